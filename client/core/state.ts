@@ -1,0 +1,74 @@
+// The one record that the subsystems of the main page share. It is never replaced: each field is changed in place by the
+// subsystem that owns it, and declared by that subsystem's `services.ts`; anybody may read it.
+
+/** The signed-in person. */
+export interface SessionIdentity {
+  id: string;
+  name: string;
+  emails: string[];
+  isAdmin?: boolean;
+  isOrgAdmin?: boolean;
+  bondTeam?: boolean;
+  productSeller?: boolean;
+  productSellerName?: string;
+}
+
+export interface State {
+  /** The view shown. */
+  view: string;
+  identity?: SessionIdentity;
+  /** The id of the active mailbox; every request about mail, chat, contacts, documents or letters carries it. */
+  profile: string;
+  /** The mailbox chosen at start, to which the combined list returns. */
+  homeProfile: string;
+  allMailboxes: boolean;
+  aiDraftAvailable: boolean;
+  aiLogoAvailable: boolean;
+  searchProfile: string;
+  /** Counts global searches; an answer to an older one is dropped. */
+  searchRequest: number;
+}
+
+const initial: Record<string, unknown> = {
+  mailboxes: [],
+  profile: '',
+  folder: 'inbox',
+  messages: [],
+  selected: undefined,
+  selectedIds: new Set(),
+  allMailboxes: false,
+  homeProfile: '',
+  view: 'home',
+  identity: undefined,
+  aiDraftAvailable: false,
+  aiLogoAvailable: false,
+  composeAttachments: [],
+  messageAttachments: [],
+  composeForwarded: '',
+  composeSession: 0,
+  forwardingAttachments: false,
+  previewApproved: false,
+  documents: [],
+  previewObjectUrl: '',
+  contacts: [],
+  searchContacts: [],
+  searchDocuments: [],
+  searchProfile: '',
+  editingContact: undefined,
+  messageDirectory: [],
+  messageGroups: [],
+  messageTarget: '',
+  chatEntry: undefined,
+  messageLatest: {},
+  memberAvatars: [],
+  ownFace: '',
+  contactFaces: {},
+  stickerPacks: undefined,
+  businessCards: [],
+  meetingInvitations: new Map(),
+  conferenceInvite: undefined,
+  searchRequest: 0,
+  threadRequest: 0,
+};
+
+export const state: State = initial as unknown as State;

@@ -1,0 +1,59 @@
+/** What the server said when it refused. */
+export class ApiError extends Error {
+  status: number;
+  code: string;
+  requestId: string;
+  payload: Record<string, unknown>;
+
+  constructor(status: number, payload: Record<string, unknown>) {
+    super(text(payload.detail) || text(payload.error) || `Request failed (${status})`);
+    this.name = 'ApiError';
+    this.status = status;
+    this.code = text(payload.code);
+    this.requestId = text(payload.requestId);
+    this.payload = payload;
+  }
+}
+
+const text = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** How a page reacts to refusals that are not the caller's alone. Set once, by the page's session module. */
+export const apiRules: {
+  /** A 401, with the time at which its request was sent. */
+  refused?(sentAt: number, reason: string): void;
+  /** The person has no mailbox yet. */
+  setupNeeded?(): void;
+} = {};
+
+export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
+
+/** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails as the browser's own request does. */
+export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
+  const sentAt = Date.now();
+  const headers = new Headers({ 'Content-Type': 'application/json' });
+  const query = new URLSearchParams(location.search);
+  // The administration shows the address book of the main page in a frame of its own.
+  if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
+  new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
+  const response = await fetch(path, { ...options, headers });
+  // A body that breaks off is a failure; only a whole one that is no JSON counts as empty.
+  const answer = parse(await response.text());
+  if (response.status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
+  if (answer.code === SETUP_CODE) {
+    setTimeout(() => apiRules.setupNeeded?.(), 0);
+    const failure = new ApiError(response.status, answer);
+    failure.message = 'Activate your own email address in the Vadozud Evereravo first.';
+    throw failure;
+  }
+  if (!response.ok) throw new ApiError(response.status, answer);
+  return answer as Answer;
+}
+
+function parse(body: string): Record<string, unknown> {
+  try {
+    const answer: unknown = JSON.parse(body);
+    return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,49 @@
+/** No answer at all, or one that says the server was busy or out of reach. */
+const BUSY = new Set([408, 425, 429, 502, 503, 504]);
+
+export function mayRetry(failure: unknown): boolean {
+  if (failure instanceof DOMException && failure.name === 'AbortError') return false;
+  const { status } = failure as { status?: number };
+  return status === undefined ? failure instanceof TypeError : BUSY.has(status);
+}
+
+/**
+ * Repeats `work` while it fails in a way that may pass: after waits that grow up to a bound, and at once when the device is
+ * online again. Any other failure, and the last one, goes to the caller.
+ */
+export async function retry<Result>(
+  work: () => Promise<Result>,
+  { waits = [1000, 2000, 5000, 10_000, 30_000], signal }: { waits?: readonly number[]; signal?: AbortSignal } = {},
+): Promise<Result> {
+  for (const wait of waits) {
+    try {
+      return await work();
+    } catch (failure) {
+      if (!mayRetry(failure)) throw failure;
+    }
+    await untilOnlineOr(wait, signal);
+  }
+  return work();
+}
+
+function untilOnlineOr(wait: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const stop = (): void => {
+      clearTimeout(timer);
+      removeEventListener('online', done);
+      signal?.removeEventListener('abort', aborted);
+    };
+    const done = (): void => {
+      stop();
+      resolve();
+    };
+    const aborted = (): void => {
+      stop();
+      reject(signal?.reason);
+    };
+    const timer = setTimeout(done, wait);
+    addEventListener('online', done);
+    signal?.addEventListener('abort', aborted);
+    if (signal?.aborted) aborted();
+  });
+}

@@ -1,0 +1,92 @@
+// A running system of one's own for each test file: a free port, fresh data, and people in browsers.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { afterAll } from 'vitest';
+import { requireChromium } from '../tools/chromium.ts';
+
+export const PASSWORD = 'lantern harbour 7';
+
+export interface RunningPlatform {
+  address: string;
+  dataFolder: string;
+  /** A person with a browser of their own, signed in when an address is given. */
+  visit(email?: string, options?: BrowserContextOptions): Promise<Page>;
+  /** Plays trouble on the next requests of a path: refused, delayed, or done and left unanswered. */
+  next(trouble: {
+    path: string;
+    method?: string;
+    count?: number;
+    status?: number;
+    body?: unknown;
+    delay?: number;
+    drop?: boolean;
+  }): Promise<void>;
+  /** Kills the server as a power cut would and starts it again on the same port and data. */
+  restart(): Promise<void>;
+  stop(): Promise<void>;
+}
+
+async function serve(port: number, dataFolder: string): Promise<{ server: ChildProcess; port: number }> {
+  const server = spawn('node', ['--import', 'tsx', 'platform/server/main.ts'], {
+    env: { ...process.env, PORT: String(port), DATA_DIR: dataFolder, DEMO_PASSWORD: PASSWORD, HTTPS_PORT: '' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  return new Promise((resolve, reject) => {
+    let said = '';
+    server.stdout.on('data', (part: Buffer) => {
+      said += part;
+      const ready = /ready at http:\/\/localhost:(\d+)/.exec(said);
+      if (ready) resolve({ server, port: Number(ready[1]) });
+    });
+    server.on('exit', (code) => reject(new Error(`The server ended with ${code}: ${said}`)));
+  });
+}
+
+/** Starts a system for this test file; it ends with the file. */
+export async function startPlatform(): Promise<RunningPlatform> {
+  const dataFolder = mkdtempSync(join(tmpdir(), 'zunt-'));
+  let { server, port } = await serve(0, dataFolder);
+  const address = `http://localhost:${port}`;
+  let browser: Browser | undefined;
+
+  const end = (signal: NodeJS.Signals): Promise<void> =>
+    new Promise((resolve) => {
+      server.removeAllListeners('exit');
+      server.once('exit', () => resolve());
+      server.kill(signal);
+    });
+  const platform: RunningPlatform = {
+    address,
+    dataFolder,
+    async visit(email, options) {
+      browser ??= await chromium.launch({ executablePath: requireChromium() });
+      const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 }, locale: 'en-GB', ...options });
+      if (email) {
+        const answer = await context.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: address } });
+        if (!answer.ok()) throw new Error(`${email} could not sign in: ${answer.status()}`);
+      }
+      return context.newPage();
+    },
+    async next(trouble) {
+      await fetch(`${address}/demo/next`, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json', Origin: address },
+        body: JSON.stringify(trouble),
+      });
+    },
+    async restart() {
+      await end('SIGKILL');
+      ({ server } = await serve(port, dataFolder));
+    },
+    async stop() {
+      await browser?.close();
+      await end('SIGKILL');
+      rmSync(dataFolder, { recursive: true, force: true });
+    },
+  };
+  afterAll(() => platform.stop());
+  return platform;
+}

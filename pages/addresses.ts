@@ -1,0 +1,9 @@
+/**
+ * Scripts and sheets with an address that never changes, because other pages of the platform and installed devices know it.
+ * The address leads on to the hashed file; where one names both, the browser's `Accept` header tells them apart.
+ */
+export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }> = {
+  '/embed-bootstrap': { script: 'client/core/embed-bootstrap.ts' },
+  '/public-app-window': { script: 'client/windows/page-window.ts', sheet: 'client/windows/desk.css' },
+  '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
+};

@@ -1,0 +1,3 @@
+import { loadMessages } from '../../client/mail/list.ts';
+
+void loadMessages();

@@ -1,0 +1,64 @@
+// With example data the next requests of a path can be refused, delayed, or carried out and left without an answer, so that
+// people and tests can see what the client makes of it.
+
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import type { MiddlewareHandler } from 'hono';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import type { App, Asked, Request } from './platform.ts';
+import { refuse } from './refusal.ts';
+
+interface Trouble {
+  path: string;
+  method?: string;
+  count: number;
+  status?: number;
+  body?: unknown;
+  delay?: number;
+  drop?: boolean;
+}
+
+const troubles: Trouble[] = [];
+/** Browsers repeat a request by themselves when a kept connection closes without an answer; that repeat must fail as well. */
+const closedAgain = new Map<string, number>();
+const REPEAT_MS = 300;
+
+export const playTroubles: MiddlewareHandler<Request> = async (asked, next) => {
+  if (troubles.length === 0 && closedAgain.size === 0) return next();
+  const { method, path } = asked.req;
+  const request = `${method} ${asked.req.url} ${method === 'GET' ? '' : await asked.req.raw.clone().text()}`;
+  const until = closedAgain.get(request);
+  if (until !== undefined) {
+    closedAgain.delete(request);
+    if (Date.now() < until) return closeUnanswered(asked);
+  }
+  const trouble = troubles.find((one) => one.path === path && (!one.method || one.method === method));
+  if (!trouble) return next();
+  trouble.count -= 1;
+  if (trouble.count <= 0) troubles.splice(troubles.indexOf(trouble), 1);
+  if (trouble.delay) await new Promise((resolve) => setTimeout(resolve, trouble.delay));
+  if (trouble.drop) {
+    await next();
+    closedAgain.set(request, Date.now() + REPEAT_MS);
+    // Replaces what the route answered.
+    asked.res = closeUnanswered(asked);
+    return;
+  }
+  if (trouble.status || trouble.body !== undefined) {
+    return asked.json(trouble.body ?? {}, (trouble.status ?? 200) as ContentfulStatusCode);
+  }
+  return next();
+};
+
+function closeUnanswered(asked: Asked): Response {
+  asked.env.incoming.socket.destroy();
+  return RESPONSE_ALREADY_SENT;
+}
+
+export function demoRoutes(app: App): void {
+  app.post('/demo/next', async (asked) => {
+    const trouble = await asked.req.json<Trouble>();
+    if (typeof trouble.path !== 'string' || !trouble.path.startsWith('/')) refuse(400, 'Say which path.');
+    troubles.push({ ...trouble, count: trouble.count ?? 1 });
+    return asked.json({ waiting: troubles.length });
+  });
+}

@@ -1,0 +1,66 @@
+// The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
+import { createHash } from 'node:crypto';
+import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
+import type { App, Asked, Platform } from './platform.ts';
+
+const PAGES: Record<string, string> = {
+  '/': 'main',
+  '/chatixo/messages': 'main',
+  '/register': 'register',
+  '/office': 'office',
+};
+
+/** Received mail stands in an inline frame and inherits this policy, so inline styles and outside pictures are let in; scripts are the site's own. */
+const CONTENT_POLICY = [
+  "default-src 'self'",
+  "script-src 'self' 'wasm-unsafe-eval'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' https: data: blob:",
+  "font-src 'self' https: data:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "frame-ancestors 'self'",
+].join('; ');
+
+const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** Answers with a page. `words` take the place of `{{name}}` in its markup; `data` goes into its one JSON block. */
+export async function page(
+  asked: Asked,
+  platform: Platform,
+  name: string,
+  { words = {}, data }: { words?: Record<string, string>; data?: unknown } = {},
+): Promise<Response> {
+  let markup = await platform.site.markup(name, asked);
+  markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
+  if (data !== undefined) {
+    const json = JSON.stringify(data).replaceAll('<', '\\u003c');
+    markup = markup.replace('<!-- page data -->', () => `<script type="application/json" id="pageData">${json}</script>`);
+  }
+  const mark = `"${createHash('sha256').update(markup).digest('base64url').slice(0, 22)}"`;
+  const headers = {
+    'Content-Security-Policy': CONTENT_POLICY,
+    'X-Frame-Options': 'SAMEORIGIN',
+    'Referrer-Policy': 'same-origin',
+    'Cache-Control': 'no-cache',
+    ETag: mark,
+  };
+  if (asked.req.header('If-None-Match') === mark) return asked.body(null, 304, headers);
+  return asked.html(markup, 200, headers);
+}
+
+export function pageRoutes(app: App, platform: Platform): void {
+  for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name));
+  if (platform.settings.exampleData) app.get('/demo/parts', (asked) => page(asked, platform, 'parts'));
+
+  for (const address of Object.keys(FIXED_ADDRESSES)) {
+    app.get(address, async (asked) => {
+      const kind = asked.req.header('Accept')?.includes('text/css') ? 'sheet' : 'script';
+      const file = await platform.site.fixed(address, kind);
+      if (!file) return asked.notFound();
+      asked.header('Vary', 'Accept');
+      asked.header('Cache-Control', 'no-cache');
+      return asked.redirect(file);
+    });
+  }
+}

@@ -1,0 +1,30 @@
+import type { HttpBindings } from '@hono/node-server';
+import type { Context, Hono } from 'hono';
+import type Database from 'libsql';
+import type { Person } from './sessions.ts';
+import type { Settings } from './settings.ts';
+import type { Site } from './site.ts';
+
+/** What every route may use. */
+export interface Platform {
+  settings: Settings;
+  database: Database.Database;
+  site: Site;
+}
+
+export interface Request {
+  Bindings: HttpBindings;
+  /** Who asks. Routes under `/api/`, `/marketplace/api/` and `/admin/api/` are only reached by somebody. */
+  Variables: { person: Person };
+}
+export type App = Hono<Request>;
+export type Asked = Context<Request>;
+
+/** One subsystem's side of the server, in one file: its tables, its routes and its example data. */
+export interface Subsystem {
+  name: string;
+  tables: readonly string[];
+  routes(app: App, platform: Platform): void;
+  /** Example data, added once to a data folder. */
+  seed?(platform: Platform): void;
+}

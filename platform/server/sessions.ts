@@ -1,0 +1,87 @@
+// Who asks. A device holds a member's and an administrator's session side by side; a request says which of the two it means.
+import { createHash, randomBytes } from 'node:crypto';
+import { getCookie, setCookie } from 'hono/cookie';
+import type Database from 'libsql';
+import { row, run } from './database.ts';
+import type { Asked, Platform } from './platform.ts';
+import { refuse } from './refusal.ts';
+
+export interface Person {
+  id: string;
+  name: string;
+  email: string;
+  isAdmin: boolean;
+}
+export type SessionKind = 'member' | 'admin';
+
+export const sessionTables = [
+  `create table people (id text primary key, name text not null, email text not null unique collate nocase, password text not null, is_admin integer not null default 0);
+   create table sessions (token text primary key, person text not null references people on delete cascade, kind text not null, began_at integer not null);`,
+];
+
+const YEAR = 365 * 24 * 3600;
+
+/** Only a token's hash is kept, so a stolen database lets nobody in. */
+export const hashToken = (token: string): string => createHash('sha256').update(token).digest('hex');
+export const newToken = (): string => randomBytes(32).toString('base64url');
+
+/** Servers on one host share their cookies whatever their port, so the port belongs in the name. */
+export const cookieName = (platform: Platform, kind: string): string => `zunt-${platform.settings.port}-${kind}`;
+
+export function keepCookie(asked: Asked, name: string, value: string, seconds = YEAR): void {
+  setCookie(asked, name, value, {
+    httpOnly: true,
+    sameSite: 'Lax',
+    path: '/',
+    maxAge: seconds,
+    secure: new URL(asked.req.url).protocol === 'https:',
+  });
+}
+
+export function beginSession(asked: Asked, platform: Platform, person: string, kind: SessionKind): void {
+  const token = newToken();
+  run(platform.database, 'insert into sessions values (?, ?, ?, ?)', hashToken(token), person, kind, Date.now());
+  keepCookie(asked, cookieName(platform, kind), token);
+}
+
+export function endSession(asked: Asked, platform: Platform, kind: SessionKind): void {
+  const name = cookieName(platform, kind);
+  const token = getCookie(asked, name);
+  if (token) run(platform.database, 'delete from sessions where token = ?', hashToken(token));
+  keepCookie(asked, name, '', 0);
+}
+
+export function personById(database: Database.Database, id: string): Person | undefined {
+  return readPerson(row(database, 'select * from people where id = ?', id));
+}
+
+/** Who is signed in on this device, as a member or as an administrator. */
+export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): Person | undefined {
+  const token = getCookie(asked, cookieName(platform, kind));
+  if (!token) return undefined;
+  return readPerson(
+    row(
+      platform.database,
+      'select people.* from sessions join people on people.id = person where token = ? and kind = ?',
+      hashToken(token),
+      kind,
+    ),
+  );
+}
+
+function readPerson(found: { id: string; name: string; email: string; is_admin: number } | undefined): Person | undefined {
+  return found && { id: found.id, name: found.name, email: found.email, isAdmin: found.is_admin === 1 };
+}
+
+/** Which session a request means: administrators' routes and the header choose the second. */
+export function sessionKind(asked: Asked): SessionKind {
+  return asked.req.path.startsWith('/admin') || asked.req.header('X-Zunt-Session') === 'admin' ? 'admin' : 'member';
+}
+
+export function requirePerson(asked: Asked, platform: Platform): Person {
+  const kind = sessionKind(asked);
+  const person = signedIn(asked, platform, kind);
+  if (!person) refuse(401, 'Secure user sign-in required');
+  if (kind === 'admin' && !person.isAdmin) refuse(403, 'This is for administrators.');
+  return person;
+}

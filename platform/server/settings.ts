@@ -1,0 +1,32 @@
+import { join } from 'node:path';
+
+export interface Settings {
+  port: number;
+  httpsPort?: number;
+  /** The address the server listens on: this machine alone unless a setting says otherwise. */
+  host: string;
+  dataFolder: string;
+  /** Where the built pages lie. */
+  webFolder: string;
+  /** Example members, mails and products, and the means to play lost answers. */
+  exampleData: boolean;
+  demoPassword: string;
+  /** The domain under which members register a mailbox of their own. */
+  memberDomain: string;
+}
+
+export function readSettings(environment: Record<string, string | undefined>): Settings {
+  const dataFolder = environment.DATA_DIR || '.data';
+  return {
+    port: Number(environment.PORT || 8080),
+    httpsPort: environment.HTTPS_PORT ? Number(environment.HTTPS_PORT) : undefined,
+    host: environment.HOST || 'localhost',
+    dataFolder,
+    webFolder: environment.WEB_DIR || 'dist',
+    exampleData: environment.EXAMPLE_DATA !== 'no',
+    demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
+    memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+  };
+}
+
+export const filesFolder = (settings: Settings): string => join(settings.dataFolder, 'files');

@@ -1,0 +1,67 @@
+// The built pages and their files.
+import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import type { Asked } from './platform.ts';
+
+export interface Site {
+  /** A page's markup, as the build left it. */
+  markup(page: string, asked: Asked): Promise<string>;
+  /** Where the script or sheet of a fixed address lies now. */
+  fixed(address: string, kind: 'script' | 'sheet'): Promise<string | undefined>;
+  /** A built file, or undefined when there is none. */
+  file(path: string, asked: Asked): Promise<Response | undefined>;
+}
+
+const TYPES: Record<string, string> = {
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+  '.wasm': 'application/wasm',
+};
+
+export function builtSite(folder: string): Site {
+  const pages = new Map<string, string>();
+  const addresses = JSON.parse(readFileSync(join(folder, 'fixed.json'), 'utf8')) as Record<string, { script?: string; sheet?: string }>;
+  return {
+    async markup(page) {
+      let markup = pages.get(page);
+      if (markup === undefined) {
+        markup = await readFile(join(folder, 'pages', page, 'index.html'), 'utf8');
+        pages.set(page, markup);
+      }
+      return markup;
+    },
+    fixed: async (address, kind) => addresses[address]?.[kind],
+    async file(path, asked) {
+      const type = TYPES[extname(path)];
+      if (!type || !/^\/assets\/[\w.-]+$/.test(path)) return undefined;
+      const headers: Record<string, string> = {
+        'Content-Type': type,
+        'Cache-Control': 'public, max-age=31536000, immutable',
+        Vary: 'Accept-Encoding',
+      };
+      const source = join(folder, path);
+      if (asked.req.header('Accept-Encoding')?.includes('br')) {
+        const packed = await readIfThere(`${source}.br`);
+        if (packed) return new Response(packed, { headers: { ...headers, 'Content-Encoding': 'br' } });
+      }
+      const plain = await readIfThere(source);
+      return plain && new Response(plain, { headers });
+    },
+  };
+}
+
+async function readIfThere(path: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
+  try {
+    return new Uint8Array(await readFile(path));
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,63 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { type ServerType, serve } from '@hono/node-server';
+import { generate } from 'selfsigned';
+import { createApp } from './app.ts';
+import { bringUpToDate, openDatabase, row, run } from './database.ts';
+import type { Platform } from './platform.ts';
+import { sessionTables } from './sessions.ts';
+import { filesFolder, type Settings } from './settings.ts';
+import { builtSite, type Site } from './site.ts';
+import { subsystems } from './subsystems.ts';
+
+/** Opens the data folder, brings its tables up to date and adds the example data that it has not had yet. */
+export function openPlatform(settings: Settings, site: Site): Platform {
+  const database = openDatabase(settings.dataFolder);
+  mkdirSync(filesFolder(settings), { recursive: true });
+  const platform = { settings, database, site };
+  bringUpToDate(database, 'sessions', sessionTables);
+  for (const { name, tables } of subsystems) bringUpToDate(database, name, tables);
+  if (settings.exampleData) seed(platform);
+  return platform;
+}
+
+function seed(platform: Platform): void {
+  platform.database.exec('create table if not exists seeded (subsystem text primary key)');
+  for (const subsystem of subsystems) {
+    if (!subsystem.seed || row(platform.database, 'select 1 from seeded where subsystem = ?', subsystem.name)) continue;
+    platform.database.transaction(() => {
+      subsystem.seed?.(platform);
+      run(platform.database, 'insert into seeded values (?)', subsystem.name);
+    })();
+  }
+}
+
+export async function startPlatform(settings: Settings, site: Site = builtSite(settings.webFolder)): Promise<ServerType> {
+  // Cookies carry the port, so a free port must be known before the first answer.
+  const platform = openPlatform(settings, site);
+  const { fetch } = createApp(platform);
+  const server = await new Promise<ServerType>((resolve, reject) => {
+    const starting = serve({ fetch, port: settings.port, hostname: settings.host }, () => resolve(starting));
+    starting.on('error', reject);
+  });
+  settings.port = (server.address() as AddressInfo).port;
+  console.log(`ZUNT is ready at http://localhost:${settings.port}`);
+  if (settings.httpsPort !== undefined) {
+    const serverOptions = await certificate(settings.dataFolder);
+    serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer, serverOptions }, ({ port }) => {
+      console.log(`         and at https://localhost:${port}`);
+    });
+  }
+  return server;
+}
+
+async function certificate(folder: string): Promise<{ key: string; cert: string }> {
+  const file = join(folder, 'certificate.json');
+  if (!existsSync(file)) {
+    const { private: key, cert } = await generate([{ name: 'commonName', value: 'localhost' }], { keySize: 2048 });
+    writeFileSync(file, JSON.stringify({ key, cert }), { mode: 0o600 });
+  }
+  return JSON.parse(readFileSync(file, 'utf8'));
+}

@@ -1,0 +1,48 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFile, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants } from 'node:zlib';
+import { FIXED_ADDRESSES } from '../pages/addresses.ts';
+import { describePages } from './describe-pages.ts';
+import { pageNames } from './markup.ts';
+import { buildFixed, buildPage, type FixedFiles } from './page-build.ts';
+import { newestChange, sourcesOf } from './sources.ts';
+
+const compress = promisify(brotliCompress);
+const BUILT_FROM = ['client', 'pages', 'tools', 'package-lock.json'];
+
+/** Builds every page into `outDir`. Files of earlier builds stay, for pages that are still open somewhere. */
+export async function buildAll(outDir: string): Promise<void> {
+  describePages();
+  const fixed: FixedFiles = {};
+  await Promise.all(Object.keys(FIXED_ADDRESSES).map(async (address) => (fixed[address] = await buildFixed(address, outDir))));
+  mkdirSync(outDir, { recursive: true });
+  writeFileSync(join(outDir, 'fixed.json'), JSON.stringify(fixed, null, 2));
+  await Promise.all(pageNames().map((page) => buildPage(page, outDir, fixed)));
+  await compressAssets(join(outDir, 'assets'));
+  writeFileSync(join(outDir, 'built'), String(newestChange(BUILT_FROM)));
+}
+
+async function compressAssets(folder: string): Promise<void> {
+  const files = new Set(sourcesOf(folder));
+  await Promise.all(
+    [...files]
+      .filter((file) => /\.(js|mjs|css|svg|json|wasm)$/.test(file) && !files.has(`${file}.br`))
+      .map(async (file) =>
+        writeFile(`${file}.br`, await compress(await readFile(file), { params: { [constants.BROTLI_PARAM_QUALITY]: 11 } })),
+      ),
+  );
+}
+
+export async function buildWhenChanged(outDir: string): Promise<void> {
+  let built = '';
+  try {
+    built = readFileSync(join(outDir, 'built'), 'utf8');
+  } catch {
+    // The first build.
+  }
+  if (built === String(newestChange(BUILT_FROM))) return;
+  console.log('Building the pages…');
+  await buildAll(outDir);
+}

@@ -1,0 +1,33 @@
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
+const APPLICATIONS = ['/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', '/Applications/Chromium.app/Contents/MacOS/Chromium'];
+
+function runnable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function findChromium(): string | undefined {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const candidates = [process.env.CHROMIUM ?? '', ...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...APPLICATIONS];
+  return candidates.find((file) => file && runnable(file));
+}
+
+/** The browser that tests and photographs use: the one installed, else Debian's package. */
+export function requireChromium(): string {
+  const found = findChromium();
+  if (found) return found;
+  console.log('Installing Chromium…');
+  const install = "sh -c 'apt-get update -qq && apt-get install -y -qq chromium'";
+  spawnSync(process.getuid?.() === 0 ? install : `sudo ${install}`, { shell: true, stdio: ['ignore', 'ignore', 'inherit'] });
+  const installed = findChromium();
+  if (!installed) throw new Error('No Chromium was found. Install one, or name it in the setting CHROMIUM.');
+  return installed;
+}

@@ -1,0 +1,29 @@
+// One icon set for the whole product: the drawn set of the `lucide` project, with the product's own pictures beside it.
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+
+const SET = 'node_modules/lucide-static/icons';
+const OWN = 'client/ui/icons';
+
+const files = new Map<string, string>();
+for (const folder of [SET, OWN]) {
+  for (const file of readdirSync(folder)) if (file.endsWith('.svg')) files.set(`i-${basename(file, '.svg')}`, join(folder, file));
+}
+
+export const iconNames = (): string[] => [...files.keys()].sort();
+
+/** The names of the set that a text mentions, in scripts, sheets or markup. */
+export function iconsIn(text: string): string[] {
+  return (text.match(/\bi-[a-z0-9]+(?:-[a-z0-9]+)*/g) ?? []).filter((name) => files.has(name));
+}
+
+function symbol(name: string): string {
+  const picture = readFileSync(files.get(name)!, 'utf8');
+  const inner = /<svg[^>]*>([\s\S]*)<\/svg>/.exec(picture)?.[1] ?? '';
+  return `<symbol id="${name}" viewBox="0 0 24 24">${inner.replace(/\s+/g, ' ').replace(/> </g, '><').replaceAll(' />', '/>').trim()}</symbol>`;
+}
+
+/** The symbols that a page carries; `icon('i-mail')` and `<use href="#i-mail"/>` point at them. */
+export function symbolSheet(names: Iterable<string>): string {
+  return `<svg id="iconSymbols" width="0" height="0" style="position:absolute" aria-hidden="true">${[...new Set(names)].sort().map(symbol).join('')}</svg>`;
+}

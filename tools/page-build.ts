@@ -1,0 +1,114 @@
+// How a page comes to be: fragments are joined, the icons it uses put in, and its one script and one sheet built.
+import { readFileSync } from 'node:fs';
+import { basename, resolve } from 'node:path';
+import { build, type InlineConfig, type Plugin } from 'vite';
+import { FIXED_ADDRESSES } from '../pages/addresses.ts';
+import { iconNames, iconsIn, symbolSheet } from './icons.ts';
+import { joinFragments, pageFile } from './markup.ts';
+import { sourcesOf } from './sources.ts';
+
+/** Where the hashed files of the fixed addresses lie: `{ '/embed-bootstrap': { script: '/assets/…' } }`. */
+export type FixedFiles = Record<string, { script?: string; sheet?: string }>;
+
+export function fragments(): Plugin {
+  return {
+    name: 'fragments',
+    transformIndexHtml: { order: 'pre', handler: (html, { filename }) => joinFragments({ html, file: filename }) },
+    handleHotUpdate({ file, server }) {
+      if (file.includes('/pages/') && file.endsWith('.html')) server.ws.send({ type: 'full-reload' });
+    },
+  };
+}
+
+/** Puts the symbols that a page's markup and modules mention in place of `<!-- icons -->`. */
+export function icons(): Plugin {
+  const mentioned = new Set<string>();
+  let building = false;
+  return {
+    name: 'icons',
+    configResolved: (config) => {
+      building = config.command === 'build';
+    },
+    transform(code, id) {
+      if (!id.includes('node_modules')) for (const name of iconsIn(code)) mentioned.add(name);
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) =>
+        html.replace('<!-- icons -->', () =>
+          symbolSheet(building ? [...mentioned, ...iconsIn(html)] : iconNames().filter((name) => usedSomewhere(name))),
+        ),
+    },
+  };
+}
+
+let everywhere: Set<string> | undefined;
+/** While developing, a page carries every icon that any source mentions: its modules are not known yet. */
+function usedSomewhere(name: string): boolean {
+  everywhere ??= new Set(
+    sourcesOf('client')
+      .concat(sourcesOf('pages'))
+      .flatMap((file) => iconsIn(readFileSync(file, 'utf8'))),
+  );
+  return everywhere.has(name);
+}
+
+function fixedScripts(fixed: FixedFiles): Plugin {
+  return {
+    name: 'fixed-scripts',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) =>
+        html.replace(/(<script[^>]*\ssrc=")([^"]+)("[^>]*>)/g, (tag, before: string, address: string, after: string) => {
+          const file = fixed[address]?.script;
+          return file ? before + file + after : tag;
+        }),
+    },
+  };
+}
+
+const shared = { configFile: false, logLevel: 'warn', root: resolve('.'), publicDir: false } satisfies InlineConfig;
+
+export async function buildPage(page: string, outDir: string, fixed: FixedFiles): Promise<void> {
+  await build({
+    ...shared,
+    plugins: [fragments(), icons(), fixedScripts(fixed)],
+    build: {
+      outDir,
+      emptyOutDir: false,
+      manifest: `manifests/${page}.json`,
+      modulePreload: { polyfill: false },
+      rolldownOptions: { input: { [page]: pageFile(page) } },
+    },
+  });
+}
+
+/** One classic script, or one sheet, for each fixed address. */
+export async function buildFixed(address: string, outDir: string): Promise<FixedFiles[string]> {
+  const { script, sheet } = FIXED_ADDRESSES[address]!;
+  const files: FixedFiles[string] = {};
+  for (const [kind, source] of [
+    ['script', script],
+    ['sheet', sheet],
+  ] as const) {
+    if (!source) continue;
+    const result = await build({
+      ...shared,
+      build: {
+        outDir,
+        emptyOutDir: false,
+        rolldownOptions: {
+          input: source,
+          output: kind === 'script' ? { format: 'iife', entryFileNames: 'assets/[name]-[hash].js' } : {},
+        },
+      },
+    });
+    const { output } = (Array.isArray(result) ? result[0] : result) as { output: { fileName: string }[] };
+    const ending = kind === 'script' ? '.js' : '.css';
+    const name = basename(source).replace(/\.\w+$/, '');
+    const file = output.find(({ fileName }) => fileName.endsWith(ending) && basename(fileName).startsWith(name));
+    if (!file) throw new Error(`${address} has no ${kind} after the build.`);
+    files[kind] = `/${file.fileName}`;
+  }
+  return files;
+}

@@ -1,0 +1,41 @@
+// Everything that must hold before a change lands: types, lint and format, the tests in Node and in the browser, the journeys.
+// Arguments go on to the test runner: `npm test -- client/mail`.
+import { spawn } from 'node:child_process';
+import { buildWhenChanged } from './build.ts';
+import { requireChromium } from './chromium.ts';
+import { describePages } from './describe-pages.ts';
+
+const WEB = '.build/test';
+
+function step(name: string, command: string[]): Promise<boolean> {
+  const started = performance.now();
+  return new Promise((resolve) => {
+    const output: Buffer[] = [];
+    const child = spawn('node', command, {
+      env: { ...process.env, WEB_DIR: WEB, ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }) },
+    });
+    child.stdout.on('data', (part: Buffer) => output.push(part));
+    child.stderr.on('data', (part: Buffer) => output.push(part));
+    child.on('close', (code) => {
+      console.log(`${code === 0 ? '✓' : '✗'} ${name} (${((performance.now() - started) / 1000).toFixed(1)} s)`);
+      if (code !== 0 || name === 'tests') process.stdout.write(Buffer.concat(output));
+      resolve(code === 0);
+    });
+  });
+}
+
+const types = (config: string) => step(`types, ${config}`, ['node_modules/typescript/bin/tsc', '-p', config]);
+
+describePages();
+requireChromium();
+const checks = await Promise.all([
+  types('tsconfig.json'),
+  types('tsconfig.server.json'),
+  types('tsconfig.tools.json'),
+  step('lint and format', ['node_modules/@biomejs/biome/bin/biome', 'ci', '--error-on-warnings']),
+]);
+await buildWhenChanged(WEB);
+const tests = await step('tests', ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)]);
+const good = tests && checks.every(Boolean);
+console.log(good ? 'All is well.' : 'Something above needs mending.');
+process.exit(good ? 0 : 1);
