@@ -1,14 +1,21 @@
-// One icon set for the whole product: the drawn set of the `lucide` project, with the product's own pictures beside it.
+// One icon set for the whole product: the drawn set of the `lucide` project, with the product's own names for some of them.
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 
 const SET = 'node_modules/lucide-static/icons';
-const OWN = 'client/ui/icons';
+/** The product's own names for pictures of the set. */
+const NAMES = {
+  grid: 'layout-grid',
+  domain: 'building-2',
+  compose: 'square-pen',
+  spark: 'sparkles',
+  chat: 'messages-square',
+  file: 'file-text',
+};
 
 const files = new Map<string, string>();
-for (const folder of [SET, OWN]) {
-  for (const file of readdirSync(folder)) if (file.endsWith('.svg')) files.set(`i-${basename(file, '.svg')}`, join(folder, file));
-}
+for (const file of readdirSync(SET)) if (file.endsWith('.svg')) files.set(`i-${basename(file, '.svg')}`, join(SET, file));
+for (const [name, picture] of Object.entries(NAMES)) files.set(`i-${name}`, join(SET, `${picture}.svg`));
 
 export const iconNames = (): string[] => [...files.keys()].sort();
 

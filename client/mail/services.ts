@@ -50,7 +50,27 @@ declare module '../core/state.ts' {
 }
 
 export interface MailServices {
+  /** Loads the current folder afresh and shows it; shows its own failure. */
   loadMessages(): Promise<void>;
+  /** Redraws the list with the messages that hold the filter. */
+  renderMessages(filter?: string): void;
+  /** Brings the page in line with the active mailbox. */
+  renderMailbox(): void;
+  mailboxSelectOptions(): HTMLOptionElement[];
+  showMailboxChoice(): void;
+  switchActiveMailbox(profile: string): Promise<void>;
+  workAsHome(): void;
+  workAs(profile: string): void;
+  combinedMail(): boolean;
+  /** Opens a message of the list; a peek leaves it unread. */
+  openMessage(id: string, options?: { peek?: boolean }): Promise<void>;
+  openSearchResultMessage(id: string, profile: string): Promise<void>;
+  openMessageFromLaunch(params: URLSearchParams): Promise<void>;
+  closeOpenMessage(): void;
+  setReaderFullSize(on: boolean): void;
+  loadExternalMailAccounts?(): Promise<void>;
+  loadAccountDeletion?(): Promise<void>;
+  connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }
 
 declare module '../page/services.ts' {

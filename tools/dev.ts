@@ -1,0 +1,41 @@
+// The system with every saved change in the browser at once: pages come from their sources, the server's routes from `platform/`.
+import { createServer as createHttpServer } from 'node:http';
+import { getRequestListener } from '@hono/node-server';
+import { createServer } from 'vite';
+import { createApp } from '../platform/server/app.ts';
+import { readSettings } from '../platform/server/settings.ts';
+import type { Site } from '../platform/server/site.ts';
+import { openPlatform } from '../platform/server/start.ts';
+import { describePages } from './describe-pages.ts';
+import { pageFile, pageSource } from './markup.ts';
+import { buildFixed, fragments, icons } from './page-build.ts';
+
+const FIXED = '.build/dev';
+
+describePages();
+const settings = readSettings(process.env);
+const http = createHttpServer();
+const vite = await createServer({
+  configFile: false,
+  appType: 'custom',
+  publicDir: false,
+  plugins: [fragments(), icons()],
+  server: { middlewareMode: true, hmr: { server: http } },
+});
+vite.watcher.on('change', (file) => {
+  if (file.endsWith('.html')) describePages();
+});
+
+const site: Site = {
+  markup: (page) => vite.transformIndexHtml(`/${pageFile(page)}`, pageSource(page).html),
+  // Classic scripts have no modules, so they are built anew each time they are asked for.
+  fixed: async (address, kind) => (await buildFixed(address, FIXED))[kind]?.replace('/assets/', `/${FIXED}/assets/`),
+  file: async () => undefined,
+};
+const answer = getRequestListener(createApp(openPlatform(settings, site)).fetch);
+http.on('request', (request, response) => {
+  vite.middlewares(request, response, () => void answer(request, response));
+});
+http.listen(settings.port, settings.host, () =>
+  console.log(`ZUNT is ready at http://localhost:${settings.port}, and follows every saved change`),
+);
