@@ -1,5 +1,6 @@
 // `npm run look -- /office` photographs a page at a desk's, a tablet's and a phone's size, signed in as an example member.
-// `--as second@zunt.example`, `--address http://localhost:8081`, `--into folder` and `--text 1.5` change who, where and how.
+// `--as second@zunt.example` (or `nobody`), `--address http://localhost:8081`, `--into folder`, `--text 1.5` and
+// `--whole` (the page to its end) change who, where and how.
 import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from 'playwright';
@@ -18,6 +19,7 @@ const { values, positionals } = parseArgs({
     address: { type: 'string', default: `http://localhost:${process.env.PORT || 8080}` },
     into: { type: 'string', default: '.build/look' },
     text: { type: 'string' },
+    whole: { type: 'boolean', default: false },
   },
 });
 const path = positionals[0] ?? '/';
@@ -44,7 +46,7 @@ for (const { name: size, width, height, touch } of SIZES) {
   await page.goto(path, { waitUntil: 'load' });
   await page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {});
   const file = `${values.into}/${name}-${size}.png`;
-  await page.screenshot({ path: file });
+  await page.screenshot({ path: file, fullPage: values.whole });
   console.log(file);
   await context.close();
 }

@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from './api.ts';
+import { requestIds } from './request-ids.ts';
+import { retry } from './retry.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const busyServer = new ApiError(503, {});
+
+test('a body keeps its request id until it was taken', () => {
+  let next = 0;
+  const ids = requestIds(() => `id${++next}`);
+  const booking = { amount: 100 };
+  expect([ids.of(booking), ids.of({ amount: 100 }), ids.of({ amount: 200 })]).toEqual(['id1', 'id1', 'id2']);
+  ids.taken(booking);
+  expect(ids.of(booking)).toBe('id3');
+});
+
+test('retry waits longer each time, and not at all once the device is online again', async () => {
+  const work = vi.fn().mockRejectedValueOnce(new TypeError('no answer')).mockRejectedValueOnce(busyServer).mockResolvedValue('done');
+  const result = retry(work, { waits: [1000, 5000] });
+  await vi.advanceTimersByTimeAsync(999);
+  expect(work).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(work).toHaveBeenCalledTimes(2);
+  window.dispatchEvent(new Event('online'));
+  expect(await result).toBe('done');
+});
+
+test.each([
+  ['a refusal', new ApiError(403, { error: 'No.' }), 1],
+  ['a server that stays busy', busyServer, 3],
+])('retry hands on %s', async (_, failure, calls) => {
+  const work = vi.fn().mockRejectedValue(failure);
+  const result = retry(work, { waits: [10, 10] }).catch((reason: unknown) => reason);
+  await vi.runAllTimersAsync();
+  expect(await result).toBe(failure);
+  expect(work).toHaveBeenCalledTimes(calls);
+});

@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+import { gesture } from './gesture.ts';
+import { h } from './h.ts';
+import { newest } from './newest.ts';
+import { watchPage } from './watch-page.ts';
+
+test('h takes what people wrote as text, never as markup', () => {
+  const element = h('p', { title: '"><img src=x onerror=alert(1)>', hidden: false }, '<b>bold</b>', null, [h('i', {}, 1)]);
+  expect(element.innerHTML).toBe('&lt;b&gt;bold&lt;/b&gt;<i>1</i>');
+  expect([element.title, element.hidden]).toEqual(['"><img src=x onerror=alert(1)>', false]);
+});
+
+test('newest tells a late answer from the one that is wanted', () => {
+  const reads = newest();
+  const first = reads();
+  const second = reads();
+  expect([first(), second()]).toEqual([false, true]);
+});
+
+test('watchPage finds each element once, whether it is there or comes later, on its own or inside another', async () => {
+  const found = vi.fn();
+  const early = h('input', { class: 'watched' });
+  document.body.append(early);
+  watchPage('.watched', found);
+  const late = h('input', { class: 'watched' });
+  document.body.append(h('div', {}, late));
+  await vi.waitFor(() => expect(found).toHaveBeenCalledTimes(2));
+  document.body.append(early);
+  await new Promise(requestAnimationFrame);
+  expect(found.mock.calls.flat()).toEqual([early, late]);
+});
+
+test('a gesture writes once a frame, brings the last place, and ends when the pointer is gone', async () => {
+  const handle = h('div', {});
+  document.body.append(handle);
+  const move = vi.fn();
+  const end = vi.fn();
+  handle.setPointerCapture = () => {};
+  gesture(handle, { move: ({ x }) => move(x), end: ({ x }) => end(x) });
+  const send = (type: string, clientX: number, buttons = 1) =>
+    handle.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX, buttons, pointerType: 'mouse' }));
+  send('pointerdown', 10);
+  send('pointermove', 20);
+  send('pointermove', 30);
+  await new Promise(requestAnimationFrame);
+  expect(move.mock.calls).toEqual([[20]]);
+  send('pointermove', 45);
+  send('lostpointercapture', 45);
+  send('pointermove', 90);
+  expect([move.mock.calls, end.mock.calls]).toEqual([[[20], [35]], [[35]]]);
+  send('pointerdown', 0);
+  send('pointermove', 50, 0);
+  expect(end).toHaveBeenCalledTimes(2);
+});
