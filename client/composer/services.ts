@@ -1,0 +1,14 @@
+export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
+
+export interface ComposerServices {
+  /** Opens the composer in the page. */
+  openCompose(mode: ComposeMode): Promise<void>;
+  /** One step back: keeps the draft, then closes the composer or its window. */
+  backFromCompose(): Promise<void>;
+}
+
+declare module '../page/services.ts' {
+  interface Services {
+    composer: ComposerServices;
+  }
+}

@@ -1,0 +1,12 @@
+/** Draws its settings into `root`; its buttons get the class given. */
+export interface SettingsBridge {
+  mount(root: HTMLElement, options: { buttonClass: string }): Promise<void>;
+}
+
+declare global {
+  interface Window {
+    /** Second step, passkeys and backup codes. */
+    zuntSecurity?: SettingsBridge & { workstations?(control: HTMLElement, eligible: boolean): Promise<void> };
+    zuntPasswords?: SettingsBridge;
+  }
+}

@@ -1,0 +1,10 @@
+export interface LetterServices {
+  /** Opens the Letter Creator at its templates. */
+  openLetterGallery(): unknown;
+}
+
+declare module '../page/services.ts' {
+  interface Services {
+    letter: LetterServices;
+  }
+}
