@@ -1,10 +1,3 @@
-declare global {
-  interface Window {
-    /** The window's close guard; a page that has none closes freely. */
-    zuntWindowClose?: { begin(): () => void };
-  }
-}
-
 /** Holds the window's close while a save, send or upload runs, and lets it go on success and failure. */
 export async function busy<Result>(work: () => Promise<Result>): Promise<Result> {
   const end = window.zuntWindowClose?.begin();

@@ -1,0 +1,121 @@
+// What stands on `window` for every page of the site. Pages are built apart and scripts of other releases share a tab, so the
+// desk, the close guard and the launcher exist once in a window and are reached through these names. Any of them may be absent.
+
+declare global {
+  interface Window {
+    /** The floating desk of this window. A framed page has none and asks the page around it. */
+    zuntWindows?: Desk;
+    /** Opens one of the site's pages as a window of its own. Anything but true means that none opened: show it another way. */
+    zuntDesktopWindow?(path: string, options?: LaunchOptions): boolean | null;
+    /** The desktop app's bridge that hosts this page, or null in a browser. */
+    zuntNativeDesktop?(): DesktopApp | null;
+    /** Is this the top window of an installed web app on a computer? */
+    zuntInstalledDesk?(): boolean;
+    /** The close guard of this window. */
+    zuntWindowClose?: CloseGuard;
+    /** Put into each page by the desktop app. */
+    zuntDesktop?: DesktopApp;
+    /** Set by the main client: opens one of its areas for the window that asks. True when nothing further is to be done. */
+    zuntWindowGoto?(area: string, asking: { remove(): void }): boolean;
+
+    /** True when the page before in this window is another page of the site. */
+    zuntPageBefore?(): boolean;
+    /** Steps back to that page, else goes to the fallback and answers false. */
+    zuntGoBack?(fallback: string): boolean;
+    /** Closes the window, or goes back where the browser refuses. */
+    zuntLeaveWindow?(fallback: string): void;
+
+    /** The Mac app is known by this handler alone; nothing is sent through it. */
+    readonly webkit?: { readonly messageHandlers?: { readonly zuntDesk?: unknown } };
+  }
+}
+
+/** A page of the site in a frame that floats over another. */
+export interface Panel extends HTMLElement {
+  /** How many documents its frame has shown, less reloads and steps back. */
+  loads: number;
+  /** When its page last said that it stepped back by itself; 0 while an answer is awaited. */
+  stepped: number;
+  unfold(): void;
+  markStepped(): void;
+}
+
+export interface PanelOptions {
+  title?: string;
+  /** Without a bar: the page's own header moves it. */
+  bare?: boolean;
+  /** At the right edge, as high as the screen. */
+  dock?: boolean;
+  /** In the size asked for; any other panel has the desk's own size. */
+  floating?: boolean;
+  width?: number;
+  height?: number;
+  controls?: boolean;
+}
+
+export interface DetachOptions {
+  width?: number;
+  height?: number;
+  /** Addresses of the sheets that the element needs in its new window. */
+  styles?: string[];
+  onRestore?(): void;
+}
+
+export interface Desk {
+  /** The panel; true or false when the desktop app made or refused a window; null when the address may not be opened. */
+  open(key: string, link: string, options?: PanelOptions): Panel | boolean | null;
+  /** Lifts an element of this page into a small window above all others; null when it stays where it is. */
+  detach(key: string, element: HTMLElement, options?: DetachOptions): Promise<Window | null>;
+  front(panel: Panel): void;
+  /** Fits a panel, or all, to the part of the screen that is seen. */
+  fitSeen(panel?: Panel): void;
+  /** Takes a message of the panel's page as if it had come by itself. */
+  relay(panel: Panel, message: DeskMessage): void;
+  readonly layer: HTMLElement;
+}
+
+export interface LaunchOptions extends PanelOptions {
+  /** One window for each name and address. */
+  name?: string;
+  separate?: boolean;
+}
+
+/** What a page in a frame and the page around it tell each other, always within one origin. */
+export interface DeskMessage {
+  source?: string;
+  type?: string;
+  [field: string]: unknown;
+}
+
+type Scope = Document | HTMLElement;
+
+export interface CloseGuard {
+  /** Has a field been changed since it was touched first or saved? */
+  dirty(scope?: Scope): boolean;
+  markSaved(scope?: Scope): void;
+  /** Notes what the fields hold now; the function it gives marks that as saved. */
+  checkpoint(scope?: Scope): () => void;
+  /** Holds every close while a save, send or upload runs, until the function it gives is called. */
+  begin(scope?: Scope): () => void;
+  /** May this be closed now? Tells the person when not. */
+  allow(scope?: Scope): boolean;
+  request(close: () => void, scope?: Scope): boolean;
+  bind(dialog: HTMLDialogElement | null, ignored?: unknown, options?: { keepOnEscape?: boolean }): void;
+  /** Closes this page in the way that fits where it runs. */
+  closePage(): void;
+}
+
+/** The desktop app. Subsystems that ask more of it add their part by declaration merging. */
+export interface DesktopApp {
+  /** True in the shell for computers, which draws a toolbar into its windows. */
+  desktopShell?: boolean;
+  /** False when the app refuses; anything else counts as opened. */
+  openWindow?(address: string, options: { name: string; title: string; width?: number; height?: number }): unknown;
+  windowControl?(action: 'close'): void;
+  cloudSync?: DesktopCloudSync;
+}
+
+export interface DesktopCloudSync {
+  /** Keeps a mailbox's files on the computer as its home folder; false when the app refused. */
+  home?(key: { username: string; password: string; device: string; mailbox: string }): Promise<boolean>;
+}
