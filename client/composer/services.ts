@@ -3,6 +3,9 @@ export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
 export interface ComposerServices {
   /** Opens the composer in the page. */
   openCompose(mode: ComposeMode): Promise<void>;
+  /** Opens a draft that the server keeps; shows its own failure. */
+  openServerDraft(id: string): Promise<void>;
+  openSignatureComposer(): unknown;
   /** One step back: keeps the draft, then closes the composer or its window. */
   backFromCompose(): Promise<void>;
 }

@@ -6,6 +6,16 @@ export interface ContactServices {
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */
   deviceContactsReader(): '' | 'app' | 'desktop' | 'picker';
   importMobileContacts(): Promise<void>;
+  /** Opens the set-up of the person's own mailbox. */
+  openZuvedizuzSetup(): Promise<void>;
+  /** That set-up has been opened in this page. */
+  readonly registrationMode: boolean;
+  /** What a launch address asks for once the address book is open. */
+  contactStep(params: URLSearchParams): (() => unknown) | undefined;
+  /** Shows or hides the menu that brings contacts in from elsewhere; without an argument it switches. */
+  toggleContactSyncMenu(expand?: boolean): unknown;
+  /** Takes a turn typed into the assistant; false when it cannot. */
+  submitContactIxoMessage(text: string): Promise<boolean>;
 }
 
 declare module '../page/services.ts' {

@@ -10,3 +10,14 @@ declare global {
     zuntPasswords?: SettingsBridge;
   }
 }
+
+export interface IdentityServices {
+  /** Shows the identity panel of the address book; shows its own failure. */
+  openKycPanel(): Promise<void>;
+}
+
+declare module '../page/services.ts' {
+  interface Services {
+    identity: IdentityServices;
+  }
+}

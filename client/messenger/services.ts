@@ -1,6 +1,12 @@
 export interface MessengerServices {
   /** Loads the open conversation; shows its own failure. */
   loadTeamMessages(): Promise<void>;
+  /** Loads who can be written to from the active mailbox; rejects when it cannot. */
+  loadMessageDirectory(): Promise<void>;
+  /** Brings the chat window to life. Called again, it does nothing. */
+  startChatWindow(): Promise<void>;
+  /** Rings when somebody calls. Called again, it does nothing. */
+  watchIncomingCalls(): void;
   /** Forgets the open chat and shows the chat list. */
   closeChat(): void;
 }
