@@ -1,0 +1,27 @@
+import type { SignInFailure } from './bridges.ts';
+
+/** Joins every request of the page: the administration's sign-in names its own session here. */
+export const signInHeaders: Record<string, string> = {};
+
+/** Posts to the sign-in routes. A refusal fails with the server's words, its status and its answer. */
+export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}): Promise<Answer> {
+  const response = await fetch(path, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...signInHeaders },
+    body: JSON.stringify(body),
+  });
+  // A body that breaks off is a lost answer; only a whole one that is no JSON counts as empty.
+  const data = parse(await response.text());
+  if (response.ok) return data as Answer;
+  const failure: SignInFailure = new Error(typeof data.error === 'string' && data.error ? data.error : 'Sign-in failed');
+  throw Object.assign(failure, { status: response.status, data });
+}
+
+function parse(text: string): Record<string, unknown> {
+  try {
+    const answer: unknown = JSON.parse(text);
+    return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,89 @@
+import { guardAgainstAutofill } from './autofill-guard.ts';
+import type { SignedIn, SignInForm } from './bridges.ts';
+
+const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
+
+interface Work {
+  signIn(email: string, password: string): Promise<SignedIn>;
+  forgot(email: string): Promise<{ message?: string }>;
+  signedIn(result: SignedIn): void;
+}
+
+/** Makes a page's sign-in form work. Its parts carry `data-signin-…`; what was typed stays through every failure. */
+export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: Work): SignInForm {
+  const part = <Part extends HTMLElement>(name: string) => root.querySelector<Part>(`[data-signin-${name}]`);
+  const form = root.matches('[data-signin-form]') ? root : part('form');
+  const email = part<HTMLInputElement>('email');
+  const password = part<HTMLInputElement>('password');
+  if (!form || !email || !password) throw new Error('A sign-in form needs a form, an email and a password field.');
+  const submit = part<HTMLButtonElement>('submit');
+  const forgotten = part<HTMLButtonElement>('forgot');
+  const line = part('msg');
+
+  const say = (message: string, isError = false): void => {
+    if (!line) return;
+    line.textContent = message;
+    line.classList.toggle('is-error', isError);
+  };
+  const lock = (control: HTMLButtonElement | null, locked: boolean): void => {
+    if (control) control.disabled = locked;
+  };
+
+  password.required = true;
+  guardAgainstAutofill(email);
+  guardAgainstAutofill(password);
+
+  forgotten?.addEventListener('click', async () => {
+    const address = email.value.trim();
+    if (!address || !email.checkValidity()) {
+      say(address ? 'Enter a valid email address.' : 'Type your email above first.', true);
+      email.focus();
+      return;
+    }
+    lock(forgotten, true);
+    say('');
+    try {
+      say((await forgot(address)).message ?? '');
+    } catch (failure) {
+      say((failure as Error).message, true);
+    } finally {
+      lock(forgotten, false);
+    }
+  });
+
+  let busy = false;
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    if (busy) return;
+    // The browser passes over fields that are still guarded, so an untouched one is looked at here.
+    const missing = [email, password].find((field) => field.readOnly && !field.value);
+    if (missing) {
+      missing.focus();
+      missing.reportValidity();
+      return;
+    }
+    busy = true;
+    lock(submit, true);
+    say('Signing in…');
+    let result: SignedIn;
+    try {
+      result = await signIn(email.value.trim(), password.value);
+    } catch (failure) {
+      say(failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message, true);
+      busy = false;
+      lock(submit, false);
+      return;
+    }
+    // The page leaves now; until then the form stays as it is, so that nobody signs in twice.
+    signedIn(result);
+  });
+
+  return {
+    reset: () => say(''),
+    clear() {
+      email.value = '';
+      password.value = '';
+      say('');
+    },
+  };
+}

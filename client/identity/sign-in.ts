@@ -1,0 +1,40 @@
+import type { SignInBridge, SignInResult } from './bridges.ts';
+import { post } from './request.ts';
+import { home } from './rules/addresses.ts';
+import { credentialJson, type PasskeyCredential, passkeyOptions } from './rules/passkey-json.ts';
+import { bindSignInForm } from './sign-in-form.ts';
+
+/** The bridge through which a page signs a member in. The two windows come from the page, which may load them on first use. */
+export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changePassword'>): SignInBridge {
+  /** Leads through the steps that the server still asks for. */
+  const finish = async (first: SignInResult) => {
+    let last = first.secondStep ? await windows.secondStep(first.secondStep) : first;
+    if (last.changePassword) last = await windows.changePassword(last.changePassword);
+    return { name: first.name ?? '', ...last };
+  };
+  const bridge: SignInBridge = {
+    ...windows,
+    home,
+    signIn: (email, password) => post('/auth/sign-in', { email, password }),
+    forgot: (email) => post('/auth/password/forgot', { email }),
+    recognisedDevice: () => post('/auth/recognised'),
+    recognised: async () => finish(await bridge.recognisedDevice()),
+    signOut: () => post('/auth/sign-out'),
+    bind: (root, { onSignedIn } = {}) =>
+      bindSignInForm(root, {
+        signIn: async (email, password) => finish(await bridge.signIn(email, password)),
+        forgot: bridge.forgot,
+        signedIn: onSignedIn ?? (({ redirect }) => location.assign(home(redirect ?? '') || '/')),
+      }),
+    webauthn: {
+      options: (json) => passkeyOptions(json) as unknown as ReturnType<SignInBridge['webauthn']['options']>,
+      json: credentialJson,
+      available: () => 'PublicKeyCredential' in window && !!navigator.credentials,
+      async confirm(options) {
+        const credential = await navigator.credentials.get({ publicKey: bridge.webauthn.options(options) });
+        return credentialJson(credential as unknown as PasskeyCredential);
+      },
+    },
+  };
+  return bridge;
+}
