@@ -1,9 +1,12 @@
-// Signing in and out.
+// Signing in and out, with a password or from a device that is known.
 import { row, run } from './database.ts';
+import { askPasswordAgain, deviceOf, deviceTables, personOfDevice } from './devices.ts';
+import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
-import type { Subsystem } from './platform.ts';
+import type { Asked, Subsystem } from './platform.ts';
 import { refuse } from './refusal.ts';
-import { beginSession, endSession, sessionKind } from './sessions.ts';
+import { endSession, sessionKind, signedIn } from './sessions.ts';
+import { goOn, signInTables } from './sign-ins.ts';
 
 /** The people that a first visitor can be. Other places rely on their ids. */
 export const EXAMPLE_PEOPLE = [
@@ -15,30 +18,62 @@ export const EXAMPLE_PEOPLE = [
   { id: 'new', name: 'Aiko Tanaka', email: 'new@zunt.example', role: 'New, no mailbox yet' },
 ];
 
+const PASSWORD_DAYS = 90;
+
 export const identity: Subsystem = {
   name: 'identity',
-  tables: [],
+  tables: [deviceTables + guessTables + signInTables],
   routes(app, platform) {
     const { database, settings } = platform;
 
+    app.use('/auth/*', async (asked, next) => {
+      await next();
+      asked.header('Cache-Control', 'no-store');
+    });
+
     app.post('/auth/sign-in', async (asked) => {
-      const { email, password } = await asked.req.json<{ email?: string; password?: string }>();
-      const found = row<{ id: string; name: string; password: string; is_admin: number }>(
+      const typed = await asked.req.json<{ email?: unknown; password?: unknown }>();
+      const email = String(typed.email ?? '').trim();
+      const found = row<{ id: string; password: string; is_admin: number }>(
         database,
-        'select * from people where email = ?',
-        String(email ?? '').trim(),
+        "select id, password, is_admin from people where email = ? and password_state <> 'blocked'",
+        email,
       );
-      if (!found || !isPassword(String(password ?? ''), found.password)) refuse(401, 'The email address or the password is not right.');
-      if (sessionKind(asked) === 'admin' && !found.is_admin) refuse(403, 'This is for administrators.');
-      beginSession(asked, platform, found.id, sessionKind(asked));
-      if (found.is_admin && sessionKind(asked) === 'member') beginSession(asked, platform, found.id, 'admin');
-      return asked.json({ redirect: '/?app=1', name: found.name });
+      const right = countGuess(asked, platform, 'password', email.toLowerCase(), found?.id);
+      if (!(await isPassword(String(typed.password ?? ''), found?.password)) || !found) {
+        refuse(401, 'The email address or the password is not right.');
+      }
+      right();
+      const kind = found.is_admin && isForAnotherAccount(asked) ? 'admin' : sessionKind(asked);
+      return asked.json(goOn(asked, platform, { person: found.id, kind, typed: true }));
+    });
+
+    app.post('/auth/recognised', (asked) => {
+      const kind = sessionKind(asked);
+      const found = personOfDevice(platform, deviceOf(asked, platform), kind);
+      if (!found?.passwordAt) refuse(401, 'Please sign in.');
+      if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
+        refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
+      }
+      return asked.json(goOn(asked, platform, { person: found.person, kind, typed: false }));
     });
 
     app.post('/auth/sign-out', (asked) => {
-      endSession(asked, platform, sessionKind(asked));
+      const kind = sessionKind(asked);
+      const person = signedIn(asked, platform, kind);
+      endSession(asked, platform, kind);
+      if (person) {
+        // An administrator who leaves leaves the administration too; somebody else's stays open.
+        if (signedIn(asked, platform, 'admin')?.id === person.id && kind === 'member') endSession(asked, platform, 'admin');
+        askPasswordAgain(platform, deviceOf(asked, platform), person.id);
+      }
       return asked.json({});
     });
+
+    // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
+    app.post('/auth/password/forgot', (asked) =>
+      asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
+    );
 
     app.get('/auth/examples', (asked) =>
       asked.json(settings.exampleData ? { people: EXAMPLE_PEOPLE, password: settings.demoPassword } : { people: [] }),
@@ -46,7 +81,22 @@ export const identity: Subsystem = {
   },
   seed({ database, settings }) {
     const password = hashPassword(settings.demoPassword);
-    for (const { id, name, email } of EXAMPLE_PEOPLE)
-      run(database, 'insert into people values (?, ?, ?, ?, ?)', id, name, email, password, id === 'admin' ? 1 : 0);
+    for (const { id, name, email } of EXAMPLE_PEOPLE) {
+      run(
+        database,
+        'insert into people (id, name, email, password, is_admin) values (?, ?, ?, ?, ?)',
+        id,
+        name,
+        email,
+        password,
+        id === 'admin' ? 1 : 0,
+      );
+    }
   },
 };
+
+/** The account switch sends an administrator to sign in beside the member who already is. */
+function isForAnotherAccount(asked: Asked): boolean {
+  const page = asked.req.header('Referer') ?? '';
+  return URL.canParse(page) && new URL(page).searchParams.get('another') === '1';
+}

@@ -1,5 +1,6 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
 import { createHash } from 'node:crypto';
+import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
 import type { App, Asked, Platform } from './platform.ts';
 
@@ -50,6 +51,14 @@ export async function page(
 }
 
 export function pageRoutes(app: App, platform: Platform): void {
+  // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
+  app.use('/register', async (asked, next) => {
+    const { searchParams } = new URL(asked.req.url);
+    const wanted = searchParams.get('next');
+    if (wanted === null || ownPath(wanted)) return next();
+    searchParams.delete('next');
+    return asked.redirect(`/register?${searchParams}`);
+  });
   for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name));
   if (platform.settings.exampleData) app.get('/demo/parts', (asked) => page(asked, platform, 'parts'));
 

@@ -1,11 +1,19 @@
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { randomBytes, type ScryptOptions, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
+
+const derive = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
+const LENGTH = 32;
 
 export function hashPassword(password: string): string {
   const salt = randomBytes(16);
-  return `${salt.toString('base64')}:${scryptSync(password.normalize('NFKC'), salt, 32).toString('base64')}`;
+  return `${salt.toString('base64')}:${scryptSync(password.normalize('NFKC'), salt, LENGTH).toString('base64')}`;
 }
 
-export function isPassword(password: string, hash: string): boolean {
+/** Stands in for the password of an address that nobody has, so that an answer takes as long with it as with any other. */
+const NOBODYS = hashPassword(randomBytes(16).toString('hex'));
+
+export async function isPassword(password: string, hash = NOBODYS): Promise<boolean> {
   const [salt, kept] = hash.split(':').map((part) => Buffer.from(part, 'base64'));
-  return !!salt && !!kept && timingSafeEqual(scryptSync(password.normalize('NFKC'), salt, 32), kept);
+  const found = await derive(password.normalize('NFKC'), salt ?? Buffer.alloc(0), LENGTH, {});
+  return kept?.length === LENGTH && timingSafeEqual(found, kept);
 }

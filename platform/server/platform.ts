@@ -15,7 +15,7 @@ export interface Platform {
 export interface Request {
   Bindings: HttpBindings;
   /** Who asks. Routes under `/api/`, `/marketplace/api/` and `/admin/api/` are only reached by somebody. */
-  Variables: { person: Person };
+  Variables: { person: Person; device?: string };
 }
 export type App = Hono<Request>;
 export type Asked = Context<Request>;

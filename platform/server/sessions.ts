@@ -17,9 +17,16 @@ export type SessionKind = 'member' | 'admin';
 export const sessionTables = [
   `create table people (id text primary key, name text not null, email text not null unique collate nocase, password text not null, is_admin integer not null default 0);
    create table sessions (token text primary key, person text not null references people on delete cascade, kind text not null, began_at integer not null);`,
+  // The device tells a person's sessions apart when all others are to end. A password is the person's own, a starting one that an
+  // administrator set, or blocked.
+  `alter table people add column password_state text not null default 'own' check (password_state in ('own', 'starting', 'blocked'));
+   alter table sessions add column device text not null default '';
+   create index sessions_of_person on sessions (person);`,
 ];
 
 const YEAR = 365 * 24 * 3600;
+/** After this a known device signs in afresh, which asks for the second step again. */
+const SESSION_MS = 30 * 24 * 3600_000;
 
 /** Only a token's hash is kept, so a stolen database lets nobody in. */
 export const hashToken = (token: string): string => createHash('sha256').update(token).digest('hex');
@@ -38,17 +45,22 @@ export function keepCookie(asked: Asked, name: string, value: string, seconds = 
   });
 }
 
-export function beginSession(asked: Asked, platform: Platform, person: string, kind: SessionKind): void {
+/** Signs a person in on this device, in place of whoever had a session of this kind on it. */
+export function beginSession(asked: Asked, platform: Platform, person: string, kind: SessionKind, device: string): void {
+  dropSession(asked, platform, kind);
   const token = newToken();
-  run(platform.database, 'insert into sessions values (?, ?, ?, ?)', hashToken(token), person, kind, Date.now());
+  run(platform.database, 'insert into sessions values (?, ?, ?, ?, ?)', hashToken(token), person, kind, Date.now(), device);
   keepCookie(asked, cookieName(platform, kind), token);
 }
 
 export function endSession(asked: Asked, platform: Platform, kind: SessionKind): void {
-  const name = cookieName(platform, kind);
-  const token = getCookie(asked, name);
+  dropSession(asked, platform, kind);
+  keepCookie(asked, cookieName(platform, kind), '', 0);
+}
+
+function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void {
+  const token = getCookie(asked, cookieName(platform, kind));
   if (token) run(platform.database, 'delete from sessions where token = ?', hashToken(token));
-  keepCookie(asked, name, '', 0);
 }
 
 export function personById(database: Database.Database, id: string): Person | undefined {
@@ -62,9 +74,10 @@ export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): P
   return readPerson(
     row(
       platform.database,
-      'select people.* from sessions join people on people.id = person where token = ? and kind = ?',
+      'select people.* from sessions join people on people.id = person where token = ? and kind = ? and began_at > ?',
       hashToken(token),
       kind,
+      Date.now() - SESSION_MS,
     ),
   );
 }

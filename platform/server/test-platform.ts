@@ -1,0 +1,60 @@
+// The server without a network, for tests of its routes: a fresh data folder, and visitors who keep their cookies.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll } from 'vitest';
+import { createApp } from './app.ts';
+import type { Platform } from './platform.ts';
+import { readSettings } from './settings.ts';
+import { openPlatform } from './start.ts';
+
+export const ORIGIN = 'http://localhost:8080';
+export const PASSWORD = 'lantern harbour 7';
+
+export interface Answer {
+  status: number;
+  // biome-ignore lint/suspicious/noExplicitAny: tests say what they expect of an answer where they look at it
+  body: any;
+}
+export interface Visitor {
+  cookies: Map<string, string>;
+  get(path: string, headers?: Record<string, string>): Promise<Answer>;
+  post(path: string, body?: unknown, headers?: Record<string, string>): Promise<Answer>;
+  signIn(email: string, password?: string): Promise<Answer>;
+}
+
+export function testPlatform(): { platform: Platform; visitor(): Visitor } {
+  const folder = mkdtempSync(join(tmpdir(), 'zunt-'));
+  const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD });
+  const platform = openPlatform(settings, { markup: async () => '', fixed: async () => undefined, file: async () => undefined });
+  const app = createApp(platform);
+  afterAll(() => {
+    platform.database.close();
+    rmSync(folder, { recursive: true, force: true });
+  });
+
+  function visitor(): Visitor {
+    const cookies = new Map<string, string>();
+    async function ask(path: string, options: RequestInit): Promise<Answer> {
+      const headers = new Headers({ Origin: ORIGIN, Host: new URL(ORIGIN).host, 'Content-Type': 'application/json' });
+      headers.set('Cookie', [...cookies].map(([name, value]) => `${name}=${value}`).join('; '));
+      new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
+      const answer = await app.request(ORIGIN + path, { ...options, headers });
+      for (const cookie of answer.headers.getSetCookie()) {
+        const [, name, value] = /^([^=]+)=([^;]*)/.exec(cookie)!;
+        if (value) cookies.set(name!, value);
+        else cookies.delete(name!);
+      }
+      const text = await answer.text();
+      return { status: answer.status, body: answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text };
+    }
+    const post: Visitor['post'] = (path, body = {}, headers = {}) => ask(path, { method: 'POST', body: JSON.stringify(body), headers });
+    return {
+      cookies,
+      post,
+      get: (path, headers = {}) => ask(path, { headers }),
+      signIn: (email, password = PASSWORD) => post('/auth/sign-in', { email, password }),
+    };
+  }
+  return { platform, visitor };
+}
