@@ -9,7 +9,8 @@ const pack = promisify(brotliCompress);
 export const compressed: MiddlewareHandler<Request> = async (asked, next) => {
   await next();
   const { res } = asked;
-  if (!res.body || res.headers.has('Content-Encoding') || !asked.req.header('Accept-Encoding')?.includes('br')) return;
+  if (!res.body || res.status === 206 || res.headers.has('Content-Encoding') || !asked.req.header('Accept-Encoding')?.includes('br'))
+    return;
   if (!/^(text\/(?!event-stream)|application\/json|image\/svg)/.test(res.headers.get('Content-Type') ?? '')) return;
   const plain = new Uint8Array(await res.arrayBuffer());
   const headers = new Headers(res.headers);

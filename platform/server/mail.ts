@@ -1,5 +1,21 @@
 // Mailboxes and their mail.
-import { row, rows } from './database.ts';
+import { isFolder } from '../../client/mail/rules/folders.ts';
+import { rows } from './database.ts';
+import { answerFile } from './kept-files.ts';
+import {
+  blockSender,
+  deliverMail,
+  findAttachment,
+  listFolder,
+  listThread,
+  type MailPerson,
+  mailTables,
+  markRead,
+  moveMail,
+  purgeMail,
+  readMail,
+  searchMails,
+} from './mail-store.ts';
 import type { Platform, Subsystem } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { seedMail } from './seed/mail.ts';
@@ -12,19 +28,6 @@ interface MailboxRow {
   sender_address: string;
   domain: string;
 }
-interface MailRow {
-  id: string;
-  subject: string;
-  preview: string;
-  people: string;
-  received_at: string;
-  sent_at: string;
-  is_read: number;
-  has_attachments: number;
-  conversation: string;
-  importance: string;
-}
-
 export function mailboxesOf(platform: Platform, person: Person): MailboxRow[] {
   return rows(
     platform.database,
@@ -41,17 +44,15 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
   );
 }
 
+const MOST_LISTED = 5000;
+const DESTINATIONS = ['inbox', 'archive', 'spam', 'trash'] as const;
+const isDestination = (name: unknown): name is (typeof DESTINATIONS)[number] => DESTINATIONS.some((one) => one === name);
+
 export const mail: Subsystem = {
   name: 'mail',
-  tables: [
-    `create table mailboxes (id text primary key, address text not null unique collate nocase, display_name text not null, sender_address text not null default '', domain text not null);
-     create table mailbox_people (mailbox text not null references mailboxes on delete cascade, person text not null references people on delete cascade, primary key (mailbox, person));
-     create table mails (id text primary key, mailbox text not null references mailboxes on delete cascade, folder text not null, subject text not null, preview text not null, people text not null, body text not null,
-       received_at text not null, sent_at text not null, is_read integer not null default 0, has_attachments integer not null default 0, conversation text not null default '', importance text not null default 'normal');
-     create index mails_by_folder on mails (mailbox, folder, received_at desc);`,
-  ],
+  tables: mailTables,
   routes(app, platform) {
-    const { database, settings } = platform;
+    const { settings } = platform;
 
     app.get('/api/mailboxes', (asked) => {
       const person = asked.get('person');
@@ -72,45 +73,74 @@ export const mail: Subsystem = {
       });
     });
 
+    /** Lists that are still being filled: how many more answers say so. Played by people and tests. */
+    const filling = new Map<string, number>();
+
     app.get('/api/mail', (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const top = Math.min(Math.max(Number(asked.req.query('top')) || 60, 1), 5000);
-      const found = rows<MailRow>(
-        database,
-        'select id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance from mails where mailbox = ? and folder = ? order by received_at desc limit ?',
-        mailbox.id,
-        asked.req.query('folder') ?? 'inbox',
-        top,
-      );
-      return asked.json({ messages: found.map(summary), incomplete: false });
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const folder = asked.req.query('folder') ?? 'inbox';
+      if (!isFolder(folder)) refuse(400, 'There is no such folder.');
+      const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
+      const messages = listFolder(platform, id, folder, top);
+      const left = filling.get(`${id} ${folder}`) ?? 0;
+      if (left === 0) return asked.json({ messages, incomplete: false });
+      filling.set(`${id} ${folder}`, left - 1);
+      return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true });
     });
 
-    app.get('/api/mail/:id', (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const found = row<MailRow & { body: string }>(
-        database,
-        'select * from mails where mailbox = ? and id = ?',
-        mailbox.id,
-        asked.req.param('id'),
-      );
-      if (!found) refuse(404, 'This message is no longer here.');
-      return asked.json({ ...summary(found), body: found.body });
+    app.get('/api/mail/search', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      return asked.json({ messages: searchMails(platform, id, asked.req.query('q') ?? '') });
     });
+
+    app.get('/api/mail/thread/:conversation', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      return asked.json({ messages: listThread(platform, id, asked.req.param('conversation')) });
+    });
+
+    app.post('/api/mail/blocklist', async (asked) => {
+      const { profile, address } = await asked.req.json<{ profile?: string; address?: string }>();
+      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      const blocked = typeof address === 'string' ? address.trim() : '';
+      if (!/^\S+@\S+$/.test(blocked) || blocked.length > 320) refuse(400, 'This is not an email address.');
+      blockSender(platform, id, blocked);
+      return asked.json({});
+    });
+
+    app.get('/api/mail/:id', async (asked) => {
+      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      if (asked.req.query('peek') !== '1') markRead(platform, mailbox.id, asked.req.param('id'));
+      return asked.json(await readMail(platform, mailbox, asked.req.param('id')));
+    });
+
+    app.get('/api/mail/:id/attachments/:attachment', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const { file, ...about } = findAttachment(platform, id, asked.req.param('id'), asked.req.param('attachment'));
+      return answerFile(asked, file, { ...about, preview: asked.req.query('preview') === '1' });
+    });
+
+    app.post('/api/mail/:id/move', async (asked) => {
+      const { profile, destination } = await asked.req.json<{ profile?: string; destination?: string }>();
+      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      if (destination === 'purge') purgeMail(platform, id, asked.req.param('id'));
+      else if (isDestination(destination)) moveMail(platform, id, asked.req.param('id'), destination);
+      else refuse(400, 'Messages cannot be moved there.');
+      return asked.json({});
+    });
+
+    if (settings.exampleData) {
+      app.post('/demo/mail', async (asked) => {
+        const { to, from, subject, text } = await asked.req.json<{ to: string; from: MailPerson; subject: string; text: string }>();
+        const now = new Date().toISOString();
+        const mail = { from, to: [{ address: to }], subject, body: { contentType: 'text' as const, content: text }, receivedAt: now };
+        return asked.json(deliverMail(platform, [to], mail));
+      });
+      app.post('/demo/mail/filling', async (asked) => {
+        const { profile, folder, answers } = await asked.req.json<{ profile: string; folder: string; answers: number }>();
+        filling.set(`${profile} ${folder}`, answers);
+        return asked.json({});
+      });
+    }
   },
   seed: seedMail,
 };
-
-function summary(mail: MailRow) {
-  return {
-    id: mail.id,
-    subject: mail.subject,
-    preview: mail.preview,
-    ...JSON.parse(mail.people),
-    receivedAt: mail.received_at,
-    sentAt: mail.sent_at,
-    isRead: mail.is_read === 1,
-    hasAttachments: mail.has_attachments === 1,
-    conversationId: mail.conversation || undefined,
-    importance: mail.importance,
-  };
-}

@@ -1,6 +1,9 @@
+import type { MailFolder } from '../../../client/mail/rules/folders.ts';
 import { run } from '../database.ts';
 import { EXAMPLE_PEOPLE } from '../identity.ts';
+import { fileMail, type NewAttachment } from '../mail-store.ts';
 import type { Platform } from '../platform.ts';
+import { examplePdf } from './example-pdf.ts';
 
 interface ExampleMail {
   from: [name: string, address: string];
@@ -8,7 +11,8 @@ interface ExampleMail {
   body: string;
   hoursAgo: number;
   unread?: boolean;
-  folder?: string;
+  folder?: MailFolder;
+  attachments?: NewAttachment[];
 }
 
 const INBOX: ExampleMail[] = [
@@ -49,6 +53,22 @@ const INBOX: ExampleMail[] = [
     subject: 'Invoice 2026-118',
     hoursAgo: 98,
     body: '<p>Please find the invoice for the staging work attached. It is due in 30 days.</p>',
+    attachments: [
+      {
+        name: 'Invoice 2026-118.pdf',
+        contentType: 'application/pdf',
+        bytes: examplePdf({
+          texts: [
+            { x: 56, y: 140, text: 'Invoice 2026-118', size: 22, bold: true },
+            { x: 56, y: 190, text: 'Staging work, 12 hours' },
+            { x: 539, y: 190, text: '€ 1,140.00', right: true },
+          ],
+          rules: [170, 205],
+          fields: [{ name: 'reference', x: 56, y: 260, width: 200 }],
+        }),
+      },
+      { name: 'Notes.txt', contentType: 'text/plain', bytes: Buffer.from('Hall 3, south door.\nGrüße vom Aufbau!\n') },
+    ],
   },
   {
     from: ['Elena Rossi', 'seller@zunt.example'],
@@ -60,7 +80,8 @@ const INBOX: ExampleMail[] = [
 
 const HOUR = 3_600_000;
 
-export function seedMail({ database, settings }: Platform): void {
+export function seedMail(platform: Platform): void {
+  const { database, settings } = platform;
   const addMailbox = (id: string, address: string, name: string, person: string) => {
     run(
       database,
@@ -79,27 +100,16 @@ export function seedMail({ database, settings }: Platform): void {
   const now = Date.now();
   INBOX.forEach((mail, index) => {
     const [name, address] = mail.from;
-    const at = new Date(now - mail.hoursAgo * HOUR).toISOString();
-    const people = { from: { name, address }, to: [{ name: 'Anna Berg', address: 'member@zunt.example' }], cc: [], bcc: [] };
-    const preview = mail.body
-      .replace(/<[^>]+>/g, ' ')
-      .replace(/\s+/g, ' ')
-      .trim()
-      .slice(0, 140);
-    run(
-      database,
-      'insert into mails (id, mailbox, folder, subject, preview, people, body, received_at, sent_at, is_read, conversation) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
-      `example-${index + 1}`,
-      'member',
-      mail.folder ?? 'inbox',
-      mail.subject,
-      preview,
-      JSON.stringify(people),
-      mail.body,
-      at,
-      at,
-      mail.unread ? 0 : 1,
-      `example-thread-${index + 1}`,
-    );
+    fileMail(platform, 'member', mail.folder ?? 'inbox', {
+      id: `example-${index + 1}`,
+      from: { name, address },
+      to: [{ name: 'Anna Berg', address: 'member@zunt.example' }],
+      subject: mail.subject,
+      body: { contentType: 'html', content: mail.body },
+      receivedAt: new Date(now - mail.hoursAgo * HOUR).toISOString(),
+      isRead: !mail.unread,
+      conversationId: `example-thread-${index + 1}`,
+      attachments: mail.attachments,
+    });
   });
 }

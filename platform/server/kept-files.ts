@@ -1,0 +1,74 @@
+// Files that people keep or send: where their bytes lie, and how they are handed out without ever being able to act on the site.
+import { createHash } from 'node:crypto';
+import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import type { Asked } from './platform.ts';
+import { filesFolder, type Settings } from './settings.ts';
+
+/** Keeps bytes under their own digest, so that a file sent to twenty people lies here once. `kind` is the subsystem's own folder. */
+export function keepBytes(settings: Settings, kind: string, bytes: Uint8Array): string {
+  const digest = createHash('sha256').update(bytes).digest('hex');
+  const file = keptFile(settings, kind, digest);
+  if (existsSync(file)) return digest;
+  mkdirSync(join(filesFolder(settings), kind), { recursive: true });
+  // Renamed when whole, so that a killed server leaves no half file under a good name.
+  writeFileSync(`${file}.part`, bytes);
+  renameSync(`${file}.part`, file);
+  return digest;
+}
+
+export const keptFile = (settings: Settings, kind: string, digest: string): string => join(filesFolder(settings), kind, digest);
+
+export const dropBytes = (settings: Settings, kind: string, digest: string): void =>
+  rmSync(keptFile(settings, kind, digest), { force: true });
+
+const MEDIA_TYPE = /^[a-z]+\/[\w.+-]+(?:; ?charset=[\w-]+)?$/i;
+const SHOWN = /^(?:image|audio|video)\/|^application\/pdf$/i;
+
+/** Answers with a file, or with the part of it that was asked for. What could be more than a picture, sound, film or PDF is a download. */
+export function answerFile(
+  asked: Asked,
+  file: string,
+  { digest, name, type, preview = false }: { digest: string; name: string; type: string; preview?: boolean },
+): Response {
+  const essence = type.split(';')[0]!.trim().toLowerCase();
+  const plainText = essence === 'text/plain';
+  const shown = SHOWN.test(essence) || (preview && plainText);
+  const headers = new Headers({
+    'Content-Type': !MEDIA_TYPE.test(type)
+      ? 'application/octet-stream'
+      : plainText && !type.includes('charset')
+        ? `${type}; charset=utf-8`
+        : type,
+    'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeName(name)}`,
+    'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:",
+    'Cache-Control': 'private, no-cache',
+    ETag: `"${digest.slice(0, 32)}"`,
+    'Accept-Ranges': 'bytes',
+  });
+  if (asked.req.header('If-None-Match') === headers.get('ETag')) return new Response(null, { status: 304, headers });
+  const { size } = statSync(file);
+  const range = askedRange(asked.req.header('Range'), size);
+  if (range === 'outside') {
+    headers.set('Content-Range', `bytes */${size}`);
+    return new Response(null, { status: 416, headers });
+  }
+  const { start, end } = range ?? { start: 0, end: size - 1 };
+  headers.set('Content-Length', String(end - start + 1));
+  if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
+  const bytes = size === 0 ? null : (Readable.toWeb(createReadStream(file, { start, end })) as ReadableStream<Uint8Array>);
+  return new Response(bytes, { status: range ? 206 : 200, headers });
+}
+
+const encodeName = (name: string): string =>
+  encodeURIComponent(name.replace(/\p{Surrogate}/gu, '\uFFFD')).replace(/['()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
+
+/** One range of bytes, as players ask for it; anything else gets the whole file. */
+export function askedRange(header: string | undefined, size: number): { start: number; end: number } | 'outside' | undefined {
+  const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (!from && !to) return undefined;
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1;
+  return start > end ? 'outside' : { start, end };
+}
