@@ -5,12 +5,6 @@ import { APP_EMBED, APP_ON_DESK } from './page-flags.ts';
 import { type Asking, deskAddress, launchAddress, type OwnWindowSpec, ownWindowSpec, windowName } from './rules/own-window-table.ts';
 import { state } from './state.ts';
 
-/** What a page around this one may offer. */
-interface Facilities {
-  zuntDesktopWindow?(path: string, options: Record<string, unknown>): unknown;
-  zuntWindows?: { open(key: string, link: string, options: Record<string, unknown>): unknown };
-}
-
 const asking = (): Asking => ({ origin: location.origin, profile: state.profile });
 
 /** Opens a feature in a window of its own; false when no window took it and the caller must show it in the page. */
@@ -21,7 +15,7 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
   const options = { name, title: spec.title, width: spec.width, height: spec.height };
   const owner = outermostPage();
 
-  const launcher = owner.zuntDesktopWindow ? owner : (window as Facilities);
+  const launcher = owner.zuntDesktopWindow ? owner : window;
   if (launcher.zuntDesktopWindow?.(launchAddress(key, spec, params, asking()).href, options)) return true;
 
   if (owner.zuntWindows) {
@@ -33,14 +27,14 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
 }
 
 /** The outermost page of this site around this one, or this one. */
-function outermostPage(): Facilities {
+function outermostPage(): Window {
   let page: Window = window;
   try {
     while (page.parent !== page && page.parent.location.origin === location.origin) page = page.parent;
   } catch {
     // The next page is another site's.
   }
-  return page as Facilities;
+  return page;
 }
 
 /** Asks the office desk around this page for the window. */
