@@ -10,6 +10,13 @@ export interface ComposerServices {
   backFromCompose(): Promise<void>;
 }
 
+declare module '../core/state.ts' {
+  interface State {
+    /** Where the person wrote last; the assistant's changes go there. */
+    ixoLastActiveSurface?: 'compose' | 'team-message';
+  }
+}
+
 declare module '../page/services.ts' {
   interface Services {
     composer: ComposerServices;

@@ -1,4 +1,5 @@
 // The administration: in a window of its own, else in a dialog that fills the page.
+import { openFloatingWindow } from '../windows/window-stack.ts';
 import { $ } from './dom.ts';
 import { openOwnWindow } from './own-windows.ts';
 
@@ -21,7 +22,7 @@ function showInPage(page: string): void {
   // Opened without a page it keeps whatever it shows.
   if (!shown || shown.href === 'about:blank' || (page && shown.search !== wanted)) frame.src = `/admin${wanted}`;
   dialog.classList.remove('admin-embed-collapsed');
-  if (!dialog.open) dialog.show();
+  openFloatingWindow(dialog);
   addEventListener('message', foldWhenAsked);
 }
 

@@ -1,6 +1,89 @@
+// The views of the page: one is shown, on the home view two. A switch changes neither the address nor the history.
+import { services } from '../page/services.ts';
+import { openBankWindow } from './bank-window.ts';
+import { $, $$ } from './dom.ts';
+import { showAppHeaderMenu } from './menu-strip.ts';
+import { openMessagesWindow, openOwnWindow } from './own-windows.ts';
+import { APP_EMBED } from './page-flags.ts';
+import { phoneLook } from './phone-look.ts';
 import { state } from './state.ts';
 
-/** Shows one view of the page. */
-export function showView(name: string): void {
+const VIEWS = new Set(['home', 'mail', 'zunt', 'sectors', 'documents', 'messages', 'signature', 'settings']);
+const BUTTONS = { buttonClass: 'secondary-button' };
+
+/** Shows a view. The bank and the settings open in windows of their own where they can. */
+export function showView(asked: string): void {
+  if (asked === 'finance') void openBankWindow();
+  const name = asked === 'finance' ? 'mail' : asked;
+  if (name === 'settings' && APP_EMBED !== 'settings' && openOwnWindow('settings')) return;
+  if (name === 'messages') state.ixoLastActiveSurface = 'team-message';
   state.view = name;
+  $('#appShell').classList.toggle('landing-active', name === 'home');
+  showAppHeaderMenu();
+  for (const panel of $$('.view-panel')) {
+    const shown = isShown(panel, name);
+    panel.hidden = !shown;
+    panel.classList.toggle('active', shown);
+  }
+  for (const item of $$('.rail-item')) {
+    const current = item.dataset.view === name;
+    item.classList.toggle('active', current);
+    if (current) item.setAttribute('aria-current', 'page');
+    else item.removeAttribute('aria-current');
+  }
+  if (!VIEWS.has(name)) $('#placeholderTitle').textContent = name === 'marketplace' ? 'Marketplace — coming soon' : 'Workspace';
+  loadView(name);
+  closeMobileNav();
+}
+
+function isShown({ id, dataset }: HTMLElement, name: string): boolean {
+  if (id === 'placeholderView') return !VIEWS.has(name);
+  return dataset.panel === name || (name === 'home' && dataset.panel === 'mail');
+}
+
+/** Asks for what the view shows, afresh each time. Each load tells its own failure. */
+function loadView(name: string): void {
+  if (name === 'documents') void services.files?.loadDocuments();
+  if (name === 'messages') {
+    void services.messenger?.loadTeamMessages();
+    void services.contacts?.loadContacts();
+  }
+  if (name !== 'settings') return;
+  for (const load of [
+    () => services.mail?.loadExternalMailAccounts?.(),
+    () => services.mail?.loadAccountDeletion?.(),
+    () => window.zuntSecurity?.mount($('#securitySecondStep'), BUTTONS),
+    () => window.zuntPasswords?.mount($('#securityPasswords'), BUTTONS),
+  ]) {
+    // What cannot be loaded leaves the rest of the settings usable.
+    void Promise.resolve()
+      .then(load)
+      .catch(() => {});
+  }
+}
+
+/** A control that leads to a view was used. The rail opens messages and documents in windows of their own. */
+export function openControlView(control: HTMLElement): void {
+  const view = control.dataset.view ?? '';
+  const onRail = control.classList.contains('rail-item');
+  if (view === 'messages') void services.mail?.connectMessageAlerts?.({ ask: true }).catch(() => {});
+  if (view === 'messages' && onRail) openMessagesWindow();
+  else if (!(view === 'documents' && onRail && openOwnWindow('documents'))) showView(view);
+}
+
+/** Slides the mail folders in, on screens too narrow to show them always. */
+export function openMobileNav(): void {
+  phoneLook('/nav-phone', () => setMobileNav(true));
+}
+
+export const closeMobileNav = (): void => setMobileNav(false);
+
+export function toggleMobileNav(): void {
+  if ($('#appShell').classList.contains('nav-open')) closeMobileNav();
+  else openMobileNav();
+}
+
+function setMobileNav(open: boolean): void {
+  $('#appShell').classList.toggle('nav-open', open);
+  $('#mobileMenu').setAttribute('aria-expanded', String(open));
 }

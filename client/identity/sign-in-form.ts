@@ -1,4 +1,4 @@
-import { guardAgainstAutofill } from './autofill-guard.ts';
+import { guardAgainstAutofill } from '../page/autofill-guard.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';

@@ -70,6 +70,8 @@ export interface MailServices {
   setReaderFullSize(on: boolean): void;
   loadExternalMailAccounts?(): Promise<void>;
   loadAccountDeletion?(): Promise<void>;
+  /** Opens the panel that holds the ways to other messengers, or closes it. */
+  toggleConnectTools?(expand?: boolean): void;
   connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }
 

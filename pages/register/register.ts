@@ -1,7 +1,7 @@
-import { fillIn } from '../../client/identity/autofill-guard.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
 import { home, ownPath } from '../../client/identity/rules/addresses.ts';
 import { signInBridge } from '../../client/identity/sign-in.ts';
+import { fillIn } from '../../client/page/autofill-guard.ts';
 import { pageFinder } from '../../client/page/find.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
 import { h } from '../../client/ui/h.ts';

@@ -1,8 +1,10 @@
 // Which control does what. Each subsystem adds its own table when it is installed; the start wires them all, once.
+import type { PageIds } from '../../page/page-ids.ts';
 
 export interface WiringRow {
-  /** An id of the page with its `#`, or a selector whose every match is wired. */
-  control: string;
+  /** An id of the page, or a selector whose every match is wired. */
+  control: `#${keyof PageIds['main'] & string}` | `.${string}` | `[${string}`;
+  /** `wired` runs the action at once, while the table is wired. */
   event: string;
   /** `control` is the element that the row is wired to. */
   action(event: Event, control: HTMLElement): unknown;
@@ -14,15 +16,22 @@ export function addWiring(rows: readonly WiringRow[]): void {
   tables.push(rows);
 }
 
-/** Wires every table. A control that is missing is named once, to `missing`, and the rest goes on. */
-export function wireAll(missing: (control: string) => void): void {
-  let told = false;
-  for (const { control, event, action } of tables.flat()) {
-    const elements = document.querySelectorAll<HTMLElement>(control);
-    if (elements.length === 0 && control.startsWith('#') && !told) {
-      told = true;
-      missing(control);
+/** Wires every table. Whatever fails is told to `failed`, and the rest goes on. */
+export function wireAll(failed: (failure: unknown) => void): void {
+  for (const row of tables.flat()) {
+    try {
+      wire(row);
+    } catch (failure) {
+      failed(failure);
     }
-    for (const element of elements) element.addEventListener(event, (happened) => void action(happened, element));
+  }
+}
+
+function wire({ control, event, action }: WiringRow): void {
+  const elements = document.querySelectorAll<HTMLElement>(control);
+  if (control.startsWith('#') && elements.length === 0) throw new Error(`The page has no ${control}`);
+  for (const element of elements) {
+    if (event === 'wired') action(new Event(event), element);
+    else element.addEventListener(event, (happened) => void action(happened, element));
   }
 }

@@ -32,7 +32,7 @@ export function fillIn(field: HTMLInputElement, value: string): void {
   field.value = value;
 }
 
-function isAutofilled(field: HTMLInputElement): boolean {
+export function isAutofilled(field: HTMLInputElement): boolean {
   for (const state of [':autofill', ':-webkit-autofill']) {
     try {
       return field.matches(state);

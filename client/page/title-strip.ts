@@ -1,0 +1,19 @@
+interface TitleBarOverlay extends EventTarget {
+  readonly visible: boolean;
+  getTitlebarAreaRect(): DOMRect;
+}
+
+declare global {
+  interface Navigator {
+    /** Of an installed app whose page reaches up into the window's title bar. */
+    readonly windowControlsOverlay?: TitleBarOverlay;
+  }
+}
+
+/** Makes the top edge of an installed app's window its title strip, where the platform leaves that edge to the page. */
+export function showTitleBar(): void {
+  const overlay = navigator.windowControlsOverlay;
+  if (overlay && window === window.top) void import('./title-strip-layers.ts').then(({ keepTitleStrip }) => keepTitleStrip(overlay));
+}
+
+export type { TitleBarOverlay };
