@@ -34,11 +34,11 @@ test('whoever signs out stays out until the password is typed', async () => {
 test('an administrator signs in beside the member who is there already', async () => {
   const shared = visitor();
   await shared.signIn('member@zunt.example');
-  const sheet = { Referer: 'http://localhost:8080/register?another=1&next=%2Fadmin' };
+  const admin = { 'X-Zunt-Session': 'admin' };
   const typed = { email: 'admin@zunt.example', password: 'lantern harbour 7' };
-  expect((await shared.post('/auth/sign-in', typed, sheet)).body.redirect).toBe('/admin');
+  expect((await shared.post('/auth/sign-in', typed, admin)).body.redirect).toBe('/admin');
   expect((await shared.get('/api/mailboxes')).body.identity.id).toBe('member');
-  expect((await shared.get('/api/mailboxes', { 'X-Zunt-Session': 'admin' })).body.identity.id).toBe('admin');
+  expect((await shared.get('/api/mailboxes', admin)).body.identity.id).toBe('admin');
   await shared.post('/auth/sign-out');
   expect((await shared.get('/admin/api/client-errors')).status).toBe(200);
 });

@@ -3,7 +3,7 @@ import { row, run } from './database.ts';
 import { askPasswordAgain, deviceOf, deviceTables, personOfDevice } from './devices.ts';
 import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
-import type { Asked, Subsystem } from './platform.ts';
+import type { Subsystem } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { endSession, sessionKind, signedIn } from './sessions.ts';
 import { goOn, signInTables } from './sign-ins.ts';
@@ -44,8 +44,7 @@ export const identity: Subsystem = {
         refuse(401, 'The email address or the password is not right.');
       }
       right();
-      const kind = found.is_admin && isForAnotherAccount(asked) ? 'admin' : sessionKind(asked);
-      return asked.json(goOn(asked, platform, { person: found.id, kind, typed: true }));
+      return asked.json(goOn(asked, platform, { person: found.id, kind: sessionKind(asked), typed: true }));
     });
 
     app.post('/auth/recognised', (asked) => {
@@ -94,9 +93,3 @@ export const identity: Subsystem = {
     }
   },
 };
-
-/** The account switch sends an administrator to sign in beside the member who already is. */
-function isForAnotherAccount(asked: Asked): boolean {
-  const page = asked.req.header('Referer') ?? '';
-  return URL.canParse(page) && new URL(page).searchParams.get('another') === '1';
-}

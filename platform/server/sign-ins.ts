@@ -1,7 +1,9 @@
 // What stands between a right password or a known device and a session: a second step, and an own password in place of one that an
 // administrator set.
+import { hasAuthenticator } from './authenticator.ts';
 import { row, run } from './database.ts';
 import { deviceOf, rememberDevice } from './devices.ts';
+import { passkeysOf } from './passkeys.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { beginSession, hashToken, newToken, personById, type SessionKind } from './sessions.ts';
@@ -21,12 +23,16 @@ const PENDING_MS = 15 * 60_000;
 /** Browsers repeat a request whose answer was lost; until then the same proof ends a stage the same way once more. */
 const REPEAT_MS = 60_000;
 
-/** Leads a sign-in on: to what it still needs, or to a session on this device. */
-export function goOn(asked: Asked, platform: Platform, signIn: SignIn): Record<string, unknown> {
+/** Leads a sign-in on from the stage it has passed: to what it still needs, or to a session on this device. */
+export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: Stage): Record<string, unknown> {
   const person = personById(platform.database, signIn.person);
   if (!person) refuse(401, 'This person no longer signs in here.');
   if (signIn.kind === 'admin' && !person.isAdmin) refuse(403, 'This is for administrators.');
   const { id, name } = person;
+  const offer = { biometric: passkeysOf(platform, id).length > 0, authenticator: hasAuthenticator(platform, id) };
+  if (!passed && (offer.biometric || offer.authenticator)) {
+    return { name, secondStep: { token: keep(platform, 'second-step', signIn), ...offer } };
+  }
   const password = row<{ state: string }>(platform.database, 'select password_state as state from people where id = ?', id);
   if (password?.state === 'starting') return { name, changePassword: { token: keep(platform, 'change-password', signIn) } };
 
@@ -92,5 +98,5 @@ export async function passStage(
       hashToken(String(token)),
     );
   } else if (signIn.proof !== mark) refuse(401, 'This sign-in is already done. Please sign in again.');
-  return goOn(asked, platform, signIn);
+  return goOn(asked, platform, signIn, stage);
 }
