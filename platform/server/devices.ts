@@ -1,12 +1,13 @@
 // Known devices. A browser in which somebody signed in gets them in again without typing, until their password is due.
 import { getCookie } from 'hono/cookie';
-import { row, run } from './database.ts';
+import { inOneStep, row, run } from './database.ts';
 import type { Asked, Platform } from './platform.ts';
-import { cookieName, hashToken, keepCookie, newToken, type SessionKind } from './sessions.ts';
+import { cookieName, hashToken, keepCookie, newToken, type SessionKind, sessionKind } from './sessions.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
   create index devices_of_person on devices (person);`;
+export const lockedDeviceTables = 'create table locked_devices (token text primary key);';
 
 /** The device that asks, by its cookie; a browser that has none gets one. */
 export function deviceOf(asked: Asked, platform: Platform): string {
@@ -40,3 +41,35 @@ export function rememberDevice(platform: Platform, device: string, kind: Session
 export function askPasswordAgain(platform: Platform, device: string, person: string): void {
   run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', device, person);
 }
+
+/** Signs a person out everywhere but on one device, also where they are only half signed in. */
+export function signOutEverywhere(platform: Platform, person: string, butOn = 'none'): void {
+  const { database } = platform;
+  inOneStep(database, () => {
+    run(database, 'delete from sessions where person = ? and device <> ?', person, butOn);
+    run(database, 'delete from devices where person = ? and token <> ?', person, butOn);
+    run(database, "delete from sign_ins where person = ? and stage = 'second-step'", person);
+  });
+}
+
+/** The device on which the session that asks began. */
+export function deviceOfSession(asked: Asked, platform: Platform): string {
+  const token = getCookie(asked, cookieName(platform, sessionKind(asked))) ?? '';
+  return row<{ device: string }>(platform.database, 'select device from sessions where token = ?', hashToken(token))?.device ?? '';
+}
+
+/** Signs a person out everywhere and marks their devices, so that these clear what they keep. Tells how many there are. */
+export function lockDevices(platform: Platform, person: string): number {
+  const locked = run(
+    platform.database,
+    'insert or ignore into locked_devices select distinct device from sessions where person = ? and device <> ?',
+    person,
+    '',
+  );
+  signOutEverywhere(platform, person);
+  return locked;
+}
+
+/** Whether a device is to clear what it keeps; told once. */
+export const takeDeviceLock = (platform: Platform, device: string): boolean =>
+  run(platform.database, 'delete from locked_devices where token = ?', device) > 0;

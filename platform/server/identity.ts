@@ -1,6 +1,6 @@
 // Signing in and out, with a password or from a device that is known.
 import { row, run } from './database.ts';
-import { askPasswordAgain, deviceOf, deviceTables, personOfDevice } from './devices.ts';
+import { askPasswordAgain, deviceOf, deviceTables, lockedDeviceTables, personOfDevice, takeDeviceLock } from './devices.ts';
 import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
 import type { Subsystem } from './platform.ts';
@@ -22,7 +22,7 @@ const PASSWORD_DAYS = 90;
 
 export const identity: Subsystem = {
   name: 'identity',
-  tables: [deviceTables + guessTables + signInTables],
+  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables],
   routes(app, platform) {
     const { database, settings } = platform;
 
@@ -68,6 +68,8 @@ export const identity: Subsystem = {
       }
       return asked.json({});
     });
+
+    app.post('/auth/locked-out', (asked) => asked.json({ cleared: takeDeviceLock(platform, deviceOf(asked, platform)) }));
 
     // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
     app.post('/auth/password/forgot', (asked) =>

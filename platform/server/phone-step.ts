@@ -49,7 +49,7 @@ export function phoneRoutes(app: App, platform: Platform): void {
       Date.now() + CODE_MS,
     );
     // With example data a second browser can play the phone, so the address stands beside its picture.
-    return asked.json({ id, ...(settings.exampleData && { address: addressOf({ origin }, id) }) });
+    return asked.json({ id, ...(settings.exampleData && { link: addressOf({ origin }, id) }) });
   });
 
   app.get('/auth/sign-in/phone/qr', async (asked) => {

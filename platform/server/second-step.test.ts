@@ -103,7 +103,7 @@ test('a phone confirms a sign-in within two minutes, and only the one it was sho
   const status = (id: string) => desk.post('/auth/sign-in/phone/status', { token, id });
 
   const late = await newCode();
-  expect(late.address).toBe(`${ORIGIN}/phone-step#${late.id}`);
+  expect(late.link).toBe(`${ORIGIN}/phone-step#${late.id}`);
   expect((await desk.get(`/auth/sign-in/phone/qr?c=${late.id}`)).body).toContain('<svg');
   const stranger = visitor();
   const asked = (await stranger.post('/auth/phone-step/options', { id: late.id })).body;

@@ -1,10 +1,23 @@
 import { identity } from './identity.ts';
+import { linkedMail } from './linked-addresses.ts';
 import { mail } from './mail.ts';
+import { memberPasswords } from './member-passwords.ts';
 import { messenger } from './messenger.ts';
+import { passwordSettings } from './password-settings.ts';
 import type { Subsystem } from './platform.ts';
 import { secondStep } from './second-step.ts';
 import { securitySettings } from './security-settings.ts';
 import { shell } from './shell.ts';
 
 /** In the order in which their example data builds on each other. */
-export const subsystems: readonly Subsystem[] = [identity, secondStep, securitySettings, shell, mail, messenger];
+export const subsystems: readonly Subsystem[] = [
+  identity,
+  secondStep,
+  securitySettings,
+  passwordSettings,
+  memberPasswords,
+  shell,
+  mail,
+  linkedMail,
+  messenger,
+];
