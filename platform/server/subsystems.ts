@@ -1,3 +1,4 @@
+import { city } from './city.ts';
 import { identity } from './identity.ts';
 import { linkedMail } from './linked-addresses.ts';
 import { mail } from './mail.ts';
@@ -17,6 +18,7 @@ export const subsystems: readonly Subsystem[] = [
   passwordSettings,
   memberPasswords,
   shell,
+  city,
   mail,
   linkedMail,
   messenger,
