@@ -5,6 +5,7 @@ import { mail } from './mail.ts';
 import { memberPasswords } from './member-passwords.ts';
 import { messenger } from './messenger.ts';
 import { passwordSettings } from './password-settings.ts';
+import { places } from './places.ts';
 import type { Subsystem } from './platform.ts';
 import { secondStep } from './second-step.ts';
 import { securitySettings } from './security-settings.ts';
@@ -22,4 +23,5 @@ export const subsystems: readonly Subsystem[] = [
   mail,
   linkedMail,
   messenger,
+  places,
 ];
