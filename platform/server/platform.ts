@@ -27,4 +27,6 @@ export interface Subsystem {
   routes(app: App, platform: Platform): void;
   /** Example data, added once to a data folder. */
   seed?(platform: Platform): void;
+  /** What a busy member has after years, for `npm run seed -- --large`. */
+  seedMuch?(platform: Platform): void;
 }

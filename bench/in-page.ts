@@ -1,0 +1,56 @@
+// Measured inside a page: each place where work grows, beside the plain way of doing the same.
+import { drawList } from '../client/ui/draw-list.ts';
+import { h } from '../client/ui/h.ts';
+
+export interface Comparison {
+  name: string;
+  ours: number;
+  yardstick: number;
+  against: string;
+}
+
+interface Row {
+  id: string;
+  title: string;
+  detail: string;
+}
+
+/** The middle of several runs, in milliseconds. */
+function middleOf(work: () => void, runs = 7): number {
+  const times = Array.from({ length: runs }, () => {
+    const began = performance.now();
+    work();
+    return performance.now() - began;
+  });
+  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
+}
+
+const drawRow = (row: Row): HTMLElement =>
+  h('button', { class: 'row', type: 'button' }, h('span', { class: 'title' }, row.title), h('span', { class: 'detail' }, row.detail));
+
+/** One new row on top of a long list, laid out and all. */
+function keptList(): Comparison {
+  const rows: Row[] = Array.from({ length: 5000 }, (_, index) => ({
+    id: String(index),
+    title: `Sender ${index}`,
+    detail: `Subject ${index}`,
+  }));
+  const kept = h('div', { style: 'height:600px;overflow:auto' });
+  const whole = h('div', { style: 'height:600px;overflow:auto' });
+  document.body.replaceChildren(kept, whole);
+  const draw = (): void => drawList(kept, rows, { key: (row) => row.id, mark: (row) => row.title, draw: drawRow });
+  draw();
+  let next = rows.length;
+  const ours = middleOf(() => {
+    rows.unshift({ id: String(next), title: `New ${next++}`, detail: 'Just in' });
+    draw();
+    void kept.scrollHeight;
+  });
+  const yardstick = middleOf(() => {
+    whole.replaceChildren(...rows.map(drawRow));
+    void whole.scrollHeight;
+  });
+  return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
+}
+
+export const comparisons = { keptList };

@@ -1,0 +1,69 @@
+// Measures the places where work grows, each beside a plain yardstick in the same run.
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright';
+import { build } from 'vite';
+import type { Comparison } from '../bench/in-page.ts';
+import { startTime } from '../bench/start.ts';
+import { pageWeight } from '../bench/weight.ts';
+import { readSettings } from '../platform/server/settings.ts';
+import { startPlatform } from '../platform/server/start.ts';
+import { buildWhenChanged } from './build.ts';
+import { requireChromium } from './chromium.ts';
+
+const WEB = '.build/bench';
+
+await buildWhenChanged(WEB);
+console.log('\nThe main page until it shows its mail list, as sent (Brotli)');
+for (const { kind, weight, budget } of pageWeight(WEB, 'main')) {
+  console.log(`  ${kind.padEnd(44)} ${weight.toFixed(1).padStart(8)} kB  of ${budget} kB${weight > budget ? '  TOO HEAVY' : ''}`);
+}
+
+const dataFolder = mkdtempSync(join(tmpdir(), 'zunt-bench-'));
+const settings = readSettings({ PORT: '0', DATA_DIR: dataFolder, WEB_DIR: WEB });
+const server = await startPlatform(settings);
+const address = `http://localhost:${(server.address() as AddressInfo).port}`;
+const browser = await chromium.launch({ executablePath: requireChromium() });
+const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 } });
+await context.request.post('/auth/sign-in', {
+  data: { email: 'member@zunt.example', password: settings.demoPassword },
+  headers: { Origin: address },
+});
+
+console.log('\nTimes, each beside its yardstick');
+const show = ({ name, ours, yardstick, against }: Comparison): void =>
+  console.log(
+    `  ${name.padEnd(44)} ${ours.toFixed(1).padStart(8)} ms  ${against}: ${yardstick.toFixed(1)} ms  ratio ${(ours / yardstick).toFixed(2)}`,
+  );
+
+const page = await context.newPage();
+show(await startTime(page));
+
+await build({
+  configFile: false,
+  logLevel: 'warn',
+  publicDir: false,
+  build: {
+    outDir: join(WEB, 'in-page'),
+    lib: { entry: 'bench/in-page.ts', formats: ['iife'], name: 'bench', fileName: () => 'in-page.js' },
+  },
+});
+await page.goto('/demo/parts');
+await page.evaluate(readFileSync(join(WEB, 'in-page', 'in-page.js'), 'utf8').replace('var bench', 'window.bench'));
+const names = await page.evaluate(() => Object.keys((window as unknown as { bench: { comparisons: object } }).bench.comparisons));
+for (const name of names) {
+  show(
+    await page.evaluate(
+      (one) =>
+        (window as unknown as { bench: { comparisons: Record<string, () => Comparison | Promise<Comparison>> } }).bench.comparisons[one]!(),
+      name,
+    ),
+  );
+}
+
+await browser.close();
+server.close();
+rmSync(dataFolder, { recursive: true, force: true });
+process.exit(0);

@@ -1,0 +1,16 @@
+// Fills the data folder with fresh example data. Everything kept there before is gone.
+// `npm run seed -- --large` adds what a busy member has after years: thousands of mails, contacts and messages.
+import { rmSync } from 'node:fs';
+import { parseArgs } from 'node:util';
+import { readSettings } from '../platform/server/settings.ts';
+import type { Site } from '../platform/server/site.ts';
+import { openPlatform } from '../platform/server/start.ts';
+import { subsystems } from '../platform/server/subsystems.ts';
+
+const { values } = parseArgs({ options: { large: { type: 'boolean', default: false } } });
+const settings = { ...readSettings(process.env), exampleData: true };
+rmSync(settings.dataFolder, { recursive: true, force: true });
+const platform = openPlatform(settings, {} as Site);
+if (values.large) for (const subsystem of subsystems) subsystem.seedMuch?.(platform);
+platform.database.close();
+console.log(`${settings.dataFolder} holds fresh example data.`);
