@@ -5,8 +5,8 @@ export class ApiError extends Error {
   requestId: string;
   payload: Record<string, unknown>;
 
-  constructor(status: number, payload: Record<string, unknown>) {
-    super(text(payload.detail) || text(payload.error) || `Request failed (${status})`);
+  constructor(status: number, payload: Record<string, unknown>, message?: string) {
+    super(message ?? (text(payload.detail) || text(payload.error) || `Request failed (${status})`));
     this.name = 'ApiError';
     this.status = status;
     this.code = text(payload.code);
@@ -41,9 +41,7 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   if (response.status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
   if (answer.code === SETUP_CODE) {
     setTimeout(() => apiRules.setupNeeded?.(), 0);
-    const failure = new ApiError(response.status, answer);
-    failure.message = 'Activate your own email address in the Vadozud Evereravo first.';
-    throw failure;
+    throw new ApiError(response.status, answer, 'Activate your own email address in the Vadozud Evereravo first.');
   }
   if (!response.ok) throw new ApiError(response.status, answer);
   return answer as Answer;

@@ -21,13 +21,25 @@ export function addressLine(items: readonly Address[] | undefined): string {
     .join(', ');
 }
 
+// Made once: a new one for every row would take longer than the row.
+let moment: Intl.DateTimeFormat | undefined;
+let clock: Intl.DateTimeFormat | undefined;
+let day: Intl.DateTimeFormat | undefined;
+
 /** A date as the reader's own calendar shows it: the time today, else month and day; `full` gives both. */
 export function formatDate(value: string | undefined, full = false, now: Date = new Date()): string {
   const date = new Date(value || Number.NaN);
   if (Number.isNaN(date.getTime())) return '';
-  if (full) return date.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-  if (date.toDateString() === now.toDateString()) return date.toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' });
-  return date.toLocaleDateString(undefined, { month: 'short', day: 'numeric' });
+  if (full) {
+    moment ??= new Intl.DateTimeFormat(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+    return moment.format(date);
+  }
+  if (date.toDateString() === now.toDateString()) {
+    clock ??= new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
+    return clock.format(date);
+  }
+  day ??= new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' });
+  return day.format(date);
 }
 
 /** The value of a date-and-time field for a moment, in the reader's time zone. */

@@ -1,0 +1,46 @@
+// Files as the server takes them, and as the page shows them before they are sent.
+
+/** A file whose bytes travel as text. */
+export interface FileItem {
+  contentBase64: string;
+  contentType?: string;
+  type?: string;
+}
+
+/** The file's bytes in base64, without any prefix. */
+export function fileBase64(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result).split(';base64,')[1] ?? '');
+    reader.onerror = () => reject(new Error(`Could not read ${file.name}`));
+    reader.readAsDataURL(file);
+  });
+}
+
+export function base64Blob(item: FileItem): Blob {
+  const text = atob(item.contentBase64);
+  const bytes = new Uint8Array(text.length);
+  for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index);
+  return new Blob([bytes], { type: item.contentType || item.type || 'application/octet-stream' });
+}
+
+const previews = new WeakMap<FileItem, string>();
+
+/** The address under which the page can show an item; the same until it is revoked. */
+export function attachmentPreviewUrl(item: FileItem): string {
+  let address = previews.get(item);
+  if (!address) {
+    address = URL.createObjectURL(base64Blob(item));
+    previews.set(item, address);
+  }
+  return address;
+}
+
+/** Lets go of the previews of items that leave the page. */
+export function revokeAttachmentPreviews(items: readonly FileItem[] | undefined): void {
+  for (const item of items ?? []) {
+    const address = previews.get(item);
+    if (address) URL.revokeObjectURL(address);
+    previews.delete(item);
+  }
+}

@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ApiError, api, apiRules } from './api.ts';
+
+const asked = vi.fn<(path: string, options: { headers: Headers }) => Response>();
+const answer = (status: number, body: unknown = ''): void =>
+  void asked.mockImplementation(
+    () => new Response(status === 204 ? null : typeof body === 'string' ? body : JSON.stringify(body), { status }),
+  );
+
+beforeEach(() => {
+  vi.stubGlobal('location', { search: '' });
+  vi.stubGlobal('fetch', async (path: string, options: { headers: Headers }) => asked(path, options));
+  apiRules.refused = vi.fn();
+  apiRules.setupNeeded = vi.fn();
+});
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  [{ detail: 'a', error: 'b' }, { message: 'a' }],
+  [
+    { error: 'b', code: 'BUSY', requestId: 'r1' },
+    { message: 'b', code: 'BUSY', requestId: 'r1' },
+  ],
+  ['', { message: 'Request failed (500)', code: '', requestId: '', payload: {} }],
+  ['<h1>Bad gateway</h1>', { message: 'Request failed (500)' }],
+])('a refusal with %j fails in its words', async (body, failure) => {
+  answer(500, body);
+  const failed = await api('/api/x').catch((reason: unknown) => reason);
+  expect(failed).toBeInstanceOf(ApiError);
+  expect(failed).toMatchObject({ status: 500, ...failure });
+});
+
+test('success without JSON is an empty record, but a body that breaks off is a failure', async () => {
+  answer(204);
+  expect(await api('/api/x')).toEqual({});
+  const broken = new ReadableStream({
+    start(stream) {
+      stream.enqueue(new TextEncoder().encode('{"messages":['));
+      stream.error(new TypeError('network error'));
+    },
+  });
+  asked.mockImplementation(() => new Response(broken));
+  await expect(api('/api/x')).rejects.toThrow('network error');
+});
+
+test.each([200, 409])('a person without a mailbox is led to the set-up, at status %i too', async (status) => {
+  vi.useFakeTimers();
+  answer(status, { code: 'ZUVEDIZUZ_SETUP' });
+  await expect(api('/api/x')).rejects.toMatchObject({
+    message: 'Activate your own email address in the Vadozud Evereravo first.',
+    code: 'ZUVEDIZUZ_SETUP',
+    status,
+  });
+  expect(apiRules.setupNeeded).not.toHaveBeenCalled();
+  vi.runAllTimers();
+  expect(apiRules.setupNeeded).toHaveBeenCalledOnce();
+});
+
+test('a refused person is told of with the time of sending', async () => {
+  vi.useFakeTimers({ now: 5000 });
+  answer(401);
+  const failed = api('/api/x');
+  vi.setSystemTime(9000);
+  await expect(failed).rejects.toMatchObject({ status: 401 });
+  expect(apiRules.refused).toHaveBeenCalledExactlyOnceWith(5000, 'Secure user sign-in required');
+});
+
+test("the administration's address book speaks for the administrator, and a caller's content type holds", async () => {
+  answer(200, {});
+  await api('/api/x', { headers: { 'content-type': 'application/zip' } });
+  vi.stubGlobal('location', { search: '?embed=contacts&as=admin' });
+  await api('/api/x');
+  expect(asked.mock.calls.map(([, { headers }]) => [headers.get('Content-Type'), headers.get('X-Zunt-Session')]).slice(-2)).toEqual([
+    ['application/zip', null],
+    ['application/json', 'admin'],
+  ]);
+});
