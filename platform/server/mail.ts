@@ -20,6 +20,7 @@ import type { Platform, Subsystem } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { seedMail } from './seed/mail.ts';
 import type { Person } from './sessions.ts';
+import { rightsOf } from './shell.ts';
 
 interface MailboxRow {
   id: string;
@@ -57,7 +58,13 @@ export const mail: Subsystem = {
     app.get('/api/mailboxes', (asked) => {
       const person = asked.get('person');
       const mailboxes = mailboxesOf(platform, person);
-      const identity = { id: person.id, name: person.name, emails: [person.email], isAdmin: person.isAdmin };
+      const identity = {
+        id: person.id,
+        name: person.name,
+        emails: [person.email],
+        isAdmin: person.isAdmin,
+        ...rightsOf(platform, person.id),
+      };
       if (mailboxes.length === 0) return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
       return asked.json({
         identity,

@@ -2,7 +2,6 @@
 import { createHash } from 'node:crypto';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
-import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
 
 const PAGES: Record<string, string> = {
@@ -52,6 +51,8 @@ export async function page(
 }
 
 export function pageRoutes(app: App, platform: Platform): void {
+  const { memberDomain, stunServers } = platform.settings;
+  const dataFor: Record<string, unknown> = { main: { memberDomain, stunServers } };
   // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
   app.use('/register', async (asked, next) => {
     const { searchParams } = new URL(asked.req.url);
@@ -60,10 +61,9 @@ export function pageRoutes(app: App, platform: Platform): void {
     searchParams.delete('next');
     return asked.redirect(`/register?${searchParams}`);
   });
-  for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name));
+  for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name, { data: dataFor[name] }));
   if (platform.settings.exampleData) app.get('/demo/parts', (asked) => page(asked, platform, 'parts'));
 
-  pictureRoutes(app);
   for (const address of Object.keys(FIXED_ADDRESSES)) {
     app.get(address, async (asked) => {
       const kind = asked.req.header('Accept')?.includes('text/css') ? 'sheet' : 'script';

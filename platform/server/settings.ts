@@ -13,6 +13,8 @@ export interface Settings {
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
+  /** Servers that help two people in a call to find each other. */
+  stunServers: string[];
 }
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
@@ -26,6 +28,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     exampleData: environment.EXAMPLE_DATA !== 'no',
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+    stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
   };
 }
 

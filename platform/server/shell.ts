@@ -1,5 +1,8 @@
 // What the page around every feature asks for.
-import type { Subsystem } from './platform.ts';
+import { readFileSync } from 'node:fs';
+import { row, rows, run } from './database.ts';
+import type { Platform, Subsystem } from './platform.ts';
+import { refuse } from './refusal.ts';
 import { signedIn } from './sessions.ts';
 
 interface Report {
@@ -9,19 +12,43 @@ interface Report {
   at: string;
 }
 const KEPT_REPORTS = 100;
+const SYNC_ANSWERS = ['later', 'granted'];
+
+const text = (value: unknown, length: number): string => (typeof value === 'string' ? value.slice(0, length) : '');
+const ownFile = (path: string): Buffer<ArrayBuffer> => readFileSync(new URL(path, import.meta.url));
+
+/** What a person is besides a member; it decides which places their pages offer. */
+export function rightsOf({ database }: Platform, person: string) {
+  const roles = new Map(
+    rows<{ role: string; detail: string }>(database, 'select role, detail from roles where person = ?', person).map((one) => [
+      one.role,
+      one.detail,
+    ]),
+  );
+  return {
+    isOrgAdmin: roles.has('organisation'),
+    bondTeam: roles.has('bond'),
+    productSeller: roles.has('seller'),
+    productSellerName: roles.get('seller'),
+  };
+}
 
 export const shell: Subsystem = {
   name: 'shell',
-  tables: [],
+  tables: [
+    `create table roles (person text not null references people on delete cascade, role text not null check (role in ('organisation', 'bond', 'seller')), detail text not null default '', primary key (person, role));
+     create table contact_sync_answers (person text primary key references people on delete cascade, answer text not null);`,
+  ],
   routes(app, platform) {
+    const { database } = platform;
     const reports: Report[] = [];
 
     app.post('/api/client-errors', async (asked) => {
-      const { message, where, page } = await asked.req.json<Record<string, unknown>>();
+      const report = (await asked.req.json<Record<string, unknown> | null>()) ?? {};
       reports.push({
-        message: String(message).slice(0, 300),
-        where: String(where).slice(0, 200),
-        page: String(page).slice(0, 200),
+        message: text(report.message, 300),
+        where: text(report.where, 200),
+        page: text(report.page, 200),
         at: new Date().toISOString(),
       });
       if (reports.length > KEPT_REPORTS) reports.shift();
@@ -30,12 +57,36 @@ export const shell: Subsystem = {
     app.get('/admin/api/client-errors', (asked) => asked.json({ reports }));
 
     app.get('/api/session-switch', (asked) => {
-      const administrator = signedIn(asked, platform, 'admin');
+      const member = signedIn(asked, platform, 'member');
+      const open = !!signedIn(asked, platform, 'admin')?.isAdmin;
       return asked.json({
-        administration: administrator ? 'open' : 'sign-in',
-        role: administrator ? 'ADMIN' : '',
-        privateBox: !!signedIn(asked, platform, 'member'),
+        administration: open ? 'open' : member?.isAdmin ? 'sign-in' : undefined,
+        role: open ? 'ADMIN' : '',
+        privateBox: !!member,
       });
     });
+
+    app.get('/api/contact-sync/asked', (asked) =>
+      asked.json({ asked: !!row(database, 'select 1 from contact_sync_answers where person = ?', asked.get('person').id) }),
+    );
+    app.put('/api/contact-sync/asked', async (asked) => {
+      const { answer } = await asked.req.json<{ answer?: string }>();
+      if (!answer || !SYNC_ANSWERS.includes(answer)) refuse(400, 'The answer is "later" or "granted".');
+      run(database, 'insert or replace into contact_sync_answers values (?, ?)', asked.get('person').id, answer);
+      return asked.json({});
+    });
+
+    const worker = ownFile('../service-worker.js');
+    app.get('/service-worker', (asked) =>
+      asked.body(worker, 200, { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' }),
+    );
+    const picture = ownFile('./pictures/favicon.ico');
+    app.get('/favicon.ico', (asked) =>
+      asked.body(picture, 200, { 'Content-Type': 'image/x-icon', 'Cache-Control': 'public, max-age=86400' }),
+    );
+  },
+  seed({ database }) {
+    run(database, "insert into roles (person, role) values ('admin', 'organisation'), ('admin', 'bond')");
+    run(database, "insert into roles values ('seller', 'seller', 'Atelier Rossi')");
   },
 };

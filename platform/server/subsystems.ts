@@ -1,11 +1,9 @@
-import { city } from './city.ts';
 import { identity } from './identity.ts';
 import { linkedMail } from './linked-addresses.ts';
 import { mail } from './mail.ts';
 import { memberPasswords } from './member-passwords.ts';
 import { messenger } from './messenger.ts';
 import { passwordSettings } from './password-settings.ts';
-import { places } from './places.ts';
 import type { Subsystem } from './platform.ts';
 import { secondStep } from './second-step.ts';
 import { securitySettings } from './security-settings.ts';
@@ -19,9 +17,7 @@ export const subsystems: readonly Subsystem[] = [
   passwordSettings,
   memberPasswords,
   shell,
-  city,
   mail,
   linkedMail,
   messenger,
-  places,
 ];
