@@ -5,10 +5,29 @@ export interface CallServices {
   fillConferenceInvitees(): Promise<void>;
 }
 
+/** The conference this page takes part in; its room and participant are empty while there is none. */
+export interface Conference {
+  room: string;
+  participantId: string;
+  /** What the others see and hear. */
+  stream?: MediaStream;
+  /** The camera's own picture, before a background is put behind the person. */
+  rawStream?: MediaStream;
+  wakeRenderer?(): void;
+  stopRenderer?(): void;
+  peers: Map<string, unknown>;
+  pollTimer?: number;
+  tracking: boolean;
+  background?: unknown;
+  backgroundSlots: Map<number, unknown>;
+  recorder?: MediaRecorder;
+  recordingParts: Blob[];
+  iceServers: RTCIceServer[];
+}
+
 declare module '../core/state.ts' {
   interface State {
-    /** The conference this page takes part in. */
-    conference?: { participantId: string };
+    conference: Conference;
   }
 }
 

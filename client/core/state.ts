@@ -1,5 +1,6 @@
 // The one record that the subsystems of the main page share. It is never replaced: each field is changed in place by the
 // subsystem that owns it, and declared by that subsystem's `services.ts`; anybody may read it.
+import { stunServers } from './page-settings.ts';
 
 /** The signed-in person. */
 export interface SessionIdentity {
@@ -50,6 +51,15 @@ const initial: Record<string, unknown> = {
   previewApproved: false,
   documents: [],
   previewObjectUrl: '',
+  conference: {
+    room: '',
+    participantId: '',
+    peers: new Map(),
+    tracking: false,
+    backgroundSlots: new Map(),
+    recordingParts: [],
+    iceServers: [{ urls: stunServers }],
+  },
   contacts: [],
   searchContacts: [],
   searchDocuments: [],

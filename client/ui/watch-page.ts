@@ -18,8 +18,8 @@ export function watchPage(selector: string, found: (element: HTMLElement) => voi
 
 function watch(): void {
   const observer = new MutationObserver((records) => {
-    for (const { type, target, addedNodes } of records) {
-      for (const node of type === 'attributes' ? [target] : addedNodes) {
+    for (const { addedNodes } of records) {
+      for (const node of addedNodes) {
         if (!(node instanceof HTMLElement)) continue;
         for (const [selector, listeners] of wanted) {
           const elements = [...(node.matches(selector) ? [node] : []), ...node.querySelectorAll<HTMLElement>(selector)];
@@ -28,6 +28,5 @@ function watch(): void {
       }
     }
   });
-  // A field can become one of another type.
-  observer.observe(document, { childList: true, subtree: true, attributeFilter: ['type'] });
+  observer.observe(document, { childList: true, subtree: true });
 }

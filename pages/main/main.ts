@@ -1,5 +1,15 @@
-import '../../client/identity/install.ts';
-import '../../client/identity/settings-bridges.ts';
+import '../../client/core/client-errors.ts';
+import { start } from '../../client/core/start.ts';
 import { loadMessages } from '../../client/mail/list.ts';
+import type { MailServices } from '../../client/mail/services.ts';
+import { services } from '../../client/page/services.ts';
 
-void loadMessages();
+const nothing = () => {};
+services.mail = {
+  loadMessages,
+  renderMailbox: nothing,
+  showMailboxChoice: nothing,
+  mailboxSelectOptions: () => [],
+} as unknown as MailServices;
+
+start();

@@ -1,0 +1,174 @@
+// Loads the mailboxes of the person who is signed in and brings the page to life with them.
+import type { Mailbox } from '../mail/services.ts';
+import { api, SETUP_CODE } from '../page/api.ts';
+import { initials } from '../page/format.ts';
+import { services } from '../page/services.ts';
+import { newest } from '../ui/newest.ts';
+import { mayUseBankBackOffice } from './bank-window.ts';
+import { failureText, reportStartFailure } from './client-errors.ts';
+import { maybeShowContactSyncConsent } from './contact-consent.ts';
+import { serveDeepLink } from './deep-links.ts';
+import { $ } from './dom.ts';
+import { showHeaderRole } from './header-role.ts';
+import { syncIxoActiveProfile } from './ixo-bridge.ts';
+import { listState } from './list-state.ts';
+import { openMessagesWindow } from './own-windows.ts';
+import { APP_EMBED, APP_IN_PAGE, COCKPIT_PART, launchQuery } from './page-flags.ts';
+import { memberDomain } from './page-settings.ts';
+import { type DeepLink, deepLinks } from './rules/deep-links.ts';
+import { hideLogin, sessionCalls } from './session.ts';
+import { appStarted, appStarting } from './small-start.ts';
+import { type SessionIdentity, state } from './state.ts';
+
+export interface MailboxesAnswer {
+  identity?: SessionIdentity;
+  mailboxes?: Mailbox[];
+  aiDraftAvailable?: boolean;
+  aiLogoAvailable?: boolean;
+}
+
+declare global {
+  interface Window {
+    /** For the assistant: the last answer, null until there is one, absent where it must ask for itself. */
+    zuntMailboxes?: MailboxesAnswer | null;
+  }
+}
+
+/** The administration shows the address book with its own session; the assistant there asks for itself. */
+const administration = APP_EMBED === 'contacts' && launchQuery.get('as') === 'admin';
+if (!administration) window.zuntMailboxes = null;
+
+const runs = newest();
+let kycLinkOpened = false;
+sessionCalls.initMailboxes = initMailboxes;
+
+/** Starts the page, or takes up again what a new sign-in changed. Never rejects: what fails is shown. */
+export async function initMailboxes(): Promise<void> {
+  const wanted = runs();
+  try {
+    const answer = await api<MailboxesAnswer>('/api/mailboxes');
+    if (!wanted()) return;
+    if (!administration) window.zuntMailboxes = answer;
+    const identity = answer.identity ?? state.identity;
+    aside(() => window.zuntSecurity?.workstations?.($('#contactBankWorkstations'), !!identity?.isAdmin));
+    aside(showHeaderRole);
+    if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
+      state.identity = identity;
+      state.mailboxes = answer.mailboxes;
+      hideLogin();
+      return;
+    }
+    await startFully(answer, wanted);
+  } catch (failure) {
+    if (wanted()) showFailure(failure);
+  }
+}
+
+async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {
+  const { identity, mailboxes = [] } = answer;
+  state.identity = identity;
+  void mayUseBankBackOffice();
+  state.aiDraftAvailable = !!answer.aiDraftAvailable;
+  state.aiLogoAvailable = !!answer.aiLogoAvailable;
+  state.mailboxes = mailboxes;
+  const [first] = mailboxes;
+  if (!first) throw new Error('No authorised mailboxes are configured');
+  const mailbox = mailboxes.find(({ id }) => id === launchQuery.get('profile')) ?? first;
+
+  chooseMailbox(mailbox);
+  aside(() => showPerson(identity, mailbox));
+  if (launchQuery.get('verify') === '1' && !APP_EMBED && !kycLinkOpened) {
+    kycLinkOpened = true;
+    aside(() => services.contacts?.openContactIncubator(() => services.identity?.openKycPanel(), { step: 'kyc' }));
+  }
+  if (appStarting()) openMessagesWindow();
+  appStarted();
+  hideLogin();
+  aside(maybeShowContactSyncConsent);
+  aside(() => services.letter?.bindLetterProfile());
+  aside(() => services.mail?.renderMailbox());
+
+  await services.messenger?.loadMessageDirectory();
+  if (!wanted()) return;
+  const links = deepLinks(launchQuery, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
+  await serve(links.first);
+  if (!wanted()) return;
+  sessionCalls.mailboxesReady = true;
+  aside(() => services.messenger?.watchIncomingCalls());
+  void services.mail?.connectMessageAlerts?.().catch(() => {});
+  if (window.zuntDesktop?.cloudSync?.home && !APP_EMBED) {
+    void services.files?.keepHome({ api, profile: () => state.profile }).catch(() => {});
+  }
+  await serve(links.afterwards);
+}
+
+function chooseMailbox(mailbox: Mailbox): void {
+  state.profile = mailbox.id;
+  state.homeProfile = mailbox.id;
+  syncIxoActiveProfile();
+  state.allMailboxes = !launchQuery.has('profile') && !oneMailboxWanted();
+  aside(() => {
+    $('#mailboxSelect').replaceChildren(...(services.mail?.mailboxSelectOptions() ?? []));
+    services.mail?.showMailboxChoice();
+  });
+  if (services.letter) services.letter.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
+}
+
+function oneMailboxWanted(): boolean {
+  try {
+    return localStorage.getItem('zunt-all-mailboxes') === 'one';
+  } catch {
+    return false;
+  }
+}
+
+/** Shows who is signed in, and the places that this person may go to. */
+function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): void {
+  const name = identity?.name || mailbox.displayName;
+  $('.profile-copy strong')!.textContent = name;
+  $('#accountFace').textContent = initials(name);
+  $('#bondTeamLauncher').hidden = !identity?.bondTeam;
+  $('#contactRailBond').hidden = !identity?.isAdmin;
+  $('#contactRailVendor').hidden = !!identity?.isAdmin;
+  $('#productAdminLauncher').hidden = !identity?.productSeller;
+  $('#productAdminLauncher').title = identity?.productSeller ? `Products · ${identity.productSellerName ?? ''}` : 'Products';
+
+  const selfRegistered =
+    services.contacts?.registrationMode || identity?.emails.some((email) => email.toLowerCase().endsWith(`@${memberDomain.toLowerCase()}`));
+  for (const option of $('#contactEditorDivisionCategory').options) {
+    if (option.value !== 'corp' && option.value !== 'corplegal') continue;
+    option.disabled = !!selfRegistered;
+    option.hidden = !!selfRegistered;
+  }
+  $('#composeAiStatus').textContent = state.aiDraftAvailable
+    ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'
+    : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
+}
+
+async function serve(links: readonly DeepLink[]): Promise<void> {
+  for (const link of links) await aside(() => serveDeepLink(link, launchQuery));
+}
+
+/** One subsystem's part of the start. When it fails that is reported, and the others go on. */
+async function aside(work: () => unknown): Promise<void> {
+  try {
+    await work();
+  } catch (failure) {
+    reportStartFailure('initMailboxes', failure);
+  }
+}
+
+function showFailure(failure: unknown): void {
+  appStarted();
+  document.body.classList.remove('zunt-loading');
+  if ((failure as { code?: string }).code === SETUP_CODE) {
+    const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
+    $('#messageList').replaceChildren(listState('Your ZUVEdizuz', text, 'i-lock'));
+    $('#messageTotal').textContent = 'Not activated yet';
+    return;
+  }
+  aside(() => services.letter?.bindLetterProfile());
+  $('#letterOfficeDomain').textContent = 'Office domain unavailable';
+  $('#messageList').replaceChildren(listState('Secure sign-in required', String(failureText(failure)), 'i-lock'));
+  $('#messageTotal').textContent = 'Not connected';
+}

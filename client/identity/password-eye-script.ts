@@ -1,3 +1,0 @@
-import { installPasswordEye } from './password-eye.ts';
-
-installPasswordEye();
