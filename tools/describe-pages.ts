@@ -6,7 +6,7 @@ import { iconNames } from './icons.ts';
 import { joinFragments, pageNames, pageSource } from './markup.ts';
 
 const TAG = /<([a-zA-Z][\w-]*)((?:\s+[^\s"'<>/=]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+))?)*)\s*\/?>/g;
-const SVG = new Set(['svg', 'symbol', 'path', 'g', 'circle', 'rect', 'use']);
+const SVG = new Set(['svg', 'symbol', 'path', 'g', 'circle', 'rect', 'use', 'linearGradient', 'radialGradient']);
 
 export function idsOf(page: string): Map<string, string> {
   const ids = new Map<string, string>();
@@ -14,7 +14,7 @@ export function idsOf(page: string): Map<string, string> {
     const id = /\sid\s*=\s*"([^"]+)"/.exec(attributes ?? '')?.[1];
     if (!id) continue;
     if (ids.has(id)) throw new Error(`The page "${page}" has two elements with the id "${id}".`);
-    ids.set(id, tag!.toLowerCase());
+    ids.set(id, tag!);
   }
   return ids;
 }

@@ -1,9 +1,9 @@
-import { services } from '../page/services.ts';
+import { openLandFrame } from './land-window.ts';
 import { openOwnWindow } from './own-windows.ts';
 import { ownWindowSpec } from './rules/own-window-table.ts';
 
 /** Opens a page of the exchange or a hall by its row of the table: in a window of its own, else in this page's land window. */
 export function openExchangeTool(key: string): void {
   const spec = ownWindowSpec(key);
-  if (spec && !openOwnWindow(key)) services.land?.openLandFrame(spec.path ?? '/', spec.title);
+  if (spec && !openOwnWindow(key)) openLandFrame(spec.path ?? '/', spec.title);
 }

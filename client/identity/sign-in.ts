@@ -1,6 +1,7 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
+import { hasPasskeys } from './desktop.ts';
 import { post } from './request.ts';
-import { home } from './rules/addresses.ts';
+import { home } from './rules/home.ts';
 import { credentialJson, type PasskeyCredential, passkeyOptions } from './rules/passkey-json.ts';
 import { bindSignInForm } from './sign-in-form.ts';
 
@@ -29,7 +30,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     webauthn: {
       options: (json) => passkeyOptions(json) as unknown as ReturnType<SignInBridge['webauthn']['options']>,
       json: credentialJson,
-      available: () => 'PublicKeyCredential' in window && !!navigator.credentials,
+      available: hasPasskeys,
       async confirm(options) {
         const credential = await navigator.credentials.get({ publicKey: bridge.webauthn.options(options) });
         return credentialJson(credential as unknown as PasskeyCredential);

@@ -18,8 +18,8 @@ export function watchPage(selector: string, found: (element: HTMLElement) => voi
 
 function watch(): void {
   const observer = new MutationObserver((records) => {
-    for (const { addedNodes } of records) {
-      for (const node of addedNodes) {
+    for (const { type, target, addedNodes } of records) {
+      for (const node of type === 'attributes' ? [target] : addedNodes) {
         if (!(node instanceof HTMLElement)) continue;
         for (const [selector, listeners] of wanted) {
           const elements = [...(node.matches(selector) ? [node] : []), ...node.querySelectorAll<HTMLElement>(selector)];
@@ -28,5 +28,6 @@ function watch(): void {
       }
     }
   });
-  observer.observe(document, { childList: true, subtree: true });
+  // A field can become one of another type.
+  observer.observe(document, { childList: true, subtree: true, attributeFilter: ['type'] });
 }

@@ -1,4 +1,6 @@
 import '../../client/core/client-errors.ts';
+import '../../client/identity/install.ts';
+import '../../client/identity/settings-bridges.ts';
 import { start } from '../../client/core/start.ts';
 import { loadMessages } from '../../client/mail/list.ts';
 import type { MailServices } from '../../client/mail/services.ts';

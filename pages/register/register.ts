@@ -1,8 +1,11 @@
+import { installSignIn } from '../../client/identity/bundle.ts';
+import { changePassword } from '../../client/identity/forced-password.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
-import { home, ownPath } from '../../client/identity/rules/addresses.ts';
-import { signInBridge } from '../../client/identity/sign-in.ts';
+import { ownPath } from '../../client/identity/rules/own-path.ts';
+import { secondStep } from '../../client/identity/second-step.ts';
 import { fillIn } from '../../client/page/autofill-guard.ts';
 import { pageFinder } from '../../client/page/find.ts';
+import { initials } from '../../client/page/format.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
 import { h } from '../../client/ui/h.ts';
 
@@ -17,14 +20,11 @@ const $ = pageFinder<PageIds['register']>();
 const query = new URLSearchParams(location.search);
 if (query.get('another') === '1') signInHeaders['X-Zunt-Session'] = 'admin';
 
-const notYet = () => Promise.reject(new Error('Sign-in cancelled.'));
-const signIn = signInBridge({ secondStep: notYet, changePassword: notYet });
-window.zuntSignIn = signIn;
-
-signIn.bind($('#login'), {
+const bridge = installSignIn({ secondStep, changePassword });
+bridge.bind($('#login'), {
   onSignedIn({ redirect }) {
     new BroadcastChannel('zunt-signed-in').postMessage('');
-    location.assign(ownPath(query.get('next'), location.origin) || home(redirect ?? '') || '/');
+    location.assign(ownPath(query.get('next')) || bridge.home(redirect ?? '') || '/');
   },
 });
 
@@ -38,10 +38,11 @@ async function offerExamples(): Promise<void> {
     $('#login').requestSubmit();
   };
   $('#people').append(
-    ...people.map((person) =>
+    ...people.map((person, index) =>
       h(
         'button',
         { class: 'row', type: 'button', onclick: () => enter(person) },
+        h('span', { class: 'avatar', 'aria-hidden': 'true', 'data-tone': index % 6 }, initials(person.name)),
         h('span', { class: 'title' }, person.name),
         h('span', { class: 'detail' }, person.role),
       ),

@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
+import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
 
 const PAGES: Record<string, string> = {
@@ -64,6 +65,7 @@ export function pageRoutes(app: App, platform: Platform): void {
   for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name, { data: dataFor[name] }));
   if (platform.settings.exampleData) app.get('/demo/parts', (asked) => page(asked, platform, 'parts'));
 
+  pictureRoutes(app);
   for (const address of Object.keys(FIXED_ADDRESSES)) {
     app.get(address, async (asked) => {
       const kind = asked.req.header('Accept')?.includes('text/css') ? 'sheet' : 'script';

@@ -1,9 +1,11 @@
+import { city } from './city.ts';
 import { identity } from './identity.ts';
 import { linkedMail } from './linked-addresses.ts';
 import { mail } from './mail.ts';
 import { memberPasswords } from './member-passwords.ts';
 import { messenger } from './messenger.ts';
 import { passwordSettings } from './password-settings.ts';
+import { places } from './places.ts';
 import type { Subsystem } from './platform.ts';
 import { secondStep } from './second-step.ts';
 import { securitySettings } from './security-settings.ts';
@@ -17,7 +19,9 @@ export const subsystems: readonly Subsystem[] = [
   passwordSettings,
   memberPasswords,
   shell,
+  city,
   mail,
   linkedMail,
   messenger,
+  places,
 ];

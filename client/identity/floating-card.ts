@@ -1,0 +1,107 @@
+// The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
+import { gesture } from '../ui/gesture.ts';
+import { h } from '../ui/h.ts';
+import { icon } from '../ui/icon.ts';
+import './floating-card.css';
+
+export const CANCELLED = 'Sign-in cancelled.';
+
+export function floatingWindow(): HTMLDialogElement {
+  return h('dialog', { class: 'window sign-in-window' });
+}
+
+/** Shows a window with its card. Escape and its × raise the same cancel event, which the window's owner answers. */
+export function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
+  const cancel = () => dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
+  card.append(
+    h('button', { class: 'icon-button close', type: 'button', 'aria-label': 'Close', title: 'Close', onclick: cancel }, icon('i-x')),
+  );
+  dialog.append(card);
+  dialog.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.isComposing) return;
+    event.preventDefault();
+    event.stopPropagation();
+    cancel();
+  });
+  document.body.append(dialog);
+  dialog.show();
+  (window as { zuntWindowFrame?: { attach(element: HTMLElement): void } }).zuntWindowFrame?.attach(dialog);
+  const heading = card.querySelector<HTMLElement>('h1, h2, h3');
+  if (heading) dragBy(heading, dialog);
+}
+
+function dragBy(heading: HTMLElement, dialog: HTMLElement): void {
+  let from = { left: 0, top: 0 };
+  const place = (left: number, top: number): void => {
+    Object.assign(dialog.style, {
+      inset: 'auto',
+      margin: '0',
+      left: `${Math.max(0, Math.min(left, innerWidth - 60))}px`,
+      top: `${Math.max(0, Math.min(top, innerHeight - 40))}px`,
+    });
+  };
+  heading.classList.add('handle');
+  gesture(heading, {
+    start() {
+      from = dialog.getBoundingClientRect();
+      place(from.left, from.top);
+      return true;
+    },
+    move: ({ x, y }) => place(from.left + x, from.top + y),
+  });
+}
+
+export interface Step<Result> {
+  /** Aborted when the window closes, however it ends. */
+  closed: AbortSignal;
+  say(message: string): void;
+  done(result: Result): void;
+  fail(failure: Error): void;
+}
+
+/** Opens a step of the sign-in and gives what ends it; Cancel, Escape and × all end it with "Sign-in cancelled.". */
+export function openStep<Result>(
+  { mark, title, words, card }: { mark: string; title: string; words: string; card: HTMLElement },
+  content: (step: Step<Result>) => Node[],
+): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const dialog = floatingWindow();
+    const closing = new AbortController();
+    const end = (): void => {
+      closing.abort();
+      dialog.close();
+      dialog.remove();
+    };
+    const message = h('p', { class: 'message', role: 'status' });
+    const step: Step<Result> = {
+      closed: closing.signal,
+      say(text) {
+        message.textContent = text;
+      },
+      done(result) {
+        end();
+        resolve(result);
+      },
+      fail(failure) {
+        end();
+        reject(failure);
+      },
+    };
+    const cancel = (): void => step.fail(new Error(CANCELLED));
+    dialog.setAttribute(mark, '');
+    dialog.setAttribute('aria-label', title);
+    dialog.addEventListener('cancel', (event) => {
+      event.preventDefault();
+      cancel();
+    });
+    card.classList.add('sign-in-card');
+    card.append(
+      h('h2', {}, title),
+      h('p', { class: 'quiet' }, words),
+      ...content(step),
+      message,
+      h('button', { class: 'button cancel', type: 'button', onclick: cancel }, 'Cancel'),
+    );
+    openFloating(dialog, card);
+  });
+}

@@ -1,0 +1,46 @@
+import { h } from '../ui/h.ts';
+import type { SignInFailure, SignInResult } from './bridges.ts';
+import { openStep } from './floating-card.ts';
+import { post } from './request.ts';
+
+/** Lets a member choose an own password in place of the one that an administrator set. */
+export function changePassword({ token }: { token: string }): Promise<SignInResult> {
+  const card = h('form');
+  return openStep<SignInResult>(
+    {
+      mark: 'data-signin-change-password',
+      title: 'Choose your own password',
+      words: 'The administrator set the password you just used. Choose your own now - from then on only you know it.',
+      card,
+    },
+    (step) => {
+      const password = h('input', {
+        id: 'newPassword',
+        'data-change-password-new': true,
+        type: 'password',
+        autocomplete: 'new-password',
+        minlength: 8,
+        maxlength: 128,
+        required: true,
+      });
+      const save = h('button', { class: 'button primary', type: 'submit' }, 'Save and continue');
+      card.addEventListener('submit', async (event) => {
+        event.preventDefault();
+        if (save.disabled) return;
+        step.say('');
+        save.disabled = true;
+        const chosen = password.value;
+        try {
+          step.done(await post<SignInResult>('/auth/sign-in/change-password', { token, password: chosen, passwordRepeat: chosen }));
+        } catch (failure) {
+          if ((failure as SignInFailure).status === 401) step.fail(failure as Error);
+          else step.say((failure as Error).message);
+          save.disabled = false;
+        }
+      });
+      // The password eye moves the field first, which would take the focus away.
+      setTimeout(() => password.focus(), 30);
+      return [h('div', { class: 'field' }, h('label', { for: 'newPassword' }, 'New password (at least 8 characters)'), password), save];
+    },
+  );
+}

@@ -1,0 +1,6 @@
+import { installSignIn } from './bundle.ts';
+
+installSignIn({
+  secondStep: async (...asked) => (await import('./second-step.ts')).secondStep(...asked),
+  changePassword: async (...asked) => (await import('./forced-password.ts')).changePassword(...asked),
+});

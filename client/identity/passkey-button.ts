@@ -1,0 +1,95 @@
+// Some browsers open the passkey prompt only while they handle the tap itself. So the challenge is asked for before the tap, and
+// between a tap and its prompt nothing may wait.
+import { retry } from '../page/retry.ts';
+import { h } from '../ui/h.ts';
+import { icon } from '../ui/icon.ts';
+import type { SignInResult } from './bridges.ts';
+import type { Step } from './floating-card.ts';
+import { post } from './request.ts';
+import {
+  credentialJson,
+  type PasskeyChallenge,
+  type PasskeyCredential,
+  passkeyOptions,
+  type WebAuthnCredentialJson,
+} from './rules/passkey-json.ts';
+
+const PATIENCE_MS = 60_000;
+const OTHER_ADDRESS = /Face ID or fingerprint is not (set up for|available on) this address/i;
+const NEW_PASSKEY_NEEDED =
+  'This device needs a new passkey for ZUNT Land. Use your existing authenticator or backup code below, if available. Otherwise, ask your ZUNT Land administrator to reset your old second-step credentials. After verified sign-in, open Security and choose Add this device.';
+
+/** Confirms a sign-in with a passkey of this device; with `auto` the first try starts by itself. */
+export function passkeyButton(step: Step<SignInResult>, token: string, auto: boolean): HTMLButtonElement {
+  /** The challenge of the next try. Every try has its own. */
+  let challenge: PasskeyChallenge | undefined;
+  let loading: Promise<PasskeyChallenge> | undefined;
+
+  const load = (): Promise<PasskeyChallenge> => {
+    challenge = undefined;
+    const asked = post<PasskeyChallenge>('/auth/sign-in/biometric/options', { token }).then((answer) => {
+      challenge = answer;
+      return answer;
+    });
+    asked.catch((failure: Error) => {
+      if (loading === asked) loading = undefined;
+      explain(failure);
+    });
+    loading = asked;
+    return asked;
+  };
+
+  /** Says what went wrong; false when no further try can help. */
+  const explain = ({ message }: Error): boolean => {
+    const useless = OTHER_ADDRESS.test(message);
+    if (useless) button.disabled = true;
+    step.say(useless ? NEW_PASSKEY_NEEDED : message || 'Face ID or fingerprint was not accepted.');
+    return !useless;
+  };
+
+  const confirm = async (tapped: boolean): Promise<void> => {
+    button.disabled = true;
+    step.say('');
+    try {
+      const { token: challengeToken, options } = challenge ?? (await (loading ?? load()));
+      const credential = await askForPasskey(options, step.closed);
+      const proof = { token, challengeToken, credential };
+      // Once more when the answer was lost: the server may have taken the passkey already.
+      step.done(await retry(() => post<SignInResult>('/auth/sign-in/biometric', proof), { waits: [1000], signal: step.closed }));
+    } catch (failure) {
+      if (step.closed.aborted) return;
+      const dismissed = (failure as Error).name === 'NotAllowedError';
+      if (dismissed) step.say(tapped ? 'Face ID or fingerprint was cancelled.' : '');
+      else if (!explain(failure as Error)) return;
+      void load();
+      button.disabled = false;
+    }
+  };
+
+  const button = h(
+    'button',
+    { class: 'button primary', type: 'button', 'data-second-step-biometric': true, onclick: () => void confirm(true) },
+    icon('i-fingerprint'),
+    'Use Face ID or fingerprint',
+  );
+  const first = load();
+  if (auto) first.then(() => (button.disabled ? undefined : confirm(false))).catch(() => {});
+  return button;
+}
+
+async function askForPasskey(json: PasskeyChallenge['options'], closed: AbortSignal): Promise<WebAuthnCredentialJson> {
+  const asking = new AbortController();
+  const stop = (): void => asking.abort();
+  const patience = setTimeout(stop, PATIENCE_MS);
+  closed.addEventListener('abort', stop);
+  try {
+    const publicKey = passkeyOptions(json) as unknown as PublicKeyCredentialRequestOptions;
+    const credential = await navigator.credentials.get({ publicKey, signal: asking.signal });
+    return credentialJson(credential as unknown as PasskeyCredential);
+  } catch (failure) {
+    throw asking.signal.aborted ? new Error('No answer from Face ID or fingerprint. Try again.') : failure;
+  } finally {
+    clearTimeout(patience);
+    closed.removeEventListener('abort', stop);
+  }
+}

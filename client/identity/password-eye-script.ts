@@ -1,0 +1,3 @@
+import { installPasswordEye } from './password-eye.ts';
+
+installPasswordEye();

@@ -1,0 +1,54 @@
+// The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
+import { h } from '../ui/h.ts';
+import type { SecondStepOffer, SignInResult } from './bridges.ts';
+import { canAskForPasskey } from './desktop.ts';
+import { openStep, type Step } from './floating-card.ts';
+import { passkeyButton } from './passkey-button.ts';
+import { phoneConfirmation } from './phone-confirmation.ts';
+import { post } from './request.ts';
+
+export function secondStep(offer: SecondStepOffer, { auto = false }: { auto?: boolean } = {}): Promise<SignInResult> {
+  const card = h('div');
+  return openStep<SignInResult>({ mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card }, (step) => {
+    const means: Node[] = [];
+    if (offer.biometric) means.push(canAskForPasskey() ? passkeyButton(step, offer.token, auto) : phoneConfirmation(step, offer.token));
+    if (offer.authenticator) means.push(codeForm(step, offer.token, !offer.biometric));
+    return means;
+  });
+}
+
+function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTMLFormElement {
+  const code = h('input', {
+    id: 'signInCode',
+    'data-second-step-code': true,
+    autocomplete: 'one-time-code',
+    inputmode: 'text',
+    autocapitalize: 'none',
+    spellcheck: 'false',
+    maxlength: 12,
+    required: true,
+  });
+  const confirm = h('button', { class: isMain ? 'button primary' : 'button', type: 'submit' }, 'Confirm');
+  const form = h(
+    'form',
+    {},
+    h('div', { class: 'field' }, h('label', { for: 'signInCode' }, 'Code from your authenticator app, or a backup code'), code),
+    confirm,
+  );
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    if (confirm.disabled) return;
+    confirm.disabled = true;
+    step.say('');
+    try {
+      step.done(await post<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }));
+    } catch (failure) {
+      step.say((failure as Error).message);
+      confirm.disabled = false;
+      code.focus();
+      code.select();
+    }
+  });
+  setTimeout(() => code.focus(), 30);
+  return form;
+}

@@ -1,0 +1,84 @@
+// The pages that members reach from the office and that have not opened yet: each says what it will be.
+import { page } from './pages.ts';
+import type { Subsystem } from './platform.ts';
+import { signedIn } from './sessions.ts';
+
+interface Place {
+  title: string;
+  /** One sentence: what will stand there. */
+  purpose: string;
+  /** One of the symbols that the page carries. */
+  icon: string;
+}
+
+const forMembers: Record<string, Place> = {
+  '/app': { title: 'APPs', purpose: 'The apps of ZUNT will wait here.', icon: 'i-layout-grid' },
+  '/bank': { title: 'ZUNT Bank', purpose: 'The way into your bank will be here.', icon: 'i-landmark' },
+  '/c/:code': { title: 'Video conference', purpose: 'You will meet the others here, face to face.', icon: 'i-video' },
+  '/chatixo/': { title: 'Chat IXO', purpose: 'Guests will join a chat here.', icon: 'i-messages-square' },
+  '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card' },
+  '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
+  '/exchange': { title: 'ZUNT XCHG', purpose: 'The exchange, its listings and its bonds will be here.', icon: 'i-chart-candlestick' },
+  '/exchange/futures': { title: 'ZUNT XCHG Futures', purpose: 'Futures will be traded here.', icon: 'i-chart-line' },
+  '/exchange/market': { title: 'ZUNT XCHG', purpose: 'Today’s prices and orders will be here.', icon: 'i-chart-candlestick' },
+  '/exchange/register': { title: 'ZUNT XCHG Register', purpose: 'Every listed company will have its entry here.', icon: 'i-book-marked' },
+  '/ixo/helper': { title: 'IXO', purpose: 'The assistant will work with you here.', icon: 'i-sparkles' },
+  '/marketplace': { title: 'ZUNT Land', purpose: 'The city will stand here, with its halls, towers and shops.', icon: 'i-map' },
+  '/marketplace/contracts': { title: 'Your contracts', purpose: 'All your contracts will be kept here.', icon: 'i-file-signature' },
+  '/marketplace/hall/corplegal/tower02': { title: 'Tower 02', purpose: 'Companies will be founded here.', icon: 'i-building-2' },
+  '/marketplace/hall/holvant': { title: 'HOLVANT', purpose: 'The hall of the bank will open here.', icon: 'i-landmark' },
+  '/marketplace/hall/holvant/bank': {
+    title: 'HOLVANT Banking',
+    purpose: 'Your accounts, cards and payments will be here.',
+    icon: 'i-wallet',
+  },
+  '/marketplace/hall/holvant/card-suite': { title: 'Cardwright', purpose: 'You will design your cards here.', icon: 'i-id-card' },
+  '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },
+  '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card' },
+  '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },
+  '/marketplace/shop/:shop/:product': { title: 'Product', purpose: 'You will see this product from every side here.', icon: 'i-package' },
+  '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },
+  '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store' },
+  '/press': { title: 'ZUNT Press', purpose: 'News from the city will be printed here.', icon: 'i-newspaper' },
+  '/press/article/:article': { title: 'ZUNT Press', purpose: 'This article will be printed here.', icon: 'i-newspaper' },
+  '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
+  '/search': { title: 'AI Search', purpose: 'You will ask the web here, in your own words.', icon: 'i-search' },
+};
+
+const forAdministrators: Record<string, Place> = {
+  '/admin': { title: 'Administration', purpose: 'Members, mailboxes and products will be looked after here.', icon: 'i-shield' },
+  '/admin/bank/holvant': { title: 'HOLVANT Banking · Back office', purpose: 'The bank’s own desk will be here.', icon: 'i-landmark' },
+  '/admin/open-user-platform': { title: 'Private', purpose: 'The way back to your private side will be here.', icon: 'i-store' },
+  '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
+};
+
+export const places: Subsystem = {
+  name: 'places',
+  tables: [],
+  routes(app, platform) {
+    const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
+
+    for (const [address, place] of Object.entries(forMembers)) app.get(address, (asked) => page(asked, platform, 'place', words(place)));
+    for (const [address, place] of Object.entries(forAdministrators)) {
+      app.get(address, (asked) => {
+        if (signedIn(asked, platform, 'admin')?.isAdmin) return page(asked, platform, 'place', words(place));
+        const { pathname, search } = new URL(asked.req.url);
+        return asked.redirect(`/register?another=1&next=${encodeURIComponent(pathname + search)}#login`);
+      });
+    }
+
+    if (!platform.settings.exampleData) return;
+    // What a page that lets nobody frame it does to the links that lead to it.
+    app.get('/demo/unframed', async (asked) => {
+      const answer = await page(
+        asked,
+        platform,
+        'place',
+        words({ title: 'On its own', purpose: 'This page shows in no frame.', icon: 'i-shield' }),
+      );
+      answer.headers.set('X-Frame-Options', 'DENY');
+      answer.headers.set('Content-Security-Policy', "default-src 'self'; frame-ancestors 'none'");
+      return answer;
+    });
+  },
+};
