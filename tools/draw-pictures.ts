@@ -29,7 +29,9 @@ const DRAWINGS: Record<GlassId, string> = {
 function picture(id: GlassId, name: string): string {
   const lines = name.split(' ');
   const { top, scale, first, size } =
-    lines.length > 1 ? { top: 17, scale: 0.96, first: 84, size: 16 } : { top: 24, scale: 1.08, first: 103, size: 16.6 };
+    lines.length > 1
+      ? { top: 17, scale: 0.96, first: 84, size: 16 }
+      : { top: 24, scale: 1.08, first: 103, size: name.length > 10 ? 15.4 : 16.6 };
   const text = lines.map((line, index) => `<text x="64" y="${first + index * 17}" font-size="${size}">${line}</text>`).join('');
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="100%" height="100%">
     <defs>

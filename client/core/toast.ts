@@ -1,9 +1,7 @@
-import { h } from '../ui/h.ts';
+import { showNotice } from '../page/notice.ts';
 import { $ } from './dom.ts';
 
 /** Shows a notice. A click removes it; without a duration it stays until then. */
-export function toast(message: string, type: '' | 'error' = '', durationMs = 3800): void {
-  const notice = h('div', { class: `toast ${type}`.trim(), onclick: () => notice.remove() }, message);
-  $('#toastRegion').append(notice);
-  if (durationMs > 0) setTimeout(() => notice.remove(), durationMs);
+export function toast(message: string, type: '' | 'error' = '', durationMs?: number): void {
+  showNotice($('#toastRegion'), message, type, durationMs);
 }

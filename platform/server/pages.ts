@@ -9,7 +9,6 @@ const PAGES: Record<string, string> = {
   '/': 'main',
   '/chatixo/messages': 'main',
   '/register': 'register',
-  '/office': 'office',
 };
 
 /** Received mail stands in an inline frame and inherits this policy, so inline styles and outside pictures are let in; scripts are the site's own. */

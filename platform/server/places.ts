@@ -1,4 +1,5 @@
-// The pages that members reach from the office and that have not opened yet: each says what it will be.
+// The office desk, and the places that members reach from there and that have not opened yet: each says what it will be.
+import { mailboxesOf } from './mail.ts';
 import { page } from './pages.ts';
 import type { Subsystem } from './platform.ts';
 import { signedIn } from './sessions.ts';
@@ -56,6 +57,14 @@ export const places: Subsystem = {
   name: 'places',
   tables: [],
   routes(app, platform) {
+    // Where members land after signing in.
+    app.get('/office', (asked) => {
+      const person = signedIn(asked, platform, 'member');
+      if (!person) return asked.redirect('/register?next=%2Foffice#login');
+      const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
+      return page(asked, platform, 'office', { words });
+    });
+
     const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
 
     for (const [address, place] of Object.entries(forMembers)) app.get(address, (asked) => page(asked, platform, 'place', words(place)));

@@ -1,0 +1,50 @@
+// The chat column goes where the hand carries it and takes the size that two fingers give it. The column itself feels the hand
+// and says where on the desk it is.
+import { hearColumn } from './column-messages.ts';
+import { $ } from './dom.ts';
+import { type Box, carried, keptWhole, type Point, type Size, sized } from './rules/column-box.ts';
+
+/** On a narrow screen the column has its fixed place above the buttons. */
+const roomy = matchMedia('(min-width: 901px)');
+let placed: Box | undefined;
+
+const desk = (): Size => ({ width: innerWidth, height: innerHeight });
+
+export function installColumnPlace(): void {
+  follow('grab', point, (box, from, to) => carried(box, from, to, desk()));
+  follow('pinch', twoPoints, (box, from, to) => sized(box, from, to, desk()));
+  addEventListener('resize', () => placed && place(keptWhole(placed, desk())));
+}
+
+/** Runs one gesture: each of its moves is reckoned from where it began. */
+function follow<Hand>(gesture: string, read: (value: unknown) => Hand | undefined, boxFor: (box: Box, from: Hand, to: Hand) => Box): void {
+  let began: { box: Box; hand: Hand } | undefined;
+  hearColumn(gesture, ({ key, value }) => {
+    const hand = read(value);
+    if (key === 'start' && hand && roomy.matches) began = { box: boxOf($('#column')), hand };
+    else if (key === 'move' && hand && began) place(boxFor(began.box, began.hand, hand));
+    else if (key === 'end') began = undefined;
+  });
+}
+
+function boxOf(element: HTMLElement): Box {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { left, top, width, height };
+}
+
+function place(box: Box): void {
+  placed = box;
+  const { style, classList } = $('#column');
+  classList.add('is-placed');
+  for (const side of ['left', 'top', 'width', 'height'] as const) style.setProperty(`--column-${side}`, `${box[side]}px`);
+}
+
+function point(value: unknown): Point | undefined {
+  const { x, y } = (value ?? {}) as Partial<Point>;
+  return Number.isFinite(x) && Number.isFinite(y) ? { x: x!, y: y! } : undefined;
+}
+
+function twoPoints(value: unknown): [Point, Point] | undefined {
+  const [first, second] = Array.isArray(value) ? value.map(point) : [];
+  return first && second && [first, second];
+}
