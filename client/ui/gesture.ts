@@ -4,56 +4,76 @@ export interface Drag {
   y: number;
   event: PointerEvent;
 }
-export interface Gesture {
-  /** Answers false when this press is none of the gesture's business. */
-  start?(event: PointerEvent): boolean | undefined;
+export interface Following {
   /** At most once a frame, with the newest place of the pointer. */
   move(drag: Drag): void;
   /** On release, and when the pointer is taken away. */
   end?(drag: Drag): void;
 }
+export interface Gesture extends Following {
+  /** Answers false when this press is none of the gesture's business. */
+  start?(event: PointerEvent): boolean | undefined;
+}
 
-/** Follows a pointer from its press on `element` to its release, wherever it goes meanwhile. Returns a function that stops listening. */
-export function gesture(element: HTMLElement, { start, move, end }: Gesture): () => void {
+/** Follows each pointer pressed on `element` until its release, wherever it goes meanwhile. Returns a function that stops listening. */
+export function gesture(element: HTMLElement, { start, ...following }: Gesture): () => void {
   const listening = new AbortController();
   element.addEventListener(
     'pointerdown',
     (press) => {
-      if (press.button !== 0 || start?.(press) === false) return;
-      element.setPointerCapture(press.pointerId);
-      const pressed = new AbortController();
-      const { signal } = pressed;
-      let latest = press;
-      let frame = 0;
-      const drag = (): Drag => ({ x: latest.clientX - press.clientX, y: latest.clientY - press.clientY, event: latest });
-      const finish = (): void => {
-        if (signal.aborted) return;
-        pressed.abort();
-        if (frame) {
-          cancelAnimationFrame(frame);
-          move(drag());
-        }
-        end?.(drag());
-      };
-      const follow = (event: PointerEvent): void => {
-        if (event.pointerId !== press.pointerId) return;
-        latest = event;
-        // A mouse that comes back with no button pressed was released where nobody saw it.
-        if (event.pointerType === 'mouse' && event.buttons === 0) {
-          finish();
-          return;
-        }
-        frame ||= requestAnimationFrame(() => {
-          frame = 0;
-          move(drag());
-        });
-      };
-      element.addEventListener('pointermove', follow, { signal });
-      element.addEventListener('pointerup', finish, { signal });
-      element.addEventListener('pointercancel', finish, { signal });
-      element.addEventListener('lostpointercapture', finish, { signal });
+      if (press.button === 0 && start?.(press) !== false) follow(press, element, following);
     },
     { signal: listening.signal },
   );
   return () => listening.abort();
+}
+
+/** Follows the pointer of one press. Returns a function that ends it early. */
+export function follow(press: PointerEvent, element: HTMLElement, { move, end }: Following): () => void {
+  const page = element.ownerDocument.defaultView!;
+  const pressed = new AbortController();
+  const { signal } = pressed;
+  let latest = press;
+  let frame = 0;
+  const drag = (): Drag => ({ x: latest.clientX - press.clientX, y: latest.clientY - press.clientY, event: latest });
+  const finish = (): void => {
+    if (signal.aborted) return;
+    pressed.abort();
+    if (frame) {
+      cancelAnimationFrame(frame);
+      move(drag());
+    }
+    if (element.hasPointerCapture(press.pointerId)) element.releasePointerCapture(press.pointerId);
+    end?.(drag());
+  };
+  const released = (event: PointerEvent): void => {
+    if (event.pointerId === press.pointerId) finish();
+  };
+  const moved = (event: PointerEvent): void => {
+    if (event.pointerId !== press.pointerId) return;
+    // A mouse that comes back with no button pressed was released where nobody saw it.
+    if (event.pointerType !== 'touch' && event.buttons === 0) {
+      finish();
+      return;
+    }
+    latest = event;
+    frame ||= requestAnimationFrame(() => {
+      frame = 0;
+      move(drag());
+    });
+  };
+  // Heard on the window, which sees the pointer also where the element could not capture it.
+  const everywhere = { capture: true, signal };
+  page.addEventListener('pointermove', moved, everywhere);
+  page.addEventListener('pointerup', released, everywhere);
+  page.addEventListener('pointercancel', released, everywhere);
+  page.addEventListener('lostpointercapture', released, everywhere);
+  page.addEventListener('blur', finish, { signal });
+  page.addEventListener('pagehide', finish, { signal });
+  try {
+    element.setPointerCapture(press.pointerId);
+  } catch {
+    // Released already, or a device without capture.
+  }
+  return finish;
 }

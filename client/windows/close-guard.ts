@@ -1,0 +1,159 @@
+// Every close of a page, a dialog or a panel passes here. It waits for a running save or upload and for nothing else: no close
+// asks whether to leave.
+import type { CloseGuard } from './bridges.ts';
+import { checkpoint, dirty, markSaved, watchEdits } from './edits.ts';
+import { markManagedPage } from './managed-page.ts';
+import { decorateNativeControls } from './native-controls.ts';
+
+type Scope = Document | HTMLElement;
+
+/** How many saves and uploads run in a dialog or in the page. */
+const running = new Map<Scope, number>();
+const bound = new WeakSet<HTMLDialogElement>();
+/** On in a window of its own that has no close of its own: its unmarked close buttons count as the window's. */
+let closesByAnyButton = false;
+
+export function installWindowClose(): void {
+  if (window.zuntWindowClose) return;
+  const panel = panelAround();
+  const syncPanel = (): void => {
+    if (panel) markManagedPage(window, panel.querySelector('.room-window-bar'));
+  };
+  syncPanel();
+  if (panel) window.addEventListener('resize', syncPanel);
+  watchEdits();
+  document.addEventListener('click', passPageClose, { capture: true });
+  window.zuntWindowClose = { dirty, markSaved, checkpoint, begin, allow, request, bind, closePage } satisfies CloseGuard;
+  const mount = (): void => {
+    syncPanel();
+    decorateNativeControls();
+    closeAsOwnWindow();
+  };
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', mount, { once: true });
+  else mount();
+}
+
+function panelAround(): Element | undefined {
+  try {
+    return window.frameElement?.closest('.room-window') ?? undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function begin(scope: Scope = document.activeElement?.closest('dialog') ?? document): () => void {
+  running.set(scope, (running.get(scope) ?? 0) + 1);
+  let ended = false;
+  return () => {
+    if (ended) return;
+    ended = true;
+    const left = running.get(scope)! - 1;
+    if (left) running.set(scope, left);
+    else running.delete(scope);
+  };
+}
+
+function allow(root: Scope = document): boolean {
+  if ([...running.keys()].some((scope) => scope.contains(root) || root.contains(scope))) {
+    alert('A save or upload is still running. Wait for it to finish before closing.');
+    return false;
+  }
+  return root.dispatchEvent(new CustomEvent('zunt:before-close', { cancelable: true, detail: { root } }));
+}
+
+function request(close: () => void, scope: Scope = document): boolean {
+  const allowed = allow(scope);
+  if (allowed) close();
+  return allowed;
+}
+
+function bind(dialog: HTMLDialogElement | null, _ignored?: unknown, { keepOnEscape = false } = {}): void {
+  if (!dialog || bound.has(dialog)) return;
+  bound.add(dialog);
+  const opener = document.activeElement;
+  const closeButton = dialog.querySelector('button[aria-label^="Close"], button[data-window-close]');
+  const close = (): void => void request(() => dialog.close(), dialog);
+  dialog.addEventListener(
+    'click',
+    (event) => {
+      if (closeButton?.contains(event.target as Node) && !allow(dialog)) stop(event);
+    },
+    { capture: true },
+  );
+  dialog.addEventListener('keydown', (event) => {
+    if (keepOnEscape || !isFreeEscape(event) || (event.target as Element).closest('dialog') !== dialog) return;
+    event.preventDefault();
+    event.stopPropagation();
+    close();
+  });
+  dialog.addEventListener('cancel', (event) => {
+    event.preventDefault();
+    close();
+  });
+  dialog.addEventListener('close', () => {
+    // The browser gives the focus back to what had it when the dialog opened; this is for when that has gone.
+    if (document.activeElement === document.body && opener instanceof HTMLElement && opener.isConnected) opener.focus();
+  });
+}
+
+const isFreeEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent): boolean =>
+  key === 'Escape' && !defaultPrevented && !isComposing;
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+const CLOSES_PAGE = '[data-own-close], [data-page-close]';
+const CLOSE_BUTTON = 'button[aria-label="Close"], button[aria-label="Close window"], a[aria-label="Close"]';
+
+/** Holds a press on the page's own close control while a save runs; the page itself closes. */
+function passPageClose(event: Event): void {
+  const target = event.target as Element;
+  const control = target.closest(CLOSES_PAGE) ?? (closesByAnyButton ? standaloneClose(target) : null);
+  if (!control) return;
+  if (allow()) markSaved();
+  else stop(event);
+}
+
+function standaloneClose(target: Element): Element | null {
+  const control = target.closest<HTMLButtonElement>(CLOSE_BUTTON);
+  const counts = control && !control.disabled && !control.closest('dialog, [role="dialog"], [hidden]');
+  return counts && control.checkVisibility({ visibilityProperty: true }) ? control : null;
+}
+
+function closePage(): void {
+  request(() => {
+    markSaved();
+    if (window.parent !== window) parent.postMessage({ source: 'zunt-window', type: 'done' }, location.origin);
+    else if (window.zuntDesktop?.windowControl) window.zuntDesktop.windowControl('close');
+    else leave();
+  });
+}
+
+/** Browsers close only windows that a script opened; any other goes back. */
+function leave(): void {
+  window.close();
+  setTimeout(() => {
+    if (window.closed) return;
+    const before = location.pathname.startsWith('/admin') ? '/admin' : '/?app=1&view=mail';
+    if (window.zuntGoBack) window.zuntGoBack(before);
+    else location.assign(before);
+  }, 300);
+}
+
+/** A page opened as a window of its own, without a close of its own, closes on Escape. */
+function closeAsOwnWindow(): void {
+  const query = new URLSearchParams(location.search);
+  if (query.get('zuntWindow') !== '1' && query.get('own') !== '1') return;
+  const isChat = location.pathname === '/ixo/helper' || (location.pathname === '/' && query.get('embed') === 'messages');
+  const ownClose = `${CLOSES_PAGE}, button[aria-label="Close settings"], button[aria-label="Close window"]`;
+  if (!isChat && (window.zuntDesktop?.windowControl || document.querySelector(ownClose))) return;
+  if (window.parent !== window) return;
+  closesByAnyButton = true;
+  document.addEventListener('keydown', (event) => {
+    if (!isFreeEscape(event) || document.querySelector('dialog[open]')) return;
+    event.preventDefault();
+    closePage();
+  });
+}

@@ -1,0 +1,78 @@
+// How a panel closes and steps back. Its page has the first word.
+import type { Panel } from './bridges.ts';
+import { frameOf, isClosing } from './desk-state.ts';
+import { pageIn } from './frames.ts';
+import { docked } from './placing.ts';
+
+const BACK_ANSWER = 700;
+const LAST_SAVE = 1500;
+
+/** What had the focus when a panel opened. */
+const openers = new WeakMap<Panel, Element>();
+
+export function takeFocus(panel: Panel): void {
+  if (document.activeElement && document.activeElement !== document.body) openers.set(panel, document.activeElement);
+  panel.focus({ preventScroll: true });
+}
+
+function giveFocusBack(panel: Panel): void {
+  const opener = openers.get(panel);
+  if (panel.contains(document.activeElement) && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+}
+
+export function removePanel(panel: Panel): void {
+  giveFocusBack(panel);
+  panel.remove();
+  docked();
+}
+
+export function closePanel(panel: Panel): void {
+  const guard = () => pageIn(frameOf(panel))?.zuntWindowClose;
+  const close = (): void => removePanel(panel);
+  const asked = guard();
+  if (asked) {
+    asked.request(close);
+    return;
+  }
+  giveFocusBack(panel);
+  panel.style.visibility = 'hidden';
+  panel.dataset.closing = '1';
+  docked();
+  tell(panel, 'close');
+  setTimeout(() => {
+    if (!panel.isConnected) return;
+    const late = guard();
+    if (!late) {
+      close();
+      return;
+    }
+    // The page was still loading when it was asked: now it decides for itself.
+    panel.style.visibility = '';
+    delete panel.dataset.closing;
+    docked();
+    late.request(close);
+  }, LAST_SAVE);
+}
+
+export function stepBack(panel: Panel): void {
+  if (panel.loads > 1) {
+    try {
+      frameOf(panel).contentWindow!.history.back();
+      // The document before counts itself again when it loads.
+      panel.loads -= 2;
+      return;
+    } catch {
+      // Another site's page keeps its history to itself.
+    }
+  }
+  const asked = Date.now();
+  panel.stepped = 0;
+  tell(panel, 'back');
+  setTimeout(() => {
+    if (panel.stepped < asked && panel.isConnected && !isClosing(panel)) closePanel(panel);
+  }, BACK_ANSWER);
+}
+
+function tell(panel: Panel, type: 'back' | 'close'): void {
+  frameOf(panel).contentWindow?.postMessage({ source: 'zunt-room', type }, location.origin);
+}

@@ -1,0 +1,18 @@
+/** This window and the pages of the same site around it, from the inside out. */
+export function pagesAround(): Window[] {
+  const pages: Window[] = [window];
+  try {
+    for (let page = window.parent; page !== pages.at(-1) && page.location.origin === location.origin; page = page.parent) pages.push(page);
+  } catch {
+    // The next page is another site's.
+  }
+  return pages;
+}
+
+/** The outermost of these pages that has a desk, or undefined. */
+export const pageWithDesk = (pages: Window[] = pagesAround()): Window | undefined => pages.findLast((page) => page.zuntWindows);
+
+/** The page in a frame; undefined while another site's page or none is there. */
+export function pageIn(frame: HTMLIFrameElement): Window | undefined {
+  return (frame.contentDocument && frame.contentWindow) || undefined;
+}

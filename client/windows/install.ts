@@ -1,0 +1,33 @@
+// The window behaviour of every page of the site. Each piece is installed once in a window: what a page or another copy of this
+// script has defined before stays.
+import { installWindowClose } from './close-guard.ts';
+import { type DeskLook, startZuntWindows } from './desk.ts';
+import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
+import { nativeDesktop, openWindow } from './launcher.ts';
+import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
+
+declare global {
+  interface Window {
+    zuntDeskTitle?: boolean;
+    zuntServiceLinksBound?: boolean;
+    dezezirCheckoutLinksBound?: boolean;
+  }
+}
+
+/** `look` is for pages whose own sheet does not hold the desk's. */
+export function installWindows(look?: DeskLook): void {
+  installWindowClose();
+  startZuntWindows(look);
+  window.zuntInstalledDesk ??= isInstalledDesk;
+  once('zuntDeskTitle', holdBlankTitle);
+  window.zuntNativeDesktop ??= nativeDesktop;
+  window.zuntDesktopWindow ??= openWindow;
+  once('zuntServiceLinksBound', bindServiceLinks);
+  once('dezezirCheckoutLinksBound', bindCheckoutLinks);
+}
+
+function once(mark: 'zuntDeskTitle' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound', install: () => void): void {
+  if (window[mark]) return;
+  window[mark] = true;
+  install();
+}

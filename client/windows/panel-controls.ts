@@ -1,0 +1,136 @@
+// Who shows a panel's Full size and Close: its page where it has controls of its own, the chat's header once its sheet has room
+// for them, else the desk's bar. No panel is ever without a way to close it.
+import { h } from '../ui/h.ts';
+import { onceAFrame } from '../ui/once-a-frame.ts';
+import type { Panel } from './bridges.ts';
+import { closePanel } from './closing.ts';
+import { button, desk, frameOf, onPhone } from './desk-state.ts';
+import { pageIn } from './frames.ts';
+import { isMainClient, panelPage } from './rules/panel-page.ts';
+import { windowIcon } from './window-icon.ts';
+
+const OWN_CLOSE = '[data-page-close], [data-own-close], button[aria-label="Close settings"], button[aria-label="Close window"]';
+
+/** Shows or hides the desk's bar with its two buttons. */
+export function showBar(panel: Panel, shown: boolean): void {
+  const close = panel.querySelector('[data-legacy-chat-close]');
+  if (!shown) {
+    delete panel.dataset.zuntChatControls;
+    close?.remove();
+    return;
+  }
+  panel.dataset.zuntChatControls = '1';
+  if (close) return;
+  const onclick = () => closePanel(panel);
+  panel
+    .querySelector('.room-window-actions')
+    ?.append(
+      h('button', { type: 'button', 'data-legacy-chat-close': '', 'aria-label': 'Close', title: 'Close', onclick }, windowIcon('close')),
+    );
+}
+
+/** Settles the controls for the document that a panel has loaded. Returns what ends the watch over a chat. */
+export function bindControls(panel: Panel): () => void {
+  const page = pageIn(frameOf(panel));
+  const kind = page && panelPage(new URL(page.location.href));
+  if (page && kind === 'chat') return bindChat(panel, page);
+  showBar(panel, !page || !closesItself(page, kind));
+  return () => {};
+}
+
+function closesItself(page: Window, kind: ReturnType<typeof panelPage> | undefined): boolean {
+  const address = new URL(page.location.href);
+  // An error page at a known address has none of that page's controls, and no guard either.
+  if (kind !== 'other') return !isMainClient(address) || !!page.zuntWindowClose;
+  if (isMainClient(address)) return false;
+  return [...page.document.querySelectorAll(OWN_CLOSE)].some((control) => control.checkVisibility({ visibilityProperty: true }));
+}
+
+/** The chat's header takes the two buttons over while its sheet lays them out there, and gives them back otherwise. */
+function bindChat(panel: Panel, page: Window): () => void {
+  const { document: chat } = page;
+  const ended = new AbortController();
+  const { signal } = ended;
+  const find = <Found extends HTMLElement>(selector: string) => chat.querySelector<Found>(selector);
+  let embedded = false;
+
+  function update(): void {
+    const { body } = chat;
+    if (signal.aborted || !panel.isConnected || !body) return;
+    const full = find<HTMLButtonElement>('#chatFullscreen');
+    const close = find<HTMLButtonElement>('#chatClose');
+    const head = find('#chatHead');
+    const tools = find('#chatContacts .chat-find-tools');
+    const asked = embedded || body.classList.contains('zunt-chat-parent-close');
+    const hasRoom = asked && page.getComputedStyle(body).getPropertyValue('--cix-inline-window-controls').trim() === '1';
+    if (hasRoom && full && close && head && tools) {
+      embedded = true;
+      const home = body.classList.contains('chat-open') ? head : tools;
+      if (full.parentElement !== home || close.parentElement !== home) home.append(full, close);
+      setClass(body, 'zunt-chat-controls-embedded', true);
+      setClass(body, 'zunt-chat-parent-close', false);
+      setHidden(full, onPhone());
+      setHidden(close, false);
+      copyState(button(panel, 'max'), full);
+      showBar(panel, false);
+      return;
+    }
+    if (embedded) {
+      embedded = false;
+      setClass(body, 'zunt-chat-controls-embedded', false);
+      setClass(body, 'zunt-chat-parent-close', true);
+      for (const control of [full, close]) if (control) setHidden(control, true);
+    }
+    showBar(panel, true);
+  }
+
+  function pressed(event: MouseEvent): void {
+    const control = (event.target as Element).closest<HTMLButtonElement>('#chatFullscreen, #chatClose');
+    if (!embedded || !panel.isConnected || !control || control.hidden || control.disabled) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (control.id === 'chatClose') closePanel(panel);
+    else if (!onPhone()) button(panel, 'max').click();
+    update();
+  }
+
+  // Every new message changes the chat's page, so a burst of changes is looked at once.
+  const soon = onceAFrame(update);
+  const watch = new MutationObserver((records) => {
+    if (!panel.isConnected) end();
+    else if (records.some(({ target }) => concernsControls(target))) soon();
+  });
+  const concernsControls = (target: Node): boolean =>
+    [chat.body, chat.head, panel, desk.layer].includes(target as HTMLElement) ||
+    (target as Element).matches('#chatHead, #chatContacts, #chatFullscreen, #chatClose, .chat-find-tools, .chat-find');
+  function end(): void {
+    ended.abort();
+    watch.disconnect();
+  }
+
+  const early = { capture: true, signal };
+  chat.addEventListener('click', pressed, early);
+  chat.addEventListener('load', (event) => (event.target as Element).matches?.('link') && update(), early);
+  page.addEventListener('resize', soon, { signal });
+  watch.observe(chat.body, { attributeFilter: ['class', 'hidden'], childList: true, subtree: true });
+  watch.observe(chat.head, { childList: true });
+  watch.observe(panel, { attributeFilter: ['class'] });
+  watch.observe(desk.layer!, { childList: true });
+  update();
+  return end;
+}
+
+function setClass(element: Element, name: string, on: boolean): void {
+  if (element.classList.contains(name) !== on) element.classList.toggle(name, on);
+}
+
+function setHidden(control: HTMLElement, hidden: boolean): void {
+  if (control.hidden !== hidden) control.hidden = hidden;
+}
+
+function copyState(from: HTMLButtonElement, to: HTMLButtonElement): void {
+  for (const name of ['aria-pressed', 'aria-label', 'title']) {
+    const value = from.getAttribute(name) ?? '';
+    if (to.getAttribute(name) !== value) to.setAttribute(name, value);
+  }
+}

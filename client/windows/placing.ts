@@ -1,0 +1,95 @@
+// Where the panels of the desk stand: in front, docked, full size, folded, and always on the part of the screen that is seen.
+import type { Panel } from './bridges.ts';
+import { barOf, boxOf, button, desk, frameOf, isClosing, onPhone, panels, put, view } from './desk-state.ts';
+import { pageIn } from './frames.ts';
+import { markManagedPage } from './managed-page.ts';
+import { dockedWidth, keptWhole, place } from './rules/geometry.ts';
+import { syncWindowTheme } from './theme.ts';
+
+export function front(panel: Panel): void {
+  panel.style.zIndex = String(++desk.stack);
+  syncWindowTheme();
+}
+
+export function moveTo(panel: Panel, left: number, top: number): void {
+  put(panel, place(view(), { ...boxOf(panel), left, top }));
+}
+
+export function dockAt(panel: Panel, wanted: number): void {
+  const width = dockedWidth(view(), wanted);
+  put(panel, { width, height: innerHeight, left: innerWidth - width, top: 0 });
+  docked();
+}
+
+/** Lets the page hold its own content beside a docked panel instead of under it. */
+export function docked(): void {
+  syncWindowTheme();
+  const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
+  const root = document.documentElement;
+  root.classList.toggle('zunt-docked', !!panel);
+  if (panel) root.style.setProperty('--zunt-dock', panel.style.width);
+  else root.style.removeProperty('--zunt-dock');
+}
+
+export function setFull(panel: Panel, full: boolean): void {
+  if (full) setFolded(panel, false);
+  panel.classList.toggle('is-max', full);
+  showState(button(panel, 'max'), full, full ? 'Back to window' : 'Full size');
+}
+
+export function setFolded(panel: Panel, folded: boolean): void {
+  if (panel.classList.contains('is-collapsed') === folded) return;
+  if (folded) setFull(panel, false);
+  panel.classList.toggle('is-collapsed', folded);
+  showState(button(panel, 'min'), folded, folded ? 'Open again' : 'Minimise');
+  if (!folded && !onPhone()) moveTo(panel, panel.offsetLeft, panel.offsetTop);
+}
+
+function showState(control: HTMLButtonElement, pressed: boolean, label: string): void {
+  control.ariaPressed = String(pressed);
+  control.ariaLabel = label;
+  control.title = label;
+}
+
+/** Fits a panel, or all, to the device and to what an on-screen keyboard leaves of the screen. */
+export function fitSeen(panel?: Panel): void {
+  if (!desk.layer) return;
+  const fitted = panel ? [panel] : panels();
+  const phone = onPhone();
+  desk.layer.classList.toggle('is-phone', phone);
+  if (phone) {
+    desk.moving?.end();
+    for (const each of fitted) setFolded(each, false);
+  }
+  for (const each of fitted) {
+    const page = pageIn(frameOf(each));
+    if (page?.document.documentElement) markManagedPage(page, barOf(each));
+  }
+  const seen = seenHeight();
+  const heights = fitted.map((each) => (seen === undefined ? '' : `${Math.max(0, Math.floor(seen - each.offsetTop))}px`));
+  for (const [index, each] of fitted.entries()) each.style.maxHeight = heights[index]!;
+}
+
+/** How far down the page is seen; undefined on devices that never cover it with a keyboard. */
+function seenHeight(): number | undefined {
+  const visible = window.visualViewport;
+  if (!visible || (matchMedia('(pointer: fine)').matches && navigator.maxTouchPoints <= 1)) return undefined;
+  const zoomed = Math.abs(visible.scale - 1) > 0.01;
+  const heights = [innerHeight, desk.layer!.getBoundingClientRect().bottom];
+  return Math.min(...heights, ...(zoomed ? [] : [visible.offsetTop + visible.height]));
+}
+
+/** Brings every panel back into a browser window that changed its size. */
+export function keepWhole(): void {
+  if (onPhone()) return;
+  const measured = panels().map((panel) => [panel, boxOf(panel)] as const);
+  for (const [panel, box] of measured) {
+    if (panel.classList.contains('is-docked')) dockAt(panel, box.width || 420);
+    else if (!panel.classList.contains('is-max')) {
+      const { left, top, width, height } = keptWhole(view(), box);
+      put(panel, { left, top });
+      if (width < box.width) put(panel, { width });
+      if (height < box.height && !panel.classList.contains('is-collapsed')) put(panel, { height });
+    }
+  }
+}

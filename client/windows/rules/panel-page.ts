@@ -1,0 +1,20 @@
+// Which page a panel shows, and with it who draws the window's close control.
+
+/**
+ * `own`: the page's header carries it. `chat`: the desk, until the chat's header takes it over. `letter`: the letter's dialog is
+ * all the window there is. Any other page gets it from the desk, unless its markup says that it has one.
+ */
+export type PanelPage = 'chat' | 'letter' | 'own' | 'other';
+
+const OWN_HEADER = ['contacts', 'compose', 'conference', 'settings'];
+const CARD_PAGES = ['/marketplace/hall/holvant/card-suite', '/admin/bank/holvant/cards'];
+
+export function panelPage({ pathname, searchParams }: URL): PanelPage {
+  const embed = searchParams.get('embed') ?? '';
+  if (embed === 'letter') return 'letter';
+  if (pathname === '/' && embed === 'messages') return 'chat';
+  return CARD_PAGES.includes(pathname) || (pathname === '/' && OWN_HEADER.includes(embed)) ? 'own' : 'other';
+}
+
+/** The main client holds the markup of all its windows at once, so a close control found there says nothing. */
+export const isMainClient = ({ pathname }: URL): boolean => pathname === '/' || pathname === '/chatixo/messages';
