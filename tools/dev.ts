@@ -20,7 +20,8 @@ const vite = await createServer({
   appType: 'custom',
   publicDir: false,
   plugins: [fragments(), icons()],
-  server: { middlewareMode: true, hmr: { server: http } },
+  // What is built for the fixed addresses and the platform's data are no sources.
+  server: { middlewareMode: true, hmr: { server: http }, watch: { ignored: [`**/${FIXED}/**`, '**/.data/**'] } },
 });
 vite.watcher.on('change', (file) => {
   if (file.endsWith('.html')) describePages();

@@ -5,6 +5,9 @@ import { start } from '../../client/core/start.ts';
 import { loadMessages } from '../../client/mail/list.ts';
 import type { MailServices } from '../../client/mail/services.ts';
 import { services } from '../../client/page/services.ts';
+import { installWindows } from '../../client/windows/install.ts';
+
+installWindows();
 
 const nothing = () => {};
 services.mail = {

@@ -6,7 +6,9 @@ import { installGreeting } from '../../client/office/greeting.ts';
 import { installInFront } from '../../client/office/in-front.ts';
 import { installMeeting } from '../../client/office/meeting.ts';
 import { installWindowRequests } from '../../client/office/window-requests.ts';
+import { installWindows } from '../../client/windows/install.ts';
 
+installWindows();
 installGreeting();
 installGlassRow();
 installWindowRequests();

@@ -8,6 +8,7 @@ import { pageFinder } from '../../client/page/find.ts';
 import { initials } from '../../client/page/format.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
 import { h } from '../../client/ui/h.ts';
+import { installWindows } from '../../client/windows/install.ts';
 
 interface ExamplePerson {
   id: string;
@@ -15,6 +16,8 @@ interface ExamplePerson {
   email: string;
   role: string;
 }
+
+installWindows();
 
 const $ = pageFinder<PageIds['register']>();
 const query = new URLSearchParams(location.search);
