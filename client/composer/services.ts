@@ -6,6 +6,8 @@ export interface ComposerServices {
   /** Opens a draft that the server keeps; shows its own failure. */
   openServerDraft(id: string): Promise<void>;
   openSignatureComposer(): unknown;
+  /** Asks the assistant for a text; rejects with the server's refusal. */
+  requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
   /** One step back: keeps the draft, then closes the composer or its window. */
   backFromCompose(): Promise<void>;
 }

@@ -25,6 +25,9 @@ export interface State {
   allMailboxes: boolean;
   aiDraftAvailable: boolean;
   aiLogoAvailable: boolean;
+  /** Contacts and documents for the global search, and the mailbox that they were loaded for. */
+  searchContacts: object[];
+  searchDocuments: object[];
   searchProfile: string;
   /** Counts global searches; an answer to an older one is dropped. */
   searchRequest: number;

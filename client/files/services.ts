@@ -3,6 +3,8 @@ import type { api } from '../page/api.ts';
 export interface FileServices {
   /** Loads the documents of the active mailbox; shows its own failure. */
   loadDocuments(): Promise<void>;
+  /** Shows a document of the list. */
+  previewDocument?(document: object): unknown;
   /** In the desktop app: keeps the documents on the computer too, once the person agreed. `profile` tells the active mailbox. */
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }

@@ -1,3 +1,9 @@
+export interface DirectoryMember {
+  id: string;
+  name: string;
+  address: string;
+}
+
 export interface MessengerServices {
   /** Loads the open conversation; shows its own failure. */
   loadTeamMessages(): Promise<void>;
@@ -13,6 +19,8 @@ export interface MessengerServices {
 
 declare module '../core/state.ts' {
   interface State {
+    /** The members that can be written to. */
+    messageDirectory: DirectoryMember[];
     /** The chat open in the chat window. */
     chatEntry?: object;
   }

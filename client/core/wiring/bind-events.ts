@@ -1,8 +1,21 @@
-import { wireAll } from './rows.ts';
+import { installPageEvents } from './page-events.ts';
+import { addWiring, wireAll } from './rows.ts';
+import { hideAbsentPlaces, SHELL } from './shell.ts';
 
-/** Connects every control of the page to what it does, once. The first failure is thrown at the end, when all the others are wired. */
+/**
+ * Connects every control of the page to what it does, once. What could not be wired does not keep the rest from it; the first
+ * such failure is thrown at the end.
+ */
 export function bindEvents(): void {
   const failures: unknown[] = [];
+  addWiring(SHELL);
   wireAll((failure) => failures.push(failure));
+  for (const step of [installPageEvents, hideAbsentPlaces]) {
+    try {
+      step();
+    } catch (failure) {
+      failures.push(failure);
+    }
+  }
   if (failures.length > 0) throw failures[0];
 }

@@ -1,0 +1,31 @@
+// Which records at hand hold what somebody searches for.
+
+const prepared = new WeakMap<object, string>();
+
+/** The given values in one line and in small letters; lists are flattened, what is empty is left out. */
+export function searchText(...values: unknown[]): string {
+  return values
+    .flat(20)
+    .filter((value) => value !== undefined && value !== null && value !== '')
+    .join(' ')
+    .toLowerCase();
+}
+
+/** The first records that hold the query as one piece. `searched` names what of a record counts; it is read once a record. */
+export function matching<Item extends object>(
+  items: readonly Item[],
+  query: string,
+  most: number,
+  searched: (item: Item) => unknown,
+): Item[] {
+  const needle = query.trim().toLowerCase();
+  const found: Item[] = [];
+  if (!needle) return found;
+  for (const item of items) {
+    if (found.length === most) break;
+    const text = prepared.get(item) ?? searchText(searched(item));
+    prepared.set(item, text);
+    if (text.includes(needle)) found.push(item);
+  }
+  return found;
+}

@@ -1,0 +1,67 @@
+// What the page listens to beside its own controls: the desk around it, other windows, the keyboard, its own coming and going.
+import { services } from '../../page/services.ts';
+import { openBankWindow } from '../bank-window.ts';
+import { $ } from '../dom.ts';
+import { showHeaderRole } from '../header-role.ts';
+import { answerDesk } from '../leave-window.ts';
+import { rememberThisPage } from '../page-trail.ts';
+import { loginAsked, sessionCalls } from '../session.ts';
+import { state } from '../state.ts';
+import { followTextSize, TEXT_SIZE_KEY } from '../text-size.ts';
+import { closeMobileNav, showView } from '../views.ts';
+
+/** Areas that are pages of the site. */
+const SITE_AREAS: Record<string, readonly [path: string, title: string]> = {
+  shop: ['/my-shop', 'Shop'],
+  trading: ['/exchange#exTradingScreen', 'TRADING'],
+  search: ['/search', 'AI Search'],
+};
+
+const AREAS: Record<string, () => unknown> = {
+  contacts: () => services.contacts?.openContactIncubator(),
+  land: async () => (await import('../land-window.ts')).openLandWindow(),
+  cards: async () => (await import('../card-window.ts')).openCardWindow(),
+  pay: openBankWindow,
+  letter: () => services.letter?.openLetterGallery(),
+};
+
+/** Opens an area for a window on the desk. For the mail, and for anything that is no area, the window makes way. */
+function goTo(area: string, asking: { remove(): void }): true {
+  if (Object.hasOwn(AREAS, area)) void AREAS[area]!();
+  else if (Object.hasOwn(SITE_AREAS, area)) void import('../land-window.ts').then((land) => land.openLandFrame(...SITE_AREAS[area]!));
+  else {
+    asking.remove();
+    if (area === 'mail') showView('mail');
+  }
+  return true;
+}
+
+/** The person may have signed in or out elsewhere. */
+function lookAgain(): void {
+  void showHeaderRole();
+  if (loginAsked) void sessionCalls.initMailboxes();
+}
+
+export function installPageEvents(): void {
+  window.zuntWindowGoto = goTo;
+  rememberThisPage();
+  answerDesk();
+
+  if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
+  document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
+  addEventListener('pageshow', () => void showHeaderRole());
+  addEventListener('focus', () => void showHeaderRole());
+  addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && followTextSize());
+  addEventListener('message', (event) => {
+    if (event.data?.source === 'zunt-cards') void import('../card-window.ts').then(({ onCardMessage }) => onCardMessage(event));
+  });
+  addEventListener('beforeunload', () => {
+    if (state.conference?.participantId) void services.calls?.leaveConference();
+  });
+  document.addEventListener('keydown', (event) => {
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
+      event.preventDefault();
+      $('#globalSearch').focus();
+    } else if (event.key === 'Escape') closeMobileNav();
+  });
+}
