@@ -1,6 +1,7 @@
 import { h } from '../ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
+import { lock } from './lock.ts';
 import { post } from './request.ts';
 
 /** Lets a member choose an own password in place of the one that an administrator set. */
@@ -28,14 +29,14 @@ export function changePassword({ token }: { token: string }): Promise<SignInResu
         event.preventDefault();
         if (save.disabled) return;
         step.say('');
-        save.disabled = true;
+        const unlock = lock(save);
         const chosen = password.value;
         try {
           step.done(await post<SignInResult>('/auth/sign-in/change-password', { token, password: chosen, passwordRepeat: chosen }));
         } catch (failure) {
           if ((failure as SignInFailure).status === 401) step.fail(failure as Error);
           else step.say((failure as Error).message);
-          save.disabled = false;
+          unlock();
         }
       });
       // The password eye moves the field first, which would take the focus away.

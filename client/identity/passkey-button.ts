@@ -5,6 +5,7 @@ import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import type { SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
+import { lock } from './lock.ts';
 import { post } from './request.ts';
 import {
   credentialJson,
@@ -48,7 +49,7 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
   };
 
   const confirm = async (tapped: boolean): Promise<void> => {
-    button.disabled = true;
+    const unlock = lock(button);
     step.say('');
     try {
       const { token: challengeToken, options } = challenge ?? (await (loading ?? load()));
@@ -62,7 +63,7 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
       if (dismissed) step.say(tapped ? 'Face ID or fingerprint was cancelled.' : '');
       else if (!explain(failure as Error)) return;
       void load();
-      button.disabled = false;
+      unlock();
     }
   };
 

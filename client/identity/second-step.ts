@@ -3,6 +3,7 @@ import { h } from '../ui/h.ts';
 import type { SecondStepOffer, SignInResult } from './bridges.ts';
 import { canAskForPasskey } from './desktop.ts';
 import { openStep, type Step } from './floating-card.ts';
+import { lock } from './lock.ts';
 import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
 import { post } from './request.ts';
@@ -38,13 +39,13 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTM
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     if (confirm.disabled) return;
-    confirm.disabled = true;
+    const unlock = lock(confirm);
     step.say('');
     try {
       step.done(await post<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }));
     } catch (failure) {
       step.say((failure as Error).message);
-      confirm.disabled = false;
+      unlock();
       code.focus();
       code.select();
     }

@@ -1,7 +1,10 @@
 import { guardAgainstAutofill } from '../page/autofill-guard.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
+import { lock } from './lock.ts';
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
+/** A request without any answer fails with the browser's own words, which help nobody. */
+const wordsOf = (failure: unknown): string => (failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message);
 
 interface Work {
   signIn(email: string, password: string): Promise<SignedIn>;
@@ -25,9 +28,6 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
     line.textContent = message;
     line.classList.toggle('is-error', isError);
   };
-  const lock = (control: HTMLButtonElement | null, locked: boolean): void => {
-    if (control) control.disabled = locked;
-  };
 
   password.required = true;
   guardAgainstAutofill(email);
@@ -40,15 +40,14 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
       email.focus();
       return;
     }
-    lock(forgotten, true);
+    const unlock = lock(forgotten);
     say('');
     try {
       say((await forgot(address)).message ?? '');
     } catch (failure) {
-      say((failure as Error).message, true);
-    } finally {
-      lock(forgotten, false);
+      say(wordsOf(failure), true);
     }
+    unlock();
   });
 
   let busy = false;
@@ -63,15 +62,15 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
       return;
     }
     busy = true;
-    lock(submit, true);
+    const unlock = lock(submit);
     say('Signing in…');
     let result: SignedIn;
     try {
       result = await signIn(email.value.trim(), password.value);
     } catch (failure) {
-      say(failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message, true);
+      say(wordsOf(failure), true);
       busy = false;
-      lock(submit, false);
+      unlock();
       return;
     }
     // The page leaves now; until then the form stays as it is, so that nobody signs in twice.

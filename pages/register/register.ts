@@ -3,54 +3,39 @@ import { changePassword } from '../../client/identity/forced-password.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { secondStep } from '../../client/identity/second-step.ts';
-import { fillIn } from '../../client/page/autofill-guard.ts';
 import { pageFinder } from '../../client/page/find.ts';
-import { initials } from '../../client/page/format.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
-import { h } from '../../client/ui/h.ts';
 import { installWindows } from '../../client/windows/install.ts';
-
-interface ExamplePerson {
-  id: string;
-  name: string;
-  email: string;
-  role: string;
-}
-
-installWindows();
+import { offerExamples } from './examples.ts';
 
 const $ = pageFinder<PageIds['register']>();
 const query = new URLSearchParams(location.search);
-if (query.get('another') === '1') signInHeaders['X-Zunt-Session'] = 'admin';
+/** Signs an administrator in beside the member who is there already. */
+const forAdministration = query.get('another') === '1';
+/** A window of its own, for somebody whose session ended in another. */
+const inOwnWindow = query.get('relogin') === '1';
+
+if (forAdministration) {
+  signInHeaders['X-Zunt-Session'] = 'admin';
+  $('#title').textContent = 'Administration';
+  $('#lead').textContent = 'Sign in as an administrator. Your mailbox stays open beside it.';
+} else if (inOwnWindow) {
+  $('#lead').textContent = 'Then go on where you were. Everything there is still as you left it.';
+}
 
 const bridge = installSignIn({ secondStep, changePassword });
+installWindows();
 bridge.bind($('#login'), {
   onSignedIn({ redirect }) {
-    new BroadcastChannel('zunt-signed-in').postMessage('');
-    location.assign(ownPath(query.get('next')) || bridge.home(redirect ?? '') || '/');
+    const others = new BroadcastChannel('zunt-signed-in');
+    others.postMessage('signed in');
+    others.close();
+    if (inOwnWindow) window.zuntWindowClose?.closePage();
+    else location.assign(ownPath(query.get('next')) ?? (bridge.home(redirect ?? '') || '/'));
   },
 });
 
-async function offerExamples(): Promise<void> {
-  const response = await fetch('/auth/examples');
-  if (!response.ok) return;
-  const { people, password } = (await response.json()) as { people: ExamplePerson[]; password: string };
-  const enter = ({ email }: ExamplePerson): void => {
-    fillIn($('#email'), email);
-    fillIn($('#password'), password);
-    $('#login').requestSubmit();
-  };
-  $('#people').append(
-    ...people.map((person, index) =>
-      h(
-        'button',
-        { class: 'row', type: 'button', onclick: () => enter(person) },
-        h('span', { class: 'avatar', 'aria-hidden': 'true', 'data-tone': index % 6 }, initials(person.name)),
-        h('span', { class: 'title' }, person.name),
-        h('span', { class: 'detail' }, person.role),
-      ),
-    ),
-  );
-  $('#examples').hidden = people.length === 0;
-}
-void offerExamples();
+// Whoever comes back to this page finds a form that works, not one that has just signed somebody in.
+addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
+
+void offerExamples(forAdministration);

@@ -1,0 +1,39 @@
+import { fillIn } from '../../client/page/autofill-guard.ts';
+import { pageFinder } from '../../client/page/find.ts';
+import { initials } from '../../client/page/format.ts';
+import type { PageIds } from '../../client/page/page-ids.ts';
+import { h } from '../../client/ui/h.ts';
+
+interface ExamplePerson {
+  id: string;
+  name: string;
+  email: string;
+  role: string;
+}
+
+const $ = pageFinder<PageIds['register']>();
+
+/** While example data is in use, its people sign in with one press. */
+export async function offerExamples(administratorsOnly: boolean): Promise<void> {
+  const response = await fetch('/auth/examples').catch(() => undefined);
+  if (!response?.ok) return;
+  const { people, password } = (await response.json()) as { people: ExamplePerson[]; password: string };
+  const offered = people.filter(({ id }) => !administratorsOnly || id === 'admin');
+  $('#people').append(
+    ...offered.map(({ name, email, role }, index) => {
+      const enter = (): void => {
+        fillIn($('#email'), email);
+        fillIn($('#password'), password);
+        $('#login').requestSubmit();
+      };
+      return h(
+        'button',
+        { class: 'row', type: 'button', onclick: enter },
+        h('span', { class: 'avatar', 'aria-hidden': 'true', 'data-tone': index }, initials(name)),
+        h('span', { class: 'title' }, name),
+        h('span', { class: 'detail' }, role),
+      );
+    }),
+  );
+  $('#examples').hidden = offered.length === 0;
+}
