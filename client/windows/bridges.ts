@@ -112,7 +112,22 @@ export interface DesktopApp {
   /** False when the app refuses; anything else counts as opened. */
   openWindow?(address: string, options: { name: string; title: string; width?: number; height?: number }): unknown;
   windowControl?(action: 'close'): void;
+  /** The Mac's own address book; only in the Mac app. */
+  syncMacContacts?(): Promise<MacContact[]>;
   cloudSync?: DesktopCloudSync;
+}
+
+interface Labelled {
+  label: string;
+  value: string;
+}
+export interface MacContact {
+  firstName: string;
+  lastName: string;
+  organization: string;
+  jobTitle: string;
+  emails: Labelled[];
+  phones: Labelled[];
 }
 
 export interface DesktopCloudSync {

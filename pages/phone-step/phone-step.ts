@@ -1,4 +1,5 @@
 // A phone opens this page from the QR code of a sign-in on another device, and confirms that sign-in with a passkey.
+import type { SignInFailure } from '../../client/identity/bridges.ts';
 import { post } from '../../client/identity/request.ts';
 import { credentialJson, type PasskeyChallenge, type PasskeyCredential, passkeyOptions } from '../../client/identity/rules/passkey-json.ts';
 import { pageFinder } from '../../client/page/find.ts';
@@ -20,27 +21,27 @@ function say(message: string, isError = false): void {
 }
 
 async function ask(): Promise<void> {
+  question = undefined;
   $('#confirm').disabled = true;
   question = await post<Question>('/auth/phone-step/options', { id });
-  $('#who').textContent = `${question.name} signs in on: ${question.device}`;
-  $('#confirm').hidden = $('#warning').hidden = $('#confirm').disabled = false;
+  $('#who').textContent = `${question.name} is signing in on ${question.device}.`;
+  $('#who').hidden = $('#choice').hidden = $('#confirm').disabled = false;
 }
 
-/** Without a question there is nothing to confirm: the code has expired, or no passkey can answer. */
-function end(failure: Error): void {
-  $('#confirm').hidden = $('#warning').hidden = true;
-  say(`${failure.message} Scan the code that your other device shows now.`, true);
+/** Without a question there is nothing to confirm here: the code has expired, or no passkey can answer. */
+function end({ message, status }: SignInFailure): void {
+  $('#who').hidden = $('#choice').hidden = true;
+  say(status === 401 ? `${message} Scan the one that your other device shows now.` : message, true);
 }
 
 async function confirm({ token, options }: Question): Promise<void> {
   $('#confirm').disabled = true;
   say('');
   try {
-    const credential = await navigator.credentials.get({
-      publicKey: passkeyOptions(options) as unknown as PublicKeyCredentialRequestOptions,
-    });
-    await post('/auth/phone-step', { id, token, credential: credentialJson(credential as unknown as PasskeyCredential) });
-    $('#confirm').hidden = $('#warning').hidden = true;
+    const publicKey = passkeyOptions(options) as unknown as PublicKeyCredentialRequestOptions;
+    const credential = credentialJson((await navigator.credentials.get({ publicKey })) as unknown as PasskeyCredential);
+    await post('/auth/phone-step', { id, token, credential });
+    $('#who').hidden = $('#choice').hidden = true;
     $('#title').textContent = 'Confirmed';
     say('Your other device goes on by itself. You can close this page.');
   } catch (failure) {

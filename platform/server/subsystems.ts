@@ -1,3 +1,4 @@
+import { bankDesk } from './bank-desk.ts';
 import { city } from './city.ts';
 import { identity } from './identity.ts';
 import { linkedMail } from './linked-addresses.ts';
@@ -10,6 +11,7 @@ import type { Subsystem } from './platform.ts';
 import { secondStep } from './second-step.ts';
 import { securitySettings } from './security-settings.ts';
 import { shell } from './shell.ts';
+import { workstations } from './workstations.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [
@@ -24,4 +26,6 @@ export const subsystems: readonly Subsystem[] = [
   linkedMail,
   messenger,
   places,
+  workstations,
+  bankDesk,
 ];

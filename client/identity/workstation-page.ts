@@ -1,0 +1,45 @@
+// What the workstation page asks of the server, and what its steps share.
+export interface WorkstationContext {
+  label: string;
+  deviceName: string;
+  /** The administrator whom the workstation is for. */
+  recipient?: string;
+  state?: string;
+  authenticator?: boolean;
+  biometric?: boolean;
+}
+export interface WorkstationFailure extends Error {
+  status?: number;
+}
+const PATIENCE_MS = 20_000;
+export const FAILED = 'Please try again.';
+
+export async function ask<Answer>(path: string, body: unknown): Promise<Answer> {
+  const response = await fetch(`/bank/workstations/${path}`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+    signal: AbortSignal.timeout(PATIENCE_MS),
+  }).catch(() => undefined);
+  const answer: unknown = await response?.json().catch(() => undefined);
+  if (response?.ok && answer) return answer as Answer;
+  const failure: WorkstationFailure = new Error((answer as { error?: string } | undefined)?.error || FAILED);
+  throw Object.assign(failure, { status: response?.status });
+}
+
+/** How the page is left; a replaced address does not come back with the browser's back button. */
+export interface Leaving {
+  open(address: string): void;
+  replace(address: string): void;
+}
+
+export interface WorkstationPage extends Leaving {
+  part<Part extends HTMLElement = HTMLElement>(mark: string): Part | null;
+  say(message: string, isError?: boolean): void;
+  show(part: HTMLElement | null, on?: boolean): void;
+  signInAddress(): string;
+  /** What the bank desk gave this page to bring back to it. */
+  connection: { state: string | null; codeChallenge: string | null };
+  /** Asks to be let into the bank desk, and goes there. */
+  connect(proof: Record<string, unknown>): Promise<void>;
+}
