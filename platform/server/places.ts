@@ -34,6 +34,7 @@ const forMembers: Record<string, Place> = {
     icon: 'i-wallet',
   },
   '/marketplace/hall/holvant/card-suite': { title: 'Cardwright', purpose: 'You will design your cards here.', icon: 'i-id-card' },
+  '/marketplace/hall/:hall': { title: 'Hall', purpose: 'This hall of the city will open here.', icon: 'i-landmark' },
   '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },
   '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card' },
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },

@@ -15,7 +15,6 @@ const KEPT_REPORTS = 100;
 const SYNC_ANSWERS = ['later', 'granted'];
 
 const text = (value: unknown, length: number): string => (typeof value === 'string' ? value.slice(0, length) : '');
-const ownFile = (path: string): Buffer<ArrayBuffer> => readFileSync(new URL(path, import.meta.url));
 
 /** What a person is besides a member; it decides which places their pages offer. */
 export function rightsOf({ database }: Platform, person: string) {
@@ -76,13 +75,9 @@ export const shell: Subsystem = {
       return asked.json({});
     });
 
-    const worker = ownFile('../service-worker.js');
+    const worker = readFileSync(new URL('../service-worker.js', import.meta.url));
     app.get('/service-worker', (asked) =>
       asked.body(worker, 200, { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' }),
-    );
-    const picture = ownFile('./pictures/favicon.ico');
-    app.get('/favicon.ico', (asked) =>
-      asked.body(picture, 200, { 'Content-Type': 'image/x-icon', 'Cache-Control': 'public, max-age=86400' }),
     );
   },
   seed({ database }) {
