@@ -1,3 +1,5 @@
+import type { MailSummary } from '../mail/rules/records.ts';
+
 export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
 
 export interface ComposerServices {
@@ -10,6 +12,10 @@ export interface ComposerServices {
   requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
   /** One step back: keeps the draft, then closes the composer or its window. */
   backFromCompose(): Promise<void>;
+  /** Remembers whom listed messages are from and to, to suggest them later. */
+  rememberMessageRecipients?(messages: readonly MailSummary[]): void;
+  /** Shows the active mailbox's signature in the composer. */
+  renderComposeSignature?(): void;
 }
 
 declare module '../core/state.ts' {

@@ -18,6 +18,8 @@ export interface ContactServices {
   toggleContactSyncMenu(expand?: boolean): unknown;
   /** Takes a turn typed into the assistant; false when it cannot. */
   submitContactIxoMessage(text: string): Promise<boolean>;
+  /** Another mailbox is active: forgets the assistant's conversation and the contacts chosen for copying, and closes the editor. */
+  resetForMailbox?(): void;
 }
 
 declare module '../page/services.ts' {

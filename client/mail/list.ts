@@ -1,36 +1,186 @@
+// Draws the message list: one card a message, and again only those that changed.
 import { $ } from '../core/dom.ts';
+import { listState } from '../core/list-state.ts';
 import { state } from '../core/state.ts';
-import { api } from '../page/api.ts';
-import { formatDate, initials } from '../page/format.ts';
+import { avatar } from '../page/avatar.ts';
+import { addressLine, formatDate } from '../page/format.ts';
+import { services } from '../page/services.ts';
 import { drawList } from '../ui/draw-list.ts';
 import { h } from '../ui/h.ts';
-import { newest } from '../ui/newest.ts';
-import type { Mailbox, MailSummary } from './services.ts';
+import { icon } from '../ui/icon.ts';
+import type { IconName } from '../ui/icon-names.ts';
+import { openMessageWindow } from './message-window.ts';
+import { filterMessages, filterText } from './rules/filter.ts';
+import { FOLDER_NAMES } from './rules/folders.ts';
+import { threadCounts } from './rules/merge.ts';
+import type { MailSummary } from './rules/records.ts';
+import { secondClicks } from './rules/second-click.ts';
 
-const loads = newest();
+const cards = h('div', { class: 'message-cards', onclick: onCardsClick, onkeydown: onCardsKeydown });
+/** Stands under the last card while there may be more. */
+export const moreButton: HTMLButtonElement = h('button', { class: 'button load-more', type: 'button' }, 'Load more');
+const loadingRow = h('div', { class: 'loading-row', 'aria-hidden': 'true' }, h('i'), h('i'), h('i'));
 
-export async function loadMessages(): Promise<void> {
-  const wanted = loads();
-  const { mailboxes } = await api<{ mailboxes: Mailbox[] }>('/api/mailboxes');
-  state.mailboxes = mailboxes;
-  state.profile = mailboxes[0]!.id;
-  const { messages } = await api<{ messages: MailSummary[] }>(
-    `/api/mail?${new URLSearchParams({ profile: state.profile, folder: state.folder, top: '60' })}`,
-  );
-  if (!wanted()) return;
-  state.messages = messages;
-  $('#messageTotal').textContent = `${messages.length} messages`;
-  drawList($('#messageList'), messages, {
-    key: (message) => message.id,
-    mark: (message) => JSON.stringify(message),
-    draw: (message) =>
-      h(
-        'button',
-        { class: message.isRead ? 'row' : 'row unread', role: 'listitem' },
-        h('span', { class: 'avatar' }, initials(message.from?.name)),
-        h('span', { class: 'title' }, message.from?.name || message.from?.address),
-        h('span', { class: 'time' }, formatDate(message.receivedAt)),
-        h('span', { class: 'detail' }, message.subject),
-      ),
+const FROM_HERE = new Set(['sent', 'outbox', 'drafts']);
+const isSecondClick = secondClicks();
+/** A list is on its way, and there is nothing to draw until it comes. */
+let waiting = false;
+export const isLoading = (): boolean => waiting;
+let counted: { messages?: readonly MailSummary[]; threads: Map<string, number> } = { threads: new Map() };
+
+/** What the search field lets through: what the person sees, and all that a bulk action may touch. */
+export const shownMessages = (filter = $('#globalSearch').value): readonly MailSummary[] => filterMessages(state.messages, filter);
+
+export const countMessages = (count: number): string => `${count} ${count === 1 ? 'message' : 'messages'}`;
+
+export function renderMessages(filter = $('#globalSearch').value): void {
+  if (waiting) return;
+  const shown = shownMessages(filter);
+  $('#messageTotal').textContent = countMessages(shown.length);
+  if (state.folder === 'inbox') showUnread();
+  if (shown.length === 0) {
+    if (filterText(filter)) place(listState('No matching messages', 'Try a different search term.', 'i-search'));
+    else place(listState(`${FOLDER_NAMES[state.folder]} is clear`, 'There are no messages in this folder.'));
+    return;
+  }
+  if (counted.messages !== state.messages) counted = { messages: state.messages, threads: threadCounts(state.messages) };
+  const today = new Date().toDateString();
+  drawList(cards, shown, {
+    key: ({ id }) => id,
+    mark: (message) => `${cardState(message)} ${today} ${threadSize(message)} ${cardWords(message)}`,
+    draw: drawCard,
   });
+  moreButton.hidden = !state.moreMail || !!filterText(filter);
+  place(cards, moreButton);
+}
+
+/** Shows that a list is on its way. Nothing of the last one can be opened or moved meanwhile. */
+export function showLoading(): void {
+  waiting = true;
+  state.messages = [];
+  $('#folderTitle').textContent = FOLDER_NAMES[state.folder];
+  $('#messageTotal').textContent = 'Loading…';
+  place(loadingRow);
+}
+
+export function showList(messages: MailSummary[], moreMail: boolean): void {
+  waiting = false;
+  Object.assign(state, { messages, moreMail });
+  renderMessages();
+}
+
+/** Shows why there is no list. */
+export function showNoList(title: string, reason: string, symbol: IconName, count: string): void {
+  waiting = false;
+  state.messages = [];
+  $('#messageTotal').textContent = count;
+  place(listState(title, reason, symbol));
+}
+
+/** Puts these into the list's place, and leaves it alone when they stand there already. */
+function place(...wanted: HTMLElement[]): void {
+  const { children } = $('#messageList');
+  if (children.length !== wanted.length || wanted.some((element, index) => children[index] !== element))
+    $('#messageList').replaceChildren(...wanted);
+}
+
+function showUnread(): void {
+  const unread = state.messages.filter(({ isRead }) => !isRead).length;
+  $('#inboxCount').textContent = String(unread);
+  $('#inboxCount').hidden = unread === 0;
+}
+
+const threadSize = ({ conversationId = '' }: MailSummary): number => counted.threads.get(conversationId) ?? 0;
+const cardState = ({ id, isRead }: MailSummary): string =>
+  `${isRead ? '' : 'unread '}${id === state.selected?.id ? 'selected ' : ''}${state.selectedIds.has(id) ? 'ticked' : ''}`;
+
+const words = new WeakMap<MailSummary, string>();
+/** What a card says, as one text. */
+function cardWords(message: MailSummary): string {
+  let text = words.get(message);
+  if (text === undefined) {
+    const { subject, preview, from, to, receivedAt, sentAt, hasAttachments, importance } = message;
+    text = [subject, preview, from?.name, from?.address, addressLine(to), receivedAt || sentAt, hasAttachments, importance].join('\n');
+    words.set(message, text);
+  }
+  return text;
+}
+
+const drawnWords = new WeakMap<HTMLElement, string>();
+/** A card that is there already keeps its place, the focus and, where it says the same, all that is in it. */
+function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
+  const { id, isRead } = message;
+  const card = old ?? h('div', { role: 'button', tabindex: '0', dataset: { messageId: id } });
+  const text = `${new Date().toDateString()} ${threadSize(message)} ${cardWords(message)}`;
+  if (drawnWords.get(card) !== text) card.replaceChildren(...cardParts(message));
+  drawnWords.set(card, text);
+  const selected = id === state.selected?.id;
+  card.className = `row message-card${isRead ? '' : ' unread'}${selected ? ' selected' : ''}`;
+  if (selected) card.setAttribute('aria-current', 'true');
+  else card.removeAttribute('aria-current');
+  // The assistant walks towards what waits to be read.
+  if (isRead) delete card.dataset.ixoInterest;
+  else card.dataset.ixoInterest = 'unread-message';
+  card.querySelector('input')!.checked = state.selectedIds.has(id);
+  return card;
+}
+
+function cardParts(message: MailSummary): HTMLElement[] {
+  const { subject, preview, from, to, hasAttachments, importance } = message;
+  const fromHere = FROM_HERE.has(state.folder);
+  const person = fromHere ? to[0] : from;
+  const people = fromHere ? addressLine(to) || 'No recipient' : from?.name || from?.address || 'Unknown sender';
+  const date = message.receivedAt || message.sentAt;
+  const thread = threadSize(message);
+  return [
+    h('input', { class: 'message-tick', type: 'checkbox', 'aria-label': `Select ${subject}` }),
+    avatar(person?.name || person?.address),
+    h('span', { class: 'title' }, people),
+    h('time', { class: 'time', datetime: date }, formatDate(date)),
+    h('span', { class: 'subject' }, subject),
+    h(
+      'span',
+      { class: 'flags' },
+      importance === 'high' && h('span', { class: 'priority' }, 'Priority'),
+      thread > 1 && h('span', { class: 'thread-size', title: `${thread} messages in this conversation` }, thread),
+      hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
+    ),
+    h('span', { class: 'detail' }, preview || 'No preview available'),
+  ];
+}
+
+const cardOf = ({ target }: Event): HTMLElement | null => (target as Element).closest<HTMLElement>('.message-card');
+
+function onCardsClick(event: MouseEvent): void {
+  const id = cardOf(event)?.dataset.messageId;
+  if (!id) return;
+  if (event.target instanceof HTMLInputElement) {
+    if (event.target.checked) state.selectedIds.add(id);
+    else state.selectedIds.delete(id);
+  } else if (isSecondClick(id, event.timeStamp)) openMessageWindow(id);
+  else void services.mail?.openMessage(id);
+}
+
+function onCardsKeydown(event: KeyboardEvent): void {
+  if (event.key !== 'Enter' && event.key !== ' ') return;
+  const card = cardOf(event);
+  if (!card || event.target !== card) return;
+  event.preventDefault();
+  void services.mail?.openMessage(card.dataset.messageId!);
+}
+
+/** Ticks every message that is shown, or none at all. */
+export function tickAll(on: boolean): void {
+  state.selectedIds = new Set(on ? shownMessages().map(({ id }) => id) : []);
+  renderMessages();
+}
+
+export function setListSelecting(on: boolean): void {
+  $('.message-list-panel')!.classList.toggle('selecting', on);
+  $('#listSelectButton').textContent = on ? 'Done' : 'Select';
+  $('#listSelectButton').setAttribute('aria-pressed', String(on));
+  if (on || state.selectedIds.size === 0) return;
+  state.selectedIds = new Set();
+  $('#selectAll').checked = false;
+  renderMessages();
 }

@@ -1,49 +1,19 @@
-export interface MailAddress {
-  name?: string;
-  address: string;
-}
+import type { MailFolder } from './rules/folders.ts';
+import type { Mailbox, MailMessage, MailSummary } from './rules/records.ts';
 
-export interface Mailbox {
-  id: string;
-  /** Its own e-mail address. */
-  mailbox: string;
-  displayName: string;
-  senderAddress?: string;
-  domain: string;
-  alias?: string;
-  defaultLetterTemplateId?: string;
-  businessLogo?: string;
-  businessLogoDescription?: string;
-}
-
-/** One message of a list. */
-export interface MailSummary {
-  id: string;
-  subject: string;
-  preview: string;
-  from?: MailAddress;
-  to: MailAddress[];
-  cc: MailAddress[];
-  bcc: MailAddress[];
-  replyTo?: MailAddress[];
-  receivedAt: string;
-  sentAt: string;
-  isRead: boolean;
-  hasAttachments: boolean;
-  conversationId?: string;
-  importance: string;
-  /** The mailbox whose list held it. */
-  profile?: string;
-  mailbox?: string;
-}
+export type * from './rules/records.ts';
 
 declare module '../core/state.ts' {
   interface State {
     mailboxes: Mailbox[];
-    folder: string;
+    folder: MailFolder;
+    /** The list shown. A new list takes its place; it is never changed itself. */
     messages: MailSummary[];
-    selected?: MailSummary;
+    /** The open message: its summary while it loads, then the whole message. */
+    selected?: MailSummary | MailMessage;
+    /** The ticked messages. */
     selectedIds: Set<string>;
+    /** A full page came back, so there may be more. */
     moreMail?: boolean;
     threadRequest: number;
   }
@@ -52,15 +22,20 @@ declare module '../core/state.ts' {
 export interface MailServices {
   /** Loads the current folder afresh and shows it; shows its own failure. */
   loadMessages(): Promise<void>;
-  /** Redraws the list with the messages that hold the filter. */
+  /** Redraws the list with the messages that hold the filter: the search field's text unless another is given. */
   renderMessages(filter?: string): void;
   /** Brings the page in line with the active mailbox. */
   renderMailbox(): void;
   mailboxSelectOptions(): HTMLOptionElement[];
   showMailboxChoice(): void;
   switchActiveMailbox(profile: string): Promise<void>;
+  /** In the combined list: works as the mailbox that the person chose, unless a composer is open. */
   workAsHome(): void;
+  /** In the combined list: works as a mailbox. */
   workAs(profile: string): void;
+  /** In the combined list: works as the open message's mailbox, else as the one chosen. */
+  workAsShown(): void;
+  /** The list shows all mailboxes together. */
   combinedMail(): boolean;
   /** Opens a message of the list; a peek leaves it unread. */
   openMessage(id: string, options?: { peek?: boolean }): Promise<void>;
@@ -68,6 +43,11 @@ export interface MailServices {
   openMessageFromLaunch(params: URLSearchParams): Promise<void>;
   closeOpenMessage(): void;
   setReaderFullSize(on: boolean): void;
+  /** Lets the composer's buttons take part in the highlight of the mail's action buttons. */
+  bindComposerActionGlass(dialog: HTMLElement): void;
+  renderComposeSender?(): void;
+  renderBusinessIdentity?(): void;
+  loadBusinessCards?(): Promise<void>;
   loadExternalMailAccounts?(): Promise<void>;
   loadAccountDeletion?(): Promise<void>;
   /** Opens the panel that holds the ways to other messengers, or closes it. */

@@ -88,11 +88,11 @@ test('who was blocked stays out', async () => {
 });
 
 test('search finds every word in any folder, whatever its letters', async () => {
-  const id = fileMail(platform, 'member', 'archive', letter());
+  const id = fileMail(platform, 'member', 'archive', letter({ subject: 'Straße 12' }));
   const found = async (q: string) =>
     ((await (await ask(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).json()) as { messages: { id: string }[] })
       .messages;
-  expect((await found('SCHLÜSSEL müller')).map((mail) => mail.id)).toEqual([id]);
+  expect((await found('straße SCHLÜSSEL müller')).map((mail) => mail.id)).toEqual([id]);
   expect(await found('schlüssel %')).toEqual([]);
 });
 

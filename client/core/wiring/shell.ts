@@ -1,4 +1,6 @@
 // The controls of the client's own frame: top bar, rail, places, mail folders, search, settings.
+
+import type { MailFolder } from '../../mail/rules/folders.ts';
 import { guardAgainstAutofill, isAutofilled } from '../../page/autofill-guard.ts';
 import { services } from '../../page/services.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../administration.ts';
@@ -110,7 +112,7 @@ async function chooseMailbox(value: string): Promise<void> {
 }
 
 async function openFolder(chosen: HTMLElement): Promise<void> {
-  state.folder = chosen.dataset.folder!;
+  state.folder = chosen.dataset.folder as MailFolder;
   for (const item of $$('.folder-item')) item.classList.toggle('active', item === chosen);
   showView('mail');
   await services.mail?.loadMessages();

@@ -1,0 +1,23 @@
+// The windows of one browser share no memory; this is how those of the main client tell each other what changed.
+
+export interface WindowNews {
+  /** Mail was sent, or the message `gone` has left its folder. */
+  'mail-changed': { gone?: string };
+}
+
+const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;
+
+/** Tells every other window. Where windows cannot talk, nothing happens. */
+export function tellOtherWindows<Type extends keyof WindowNews>(type: Type, detail: WindowNews[Type] = {} as WindowNews[Type]): void {
+  try {
+    channel?.postMessage({ type, ...detail });
+  } catch {
+    // Something in `detail` cannot be sent; the other windows go on without it.
+  }
+}
+
+export function hearOtherWindows<Type extends keyof WindowNews>(type: Type, heard: (news: WindowNews[Type]) => unknown): void {
+  channel?.addEventListener('message', ({ data }: MessageEvent<{ type?: unknown } | null>) => {
+    if (data?.type === type) heard(data as unknown as WindowNews[Type]);
+  });
+}

@@ -1,0 +1,141 @@
+// What is done with messages: moving, deleting, blocking. Each action takes its messages and their mailboxes once, at the press.
+import { $ } from '../core/dom.ts';
+import { closeOwnWindow } from '../core/leave-window.ts';
+import { APP_EMBED } from '../core/page-flags.ts';
+import { state } from '../core/state.ts';
+import { toast } from '../core/toast.ts';
+import { tellOtherWindows } from '../core/window-channel.ts';
+import { api } from '../page/api.ts';
+import { busy } from '../page/busy.ts';
+import { retry } from '../page/retry.ts';
+import { countMessages, isLoading, shownMessages } from './list.ts';
+import { dropFromList, loadMessages } from './load.ts';
+import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
+import { clearReader } from './reader-pane.ts';
+
+export type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
+
+/** A lost answer is asked for again at once: the server carries a repeated move out once. */
+const RETRY_MS = [400, 1500, 3000];
+/** Messages on their way elsewhere; a second press for one of them does nothing. */
+const moving = new Set<string>();
+
+const post = (path: string, body: unknown): Promise<unknown> =>
+  busy(() => retry(() => api(path, { method: 'POST', body: JSON.stringify(body) }), { waits: RETRY_MS }));
+const postMove = (id: string, profile: string, destination: MoveDestination): Promise<unknown> =>
+  post(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination });
+const showFailure = (failure: unknown): void => toast((failure as Error).message, 'error');
+
+/** What an action on the open message keeps from its press on, whatever is opened or shown by the time it ends. */
+interface Taken {
+  id: string;
+  profile: string;
+  /** Takes what moved out of the list, while that is still the same list. */
+  trim(gone: readonly string[]): void;
+}
+
+function takeOpen(): Taken | undefined {
+  const id = state.selected?.id;
+  return id && !moving.has(id) ? { id, profile: mailboxOf(id), trim: trimLater() } : undefined;
+}
+
+function trimLater(): Taken['trim'] {
+  const shown = (): string => `${combinedMail() ? 'all' : state.profile} ${state.folder}`;
+  const then = shown();
+  return (gone) => {
+    if (shown() === then) dropFromList(gone);
+  };
+}
+
+async function move({ id, profile, trim }: Taken, destination: MoveDestination, done: string): Promise<void> {
+  moving.add(id);
+  try {
+    await postMove(id, profile, destination);
+  } catch (failure) {
+    showFailure(failure);
+    return;
+  } finally {
+    moving.delete(id);
+  }
+  toast(done);
+  if (state.selected?.id === id) closeOpenMessage();
+  trim([id]);
+}
+
+const MOVED = { spam: 'Message moved to Spam', inbox: 'Message restored to Inbox', archive: 'Message archived' };
+
+export async function moveSelected(destination: keyof typeof MOVED): Promise<void> {
+  const taken = takeOpen();
+  if (taken) await move(taken, destination, MOVED[destination]);
+}
+
+const selectedMessageIsInDeleted = (): boolean => state.folder === 'trash' && state.messages.some(({ id }) => id === state.selected?.id);
+
+export async function deleteSelectedMessage(): Promise<void> {
+  const taken = takeOpen();
+  if (!taken) return;
+  if (selectedMessageIsInDeleted()) await move(taken, 'purge', 'Message permanently deleted');
+  else await move(taken, 'trash', 'Message moved to Deleted');
+}
+
+export async function blockSelectedSender(): Promise<void> {
+  const address = state.selected?.from?.address;
+  const taken = takeOpen();
+  if (!address || !taken) return;
+  const { folder } = state;
+  if (!confirm(`Block ${address}? Future mail from this address will be rejected automatically.`)) return;
+  try {
+    await post('/api/mail/blocklist', { profile: taken.profile, address });
+  } catch (failure) {
+    showFailure(failure);
+    return;
+  }
+  if (folder !== 'spam') await move(taken, 'spam', MOVED.spam);
+  toast(`${address} blocked`);
+}
+
+/** Moves the ticked messages that the list shows, each in its own mailbox. */
+export async function moveBulk(wanted: 'archive' | 'spam' | 'trash'): Promise<void> {
+  const ids = shownMessages().flatMap(({ id }) => (state.selectedIds.has(id) && !moving.has(id) ? [id] : []));
+  if (ids.length === 0) {
+    toast('Select one or more messages first');
+    return;
+  }
+  const destination = wanted === 'trash' && state.folder === 'trash' ? 'purge' : wanted;
+  const trim = trimLater();
+  for (const id of ids) moving.add(id);
+  const answers = await Promise.allSettled(ids.map((id) => postMove(id, mailboxOf(id), destination)));
+  for (const id of ids) moving.delete(id);
+  const failed = answers.find((answer) => answer.status === 'rejected');
+  if (failed) {
+    showFailure(failed.reason);
+    return;
+  }
+  const done = { purge: 'permanently deleted', trash: 'moved to Deleted', archive: 'moved', spam: 'moved' };
+  toast(`${countMessages(ids.length)} ${done[destination]}`);
+  state.selectedIds = new Set();
+  $('#selectAll').checked = false;
+  if (state.selected && ids.includes(state.selected.id)) closeOpenMessage();
+  trim(ids);
+}
+
+export function closeOpenMessage(): void {
+  const gone = state.selected?.id;
+  state.selected = undefined;
+  workAsHome();
+  clearReader();
+  if (APP_EMBED !== 'message') return;
+  tellOtherWindows('mail-changed', { gone });
+  closeOwnWindow();
+}
+
+/** Another window sent mail, or a message there has left its folder. */
+export function onMailChanged({ gone }: { gone?: string }): void {
+  if (gone && APP_EMBED !== 'message' && (isLoading() || state.messages.some(({ id }) => id === gone))) {
+    if (state.selected?.id === gone) closeOpenMessage();
+    dropFromList([gone]);
+    return;
+  }
+  const idle = !APP_EMBED && !!state.profile && !state.selected && state.selectedIds.size === 0;
+  if (idle && ['sent', 'outbox', 'drafts'].includes(state.folder)) void loadMessages();
+}

@@ -1,0 +1,31 @@
+import { hearOtherWindows } from '../core/window-channel.ts';
+import { addWiring } from '../core/wiring/rows.ts';
+import { services } from '../page/services.ts';
+import { bindComposerActionGlass } from './action-glass.ts';
+import { closeOpenMessage, onMailChanged } from './actions.ts';
+import { renderMessages } from './list.ts';
+import { loadMessages } from './load.ts';
+import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
+import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
+import { setReaderFullSize } from './reader-pane.ts';
+import { readerServices } from './reader-services.ts';
+import { mailWiring } from './wiring.ts';
+
+services.mail = {
+  loadMessages,
+  renderMessages,
+  renderMailbox,
+  mailboxSelectOptions,
+  showMailboxChoice,
+  switchActiveMailbox,
+  workAsHome,
+  workAs,
+  workAsShown,
+  combinedMail,
+  closeOpenMessage,
+  setReaderFullSize,
+  bindComposerActionGlass,
+  ...readerServices,
+};
+addWiring(mailWiring);
+hearOtherWindows('mail-changed', onMailChanged);

@@ -1,0 +1,121 @@
+// Loads a folder of one mailbox or of all of them, and goes on asking while the server is still filling it.
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { api } from '../page/api.ts';
+import { services } from '../page/services.ts';
+import { newest } from '../ui/newest.ts';
+import { bringBackMessageList } from './columns.ts';
+import { isLoading, moreButton, renderMessages, showList, showLoading, showNoList } from './list.ts';
+import { combinedMail, workAsHome } from './mailbox.ts';
+import { clearReader } from './reader-pane.ts';
+import { askAgainUntilWhole } from './rules/ask-again.ts';
+import { type HeldList, mergeLists } from './rules/merge.ts';
+import { listSizes } from './rules/paging.ts';
+import type { MailListAnswer } from './rules/records.ts';
+
+const requests = newest();
+const sizes = listSizes();
+/** Names what is shown: the folder, of one mailbox or of all. */
+const listKey = (): string => `${combinedMail() ? 'all-mailboxes' : state.profile}|${state.folder}`;
+
+/** Takes a request number. It counts while nothing newer was asked and the same list is wanted. */
+function listRequest(): () => boolean {
+  const wanted = requests();
+  const key = listKey();
+  return () => wanted() && listKey() === key;
+}
+
+export async function loadMessages(): Promise<void> {
+  workAsHome();
+  if (!state.profile) return;
+  const current = listRequest();
+  state.selected = undefined;
+  state.selectedIds = new Set();
+  $('#selectAll').checked = false;
+  clearReader();
+  $('#readerPanel').classList.remove('loading');
+  bringBackMessageList();
+  showLoading();
+  try {
+    await loadAllMailboxes(current, sizes.of(listKey()));
+  } catch (failure) {
+    if (current()) showNoList('Mailbox unavailable', (failure as Error).message, 'i-shield', 'Not connected');
+    return;
+  }
+  if (current()) openNewestBeside();
+}
+
+export async function loadMoreMessages(): Promise<void> {
+  moreButton.disabled = true;
+  const top = sizes.grow(listKey());
+  const current = listRequest();
+  try {
+    await loadAllMailboxes(current, top);
+  } catch {
+    // The list stays as it was, and the button asks again.
+    if (current()) renderMessages();
+  } finally {
+    moreButton.disabled = false;
+  }
+}
+moreButton.addEventListener('click', () => void loadMoreMessages());
+
+/** Shows what the mailboxes answer. Rejects when none of them does. */
+async function loadAllMailboxes(current: () => boolean, top: number): Promise<void> {
+  const { folder, profile } = state;
+  const asked = combinedMail() ? state.mailboxes : [state.mailboxes.find(({ id }) => id === profile) ?? { id: profile }];
+  const ask = (id: string) => api<MailListAnswer>(`/api/mail?${new URLSearchParams({ profile: id, folder, top: String(top) })}`);
+  const answers = await Promise.allSettled(asked.map(({ id }) => ask(id)));
+  if (!current()) return;
+  if (answers.every(({ status }) => status === 'rejected')) throw (answers[0] as PromiseRejectedResult).reason;
+
+  const held = new Map<string, HeldList>();
+  const hold = (mailbox: HeldList['mailbox'], { messages = [] }: MailListAnswer) => held.set(mailbox.id, { mailbox, messages });
+  const show = () => {
+    showList(
+      mergeLists(held.values()),
+      [...held.values()].some(({ messages }) => messages.length >= top),
+    );
+    services.composer?.rememberMessageRecipients?.(state.messages);
+  };
+  for (const [index, answer] of answers.entries()) {
+    const mailbox = asked[index]!;
+    if (answer.status === 'fulfilled') hold(mailbox, answer.value);
+    if (answer.status === 'fulfilled' && !answer.value.incomplete) continue;
+    void askAgainUntilWhole({
+      ask: () => ask(mailbox.id),
+      current,
+      take: (later) => {
+        hold(mailbox, later);
+        show();
+      },
+      wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+    });
+  }
+  show();
+}
+
+/**
+ * Takes messages that have left the folder out of the list. Lists that are still on their way are late from now on: they could
+ * bring them back.
+ */
+export function dropFromList(ids: readonly string[]): void {
+  const gone = new Set(ids);
+  const left = state.messages.filter(({ id }) => !gone.has(id));
+  if (isLoading() || (left.length === 0 && state.moreMail)) {
+    void loadMessages();
+    return;
+  }
+  requests();
+  for (const id of gone) state.selectedIds.delete(id);
+  showList(left, !!state.moreMail);
+}
+
+/** Where the reader stands beside the list, it shows the newest message, which stays unread. */
+function openNewestBeside(): void {
+  const [first] = state.messages;
+  if (!first || state.selected) return;
+  const list = $('.message-list-panel')!.getBoundingClientRect();
+  const reader = $('#readerPanel').getBoundingClientRect();
+  if (list.width > 0 && reader.width > 0 && reader.left >= list.right - 1) void services.mail?.openMessage(first.id, { peek: true });
+}

@@ -1,0 +1,29 @@
+// Which mailbox the client works as. In the combined list it follows the message in hand and returns to the one chosen.
+import { $ } from '../core/dom.ts';
+import { syncIxoActiveProfile } from '../core/ixo-bridge.ts';
+import { APP_EMBED } from '../core/page-flags.ts';
+import { state } from '../core/state.ts';
+
+/** The list shows all mailboxes together. */
+export const combinedMail = (): boolean => state.allMailboxes && state.mailboxes.length > 1 && !APP_EMBED;
+
+export function workAs(profile: string | undefined): void {
+  if (!combinedMail() || !profile || profile === state.profile || !state.mailboxes.some(({ id }) => id === profile)) return;
+  state.profile = profile;
+  syncIxoActiveProfile();
+}
+
+/** The mailbox that a listed message belongs to. */
+export const mailboxOf = (messageId: string): string =>
+  (combinedMail() && state.messages.find(({ id }) => id === messageId)?.profile) || state.profile;
+
+export const useMailboxOf = (messageId: string): void => workAs(mailboxOf(messageId));
+
+export function workAsHome(): void {
+  if (!$('#composeDialog').open) workAs(state.homeProfile);
+}
+
+export function workAsShown(): void {
+  if (state.selected) useMailboxOf(state.selected.id);
+  else workAsHome();
+}

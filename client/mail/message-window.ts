@@ -1,0 +1,15 @@
+import { openOwnWindow } from '../core/own-windows.ts';
+import { APP_EMBED } from '../core/page-flags.ts';
+import { ownWindowKey } from '../core/rules/own-window-table.ts';
+import { state } from '../core/state.ts';
+import { useMailboxOf } from './mailbox.ts';
+import { setReaderFullSize } from './reader-pane.ts';
+
+/** Opens a message in its own window; where none can open and there is room, the reader takes the whole page. */
+export function openMessageWindow(id: string): boolean {
+  if (!id || APP_EMBED === 'message' || state.folder === 'drafts') return false;
+  useMailboxOf(id);
+  if (openOwnWindow('message', { message: id, folder: state.folder }, ownWindowKey(id))) return true;
+  if (matchMedia('(min-width: 701px)').matches) setReaderFullSize(true);
+  return false;
+}

@@ -1,0 +1,23 @@
+import { addressLine } from '../../page/format.ts';
+import type { MailSummary } from './records.ts';
+
+/** Prepared once a message, since every letter typed looks at all of them. */
+const prepared = new WeakMap<MailSummary, string>();
+
+function searchText(message: MailSummary): string {
+  let text = prepared.get(message);
+  if (text === undefined) {
+    const { subject, preview, from, to } = message;
+    text = [subject, preview, from?.name, from?.address, addressLine(to)].filter(Boolean).join(' ').toLowerCase();
+    prepared.set(message, text);
+  }
+  return text;
+}
+
+export const filterText = (typed: string): string => typed.trim().toLowerCase();
+
+/** The messages that hold the text; all of them without one. */
+export function filterMessages(messages: readonly MailSummary[], typed: string): readonly MailSummary[] {
+  const filter = filterText(typed);
+  return filter ? messages.filter((message) => searchText(message).includes(filter)) : messages;
+}

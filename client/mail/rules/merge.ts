@@ -1,0 +1,32 @@
+import type { Mailbox, MailSummary } from './records.ts';
+
+/** What one mailbox answered for the folder. */
+export interface HeldList {
+  mailbox: Pick<Mailbox, 'id'> & Partial<Pick<Mailbox, 'mailbox'>>;
+  messages: readonly MailSummary[];
+}
+
+/** When a message arrived, else was sent; an unreadable date is the oldest. */
+export const messageTime = ({ receivedAt, sentAt }: Pick<MailSummary, 'receivedAt' | 'sentAt'>): number =>
+  Date.parse(receivedAt || sentAt) || Number.NEGATIVE_INFINITY;
+
+/** One list of several, newest first. A message that two mailboxes hold belongs to the first of them. */
+export function mergeLists(lists: Iterable<HeldList>): MailSummary[] {
+  const taken = new Set<string>();
+  const dated: { time: number; message: MailSummary }[] = [];
+  for (const { mailbox, messages } of lists) {
+    for (const message of messages) {
+      if (taken.has(message.id)) continue;
+      taken.add(message.id);
+      dated.push({ time: messageTime(message), message: { ...message, profile: mailbox.id, mailbox: mailbox.mailbox } });
+    }
+  }
+  return dated.sort((one, other) => (one.time === other.time ? 0 : other.time - one.time)).map(({ message }) => message);
+}
+
+/** How many messages of each conversation the list holds. */
+export function threadCounts(messages: readonly MailSummary[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const { conversationId } of messages) if (conversationId) counts.set(conversationId, (counts.get(conversationId) ?? 0) + 1);
+  return counts;
+}

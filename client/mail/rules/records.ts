@@ -1,0 +1,63 @@
+// What the server says about mailboxes and their mail.
+
+export interface MailAddress {
+  name?: string;
+  address: string;
+}
+
+export interface Mailbox {
+  id: string;
+  /** Its own e-mail address. */
+  mailbox: string;
+  displayName: string;
+  senderAddress?: string;
+  domain: string;
+  alias?: string;
+  defaultLetterTemplateId?: string;
+  businessLogo?: string;
+  businessLogoDescription?: string;
+}
+
+/** One message of a list. */
+export interface MailSummary {
+  id: string;
+  subject: string;
+  preview: string;
+  from?: MailAddress;
+  to: MailAddress[];
+  cc: MailAddress[];
+  bcc: MailAddress[];
+  replyTo?: MailAddress[];
+  receivedAt: string;
+  sentAt: string;
+  isRead: boolean;
+  hasAttachments: boolean;
+  conversationId?: string;
+  importance: string;
+  /** The mailbox whose list held it. */
+  profile?: string;
+  mailbox?: string;
+}
+
+export interface MailListAnswer {
+  messages?: MailSummary[];
+  /** The server is still filling its copy of the folder. */
+  incomplete?: boolean;
+}
+
+export interface MailAttachment {
+  id: string;
+  name: string;
+  size: number;
+  contentType: string;
+  /** A picture that stands in the text. */
+  isInline: boolean;
+}
+
+/** A whole message. */
+export interface MailMessage extends MailSummary {
+  body: { contentType: string; content: string };
+  /** Pictures of the text as data addresses, by content id. */
+  inlineImages: Record<string, string>;
+  attachments: MailAttachment[];
+}

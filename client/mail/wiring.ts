@@ -1,0 +1,44 @@
+// What the controls of the mail view do.
+import { $ } from '../core/dom.ts';
+import { openComposeWindow } from '../core/own-windows.ts';
+import { state } from '../core/state.ts';
+import { toast } from '../core/toast.ts';
+import type { WiringRow } from '../core/wiring/rows.ts';
+import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
+import { mailColumnGrips } from './columns.ts';
+import { bindMailHeaderActions } from './header-actions.ts';
+import { setListSelecting, tickAll } from './list.ts';
+import { setReaderFullSize } from './reader-pane.ts';
+
+const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
+
+function toggleRecipients(): void {
+  const details = $('#recipientDetails');
+  details.hidden = !details.hidden;
+  $('#recipientToggle').setAttribute('aria-expanded', String(!details.hidden));
+}
+
+export const mailWiring: readonly WiringRow[] = [
+  click('#listComposeButton', () => openComposeWindow()),
+  click('#listSelectButton', () => setListSelecting(!$('.message-list-panel')!.classList.contains('selecting'))),
+  { control: '#selectAll', event: 'change', action: () => tickAll($('#selectAll').checked) },
+  click('[data-bulk]', (_, { dataset }) => moveBulk(dataset.bulk as Parameters<typeof moveBulk>[0])),
+
+  click('#readerBack', () => $('#mailView').classList.remove('message-open')),
+  click('#readerFullSize', () => setReaderFullSize(!$('#readerPanel').classList.contains('is-max'))),
+  click('#recipientToggle', toggleRecipients),
+  click('#replyButton', () => openComposeWindow('reply')),
+  click('#replyAllButton', () => openComposeWindow('replyAll')),
+  click('#forwardButton', () => openComposeWindow('forward')),
+  click('#archiveButton', () => moveSelected('archive')),
+  // In Spam and in Deleted the button brings the message back.
+  click('#spamButton', () => moveSelected(state.folder === 'spam' || state.folder === 'trash' ? 'inbox' : 'spam')),
+  click('#blockSenderButton', blockSelectedSender),
+  click('#deleteButton', deleteSelectedMessage),
+  click('#starButton', (_, button) => {
+    button.classList.toggle('active');
+    toast('Message flag updated locally');
+  }),
+  { control: '#mailView', event: 'wired', action: mailColumnGrips },
+  { control: '#mailHeaderActions', event: 'wired', action: bindMailHeaderActions },
+];
