@@ -83,6 +83,7 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
   }
   if (appStarting()) openMessagesWindow();
   appStarted();
+  $('#appShell').classList.remove('start-failed');
   hideLogin();
   aside(maybeShowContactSyncConsent);
   aside(() => services.letter?.bindLetterProfile());
@@ -160,6 +161,7 @@ async function aside(work: () => unknown): Promise<void> {
 
 function showFailure(failure: unknown): void {
   appStarted();
+  $('#appShell').classList.add('start-failed');
   document.body.classList.remove('zunt-loading');
   if ((failure as { code?: string }).code === SETUP_CODE) {
     const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
