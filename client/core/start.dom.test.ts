@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { MailServices } from '../mail/services.ts';
+import { services } from '../page/services.ts';
+import { $ } from './dom.ts';
+import { initMailboxes } from './mailboxes.ts';
+import { mainPage } from './main-page.fixture.ts';
+import { sessionCalls } from './session.ts';
+import { start, startSteps } from './start.ts';
+import { state } from './state.ts';
+
+const MAILBOXES = [
+  { id: 'p1', mailbox: 'anna@x.example', displayName: 'Anna Berg' },
+  { id: 'p2', mailbox: 'office@x.example', displayName: 'Office' },
+];
+const loadMessages = vi.fn(async () => {});
+const reports: { message: string; where: string }[] = [];
+let mailboxes: () => Response | Promise<Response>;
+
+beforeEach(() => {
+  document.body.innerHTML = mainPage();
+  reports.length = 0;
+  loadMessages.mockClear();
+  sessionCalls.mailboxesReady = false;
+  mailboxes = () => Response.json({ mailboxes: MAILBOXES, identity: { id: 'anna', name: 'Anna', emails: [], productSeller: true } });
+  services.mail = {
+    loadMessages,
+    renderMailbox: vi.fn(),
+    showMailboxChoice: vi.fn(),
+    mailboxSelectOptions: () => [],
+  } as unknown as MailServices;
+  vi.stubGlobal('fetch', async (path: string, { body }: { body?: string } = {}) => {
+    if (path === '/api/client-errors') reports.push(JSON.parse(body!));
+    return path === '/api/mailboxes' ? mailboxes() : Response.json({});
+  });
+});
+
+const listed = () => [$('#messageList').textContent, $('#messageTotal').textContent];
+
+test('a step that fails is reported, and the mailboxes still load', async () => {
+  const steps = startSteps.filter(({ name }) => name === 'renderSectors' || name === 'initMailboxes');
+  $('#sectorGrid').remove();
+  start(steps);
+  await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledOnce());
+  expect(reports).toEqual([expect.objectContaining({ where: expect.stringMatching(/^startup renderSectors: .+/) })]);
+  expect($('.profile-copy strong')!.textContent).toBe('Anna');
+  expect($('#productAdminLauncher').hidden).toBe(false);
+});
+
+test.each([
+  [() => Response.json({ mailboxes: [] }), 'Secure sign-in requiredNo authorised mailboxes are configured', 'Not connected'],
+  [() => new Response('', { status: 500 }), 'Secure sign-in requiredRequest failed (500)', 'Not connected'],
+  [
+    () => Response.json({ code: 'ZUVEDIZUZ_SETUP' }),
+    'Your ZUVEdizuzActivate your own email address in the Vadozud Evereravo to send and receive emails.',
+    'Not activated yet',
+  ],
+])('without mailboxes the list says why (%#)', async (answer, list, total) => {
+  mailboxes = answer;
+  await initMailboxes();
+  expect(listed()).toEqual([list, total]);
+  expect(loadMessages).not.toHaveBeenCalled();
+});
+
+test('a subsystem that fails does not keep the others from starting', async () => {
+  services.mail!.renderMailbox = () => {
+    throw new Error('no sender');
+  };
+  const watchIncomingCalls = vi.fn();
+  services.messenger = { loadMessageDirectory: async () => {}, watchIncomingCalls } as unknown as typeof services.messenger;
+  await initMailboxes();
+  expect([loadMessages.mock.calls.length, watchIncomingCalls.mock.calls.length]).toEqual([1, 1]);
+  expect(reports.map(({ message }) => message)).toEqual(['no sender']);
+  services.messenger = undefined;
+});
+
+test('a late failure leaves what a newer run shows, and a later run only refreshes', async () => {
+  let fail = (_reason: Error): void => {};
+  const answer = mailboxes;
+  mailboxes = () => new Promise((_, reject) => (fail = reject));
+  const early = initMailboxes();
+  mailboxes = answer;
+  await initMailboxes();
+  fail(new TypeError('Failed to fetch'));
+  await early;
+  expect(listed()).toEqual(['', '']);
+  state.view = 'mail';
+  await initMailboxes();
+  expect(loadMessages).toHaveBeenCalledOnce();
+  state.view = 'home';
+});
