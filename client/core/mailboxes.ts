@@ -6,7 +6,6 @@ import { services } from '../page/services.ts';
 import { newest } from '../ui/newest.ts';
 import { mayUseBankBackOffice } from './bank-window.ts';
 import { failureText, reportStartFailure } from './client-errors.ts';
-import { maybeShowContactSyncConsent } from './contact-consent.ts';
 import { serveDeepLink } from './deep-links.ts';
 import { $ } from './dom.ts';
 import { showHeaderRole } from './header-role.ts';
@@ -85,7 +84,8 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
   appStarted();
   $('#appShell').classList.remove('start-failed');
   hideLogin();
-  aside(maybeShowContactSyncConsent);
+  // Most devices have nothing that reads their contacts; they need not load the question.
+  if (services.contacts?.deviceContactsReader()) aside(async () => (await import('./contact-consent.ts')).maybeShowContactSyncConsent());
   aside(() => services.letter?.bindLetterProfile());
   aside(() => services.mail?.renderMailbox());
 

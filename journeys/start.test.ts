@@ -1,0 +1,94 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const MEMBER = 'member@zunt.example';
+
+const started = (page: Page) => page.locator('#messageTotal', { hasText: /message/ }).waitFor({ state: 'attached' });
+const value = (page: Page, id: string) => page.locator(id).inputValue();
+
+test('who is not signed in goes to the sign-in and comes back; a chat window goes to the guest chat', async () => {
+  const page = await platform.visit();
+  await page.goto('/?view=messages');
+  await page.waitForURL('**/register?next=%2F%3Fview%3Dmessages#login');
+  await page.goto('/?embed=messages');
+  await page.waitForURL('**/chatixo/');
+});
+
+test('a known device whose session has ended signs in by itself, in place', async () => {
+  const page = await platform.visit(MEMBER);
+  const context = page.context();
+  await context.clearCookies({ name: /-member$/ });
+  await page.goto('/?app=1');
+  await started(page);
+  expect(new URL(page.url()).search).toBe('?app=1');
+});
+
+test('the launch address fills in a room and an invitation, but only a well-formed one', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.goto(`/?view=messages&room=${'abcdefgh'.repeat(5)}`);
+  await expect.poll(() => value(page, '#conferenceRoom')).toBe('ABCDEFGH'.repeat(4));
+  await page.goto('/?playInvite=0A1B2C3D4E');
+  await expect.poll(() => value(page, '#teamMessageBody')).toMatch(/^Come and play.*\/children\?universe=garden&room=0A1B2C3D4E$/);
+  await page.goto('/?playInvite=0a1b2c3d4e');
+  await started(page);
+  expect(await value(page, '#teamMessageBody')).toBe('');
+});
+
+test('a page that fails in a loop reports ten times', async () => {
+  const page = await platform.visit(MEMBER);
+  const reports: string[] = [];
+  await page.route('/api/client-errors', (route) => {
+    reports.push(route.request().postDataJSON().message);
+    return route.fulfill({ json: {} });
+  });
+  await page.goto('/');
+  await started(page);
+  await page.evaluate(() => {
+    for (let count = 1; count <= 12; count++) setTimeout(() => (count % 2 ? Promise.reject(`no ${count}`) : JSON.parse('{')));
+    return new Promise((resolve) => setTimeout(resolve, 50));
+  });
+  await expect.poll(() => reports.length).toBe(10);
+  expect(reports).toContain('no 1');
+  expect(reports).toContainEqual(expect.stringContaining('JSON'));
+});
+
+test('a device that was locked out forgets what it kept', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.goto('/');
+  await started(page);
+  await page.evaluate(async () => {
+    localStorage.setItem('kept', '1');
+    await caches.open('kept');
+    await new Promise<void>((resolve) => {
+      const opening = indexedDB.open('kept');
+      opening.onsuccess = () => {
+        opening.result.close();
+        resolve();
+      };
+    });
+  });
+  await platform.next({ path: '/auth/recognised', status: 401, body: {} });
+  await platform.next({ path: '/auth/locked-out', body: { cleared: true } });
+  await platform.next({ path: '/api/mail', count: 2, status: 401, body: { error: 'This device was locked.' } });
+  await page.locator('#refreshButton').click();
+  await page.locator('#headerLogin').waitFor();
+  const kept = () =>
+    page.evaluate(async () => [localStorage.length, (await caches.keys()).length, (await indexedDB.databases()).length].join());
+  await expect.poll(kept).toBe('0,0,0');
+});
+
+test.each([
+  ['documents', 'DOROVarez', '#documentsClose'],
+  ['settings', 'Sign-in and security', '#securityClose'],
+  ['mail', 'Email', '#messageList'],
+])('the %s window shows its feature alone from its first paint on', async (key, title, inside) => {
+  const page = await platform.visit(MEMBER);
+  // Without scripts but the bootstrap, the page stands as it is first painted.
+  await page.route(/\/assets\/main-.*\.js/, (route) => route.abort());
+  await page.goto(`/?embed=${key}`);
+  expect(await page.title()).toBe(title);
+  expect(await page.locator(inside).isVisible()).toBe(true);
+  for (const other of ['.top-bar', '.rail', '#appHeaderMenu']) expect(await page.locator(other).isVisible()).toBe(false);
+});
