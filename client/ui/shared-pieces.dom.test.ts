@@ -51,4 +51,11 @@ test('a gesture writes once a frame, brings the last place, and ends when the po
   send('pointerdown', 0);
   send('pointermove', 50, 0);
   expect(end).toHaveBeenCalledTimes(2);
+
+  // A second finger neither moves nor ends the first one's gesture, and leaving the window ends it.
+  send('pointerdown', 0);
+  handle.dispatchEvent(new PointerEvent('pointerup', { pointerId: 2 }));
+  expect(end).toHaveBeenCalledTimes(2);
+  window.dispatchEvent(new Event('blur'));
+  expect(end).toHaveBeenCalledTimes(3);
 });

@@ -63,7 +63,7 @@ export async function detach(key: string, element: HTMLElement, options: DetachO
 
 /** One window at a time, from the top page, at a person's press. */
 function mayOpen(): boolean {
-  const free = !opening && window.isSecureContext && window === window.top && navigator.userActivation?.isActive !== false;
+  const free = !opening && window.isSecureContext && window === window.parent && navigator.userActivation?.isActive !== false;
   const facility = requests();
   return free && !!facility && !facility.window;
 }

@@ -33,7 +33,7 @@ export function syncWindowTheme(): void {
 }
 
 function pageFillingWindow(): Window | undefined {
-  if (!titleBar()?.visible || window !== window.top || window.zuntNativeDesktop?.()?.openWindow) return undefined;
+  if (!titleBar()?.visible || window !== window.parent || window.zuntNativeDesktop?.()?.openWindow) return undefined;
   const shown = panels().filter(
     (panel) => !isClosing(panel) && !panel.classList.contains('is-collapsed') && panel.checkVisibility({ visibilityProperty: true }),
   );
