@@ -1,0 +1,144 @@
+import type { FrameLocator, Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const PHONE = {
+  viewport: { width: 390, height: 844 },
+  screen: { width: 390, height: 844 },
+  isMobile: true,
+  hasTouch: true,
+  userAgent: 'Mozilla/5.0 (Linux; Android 15) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36',
+};
+
+async function openPanel(page: Page, path: string, title: string): Promise<{ panel: Locator; inside: FrameLocator }> {
+  await page.waitForFunction(() => 'zuntDesktopWindow' in window);
+  await page.evaluate(([path, title]) => window.zuntDesktopWindow?.(path!, { name: title, title }), [path, title]);
+  const panel = page.getByRole('dialog', { name: title, exact: true });
+  await panel.and(page.locator(':not(.zunt-loading)')).waitFor();
+  return { panel, inside: panel.frameLocator('iframe') };
+}
+
+async function drag(page: Page, from: [number, number], to: [number, number]): Promise<void> {
+  await page.mouse.move(...from);
+  await page.mouse.down();
+  // In one stride over other windows: what is under the pointer must not take it away.
+  await page.mouse.move(...to);
+  await page.mouse.move(...to);
+  await page.mouse.up();
+}
+
+test('a window follows the pointer, is sized at its edge, made full size and closed', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/');
+  const { panel: below } = await openPanel(page, '/office', 'Office');
+  const { panel } = await openPanel(page, '/?embed=documents', 'DOROVarez');
+  const start = (await panel.boundingBox())!;
+  const bar = (await panel.locator('.room-window-bar').boundingBox())!;
+  const grip: [number, number] = [bar.x + 18, bar.y + bar.height / 2];
+  await drag(page, grip, [grip[0] - 230, grip[1] + 60]);
+  expect(await panel.boundingBox()).toEqual({ ...start, x: start.x - 230, y: start.y + 60 });
+
+  const { x, y, width, height } = (await panel.boundingBox())!;
+  await drag(page, [x + width - 3, y + 300], [x + width + 97, y + 300]);
+  expect(await panel.boundingBox()).toEqual({ x, y, width: width + 100, height });
+  await drag(page, [x + 300, y + 9], [x + 300, y - 41]);
+  expect(await panel.boundingBox()).toEqual({ x, y: y - 50, width: width + 100, height });
+
+  await panel.getByRole('button', { name: 'Full size' }).click();
+  expect(await panel.boundingBox()).toEqual({ x: 0, y: 0, width: 1440, height: 900 });
+  await panel.getByRole('button', { name: 'Back to window' }).click();
+  await panel.getByRole('button', { name: 'Close', exact: true }).first().click();
+  await panel.waitFor({ state: 'detached' });
+  await below.getByRole('button', { name: 'Close', exact: true }).first().click();
+  await below.waitFor({ state: 'detached' });
+});
+
+test('a running save holds its window, and going back inside keeps it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/');
+  const { panel, inside } = await openPanel(page, '/?embed=mail', 'Email');
+  await inside.locator('body').evaluate(() => Object.assign(window, { endSave: window.zuntWindowClose?.begin() }));
+  const warned = page.waitForEvent('dialog').then(async (dialog) => {
+    await dialog.accept();
+    return dialog.message();
+  });
+  const close = panel.locator('.room-window-bar').getByRole('button', { name: 'Close' });
+  await close.click();
+  expect(await warned).toContain('A save or upload is still running.');
+  expect(await panel.isVisible()).toBe(true);
+  await inside.locator('body').evaluate(() => (window as unknown as { endSave(): void }).endSave());
+
+  const view = inside.locator('#mailView');
+  await view.evaluate((element) => element.classList.add('message-open'));
+  const back = () => panel.locator('[data-act="back"]').dispatchEvent('click');
+  await back();
+  await inside.locator('#mailView:not(.message-open)').waitFor();
+  // Had the page not answered, the window would be gone by then.
+  await page.waitForTimeout(800);
+  expect(await panel.isVisible()).toBe(true);
+  await back();
+  await panel.waitFor({ state: 'detached' });
+});
+
+test('on a phone a window fills the screen and closes by touch', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/');
+  for (const [path, title] of [
+    ['/?embed=mail', 'Email'],
+    ['/?embed=documents', 'DOROVarez'],
+    ['/office', 'Office'],
+    ['/nowhere', 'Not there'],
+  ] as const) {
+    const { panel } = await openPanel(page, path, title);
+    expect(await panel.boundingBox()).toEqual({ x: 0, y: 0, width: 390, height: 844 });
+    const controls = panel.locator('.room-window-bar').getByRole('button');
+    expect(await controls.evaluateAll((all) => all.map((control) => control.getAttribute('aria-label')))).toEqual(['Close']);
+    await controls.tap();
+    await panel.waitFor({ state: 'detached' });
+  }
+});
+
+const CHAT = `<body class="zunt-chat-parent-close"><section id="chatContacts"><div class="chat-find-tools"></div></section>
+  <header id="chatHead"></header><button id="chatFullscreen" hidden>Full</button><button id="chatClose" hidden>Close</button></body>`;
+
+test("the chat's header takes the window's controls over once it has room for them", async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.route(/embed=messages/, (route) => route.fulfill({ contentType: 'text/html', body: CHAT }));
+  await page.goto('/');
+  const { panel, inside } = await openPanel(page, '/?embed=messages', 'Chat IXO');
+  const bar = panel.locator('.room-window-bar');
+  expect(await bar.isVisible()).toBe(true);
+
+  const body = inside.locator('body');
+  await body.evaluate((element) => {
+    element.append(Object.assign(document.createElement('style'), { textContent: 'body { --cix-inline-window-controls: 1 }' }));
+  });
+  await inside.locator('.chat-find-tools #chatClose').waitFor();
+  expect(await bar.isVisible()).toBe(false);
+  await body.evaluate((element) => element.classList.add('chat-open'));
+  await inside.locator('#chatHead #chatFullscreen').click();
+  await inside.locator('#chatFullscreen[aria-label="Back to window"]').waitFor();
+  await inside.locator('#chatClose').click();
+  await panel.waitFor({ state: 'detached' });
+});
+
+test('a page that is not built with the client gets its windows from the fixed address', async () => {
+  const page = await platform.visit('member@zunt.example');
+  const markup = `<head><script src="/public-app-window"></script></head>
+    <a href="/press/media/report.pdf" target="_blank">Report</a> <a href="/dezezir/checkout" target="zunt-payment-desk">Pay</a>`;
+  await page.route('**/elsewhere', (route) => route.fulfill({ contentType: 'text/html', body: markup }));
+  await page.goto('/elsewhere');
+  await page.getByRole('link', { name: 'Report' }).click();
+  await page.getByRole('link', { name: 'Pay' }).dispatchEvent('click', { button: 0 });
+  const shown = page.locator('.room-window');
+  await shown.nth(1).waitFor();
+  expect(
+    await shown.evaluateAll((panels) => panels.map((panel) => [panel.dataset.embed, panel.querySelector('iframe')?.getAttribute('src')])),
+  ).toEqual([
+    ['own-document', `${platform.address}/documents/read?file=%2Fpress%2Fmedia%2Freport.pdf&window=1`],
+    ['own-dezezir-checkout-industrial-pac', `${platform.address}/dezezir/checkout?window=1`],
+  ]);
+  expect((await shown.first().boundingBox())?.width).toBe(1180);
+  expect(page.context().pages()).toHaveLength(1);
+});
