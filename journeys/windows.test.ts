@@ -1,5 +1,6 @@
 import type { FrameLocator, Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
+import type { Panel } from '../client/windows/bridges.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -74,9 +75,7 @@ test('a running save holds its window, and going back inside keeps it', async ()
   const back = () => panel.locator('[data-act="back"]').dispatchEvent('click');
   await back();
   await inside.locator('#mailView:not(.message-open)').waitFor();
-  // Had the page not answered, the window would be gone by then.
-  await page.waitForTimeout(800);
-  expect(await panel.isVisible()).toBe(true);
+  await expect.poll(() => panel.evaluate((shown) => (shown as Panel).stepped)).toBeGreaterThan(0);
   await back();
   await panel.waitFor({ state: 'detached' });
 });

@@ -92,7 +92,7 @@ export function answerDesk(): void {
     if (data.type === 'back' && stepBackInWindow()) tellEmbeddingPage('stepped');
     else if (data.type === 'back' || data.type === 'close') endWindow(data.type);
   });
-  if (APP_EMBED === 'compose') addEventListener('zunt:before-close', saveBeforeClose);
+  if (APP_EMBED === 'compose') document.addEventListener('zunt:before-close', saveBeforeClose);
 }
 
 function endWindow(asked: 'back' | 'close'): void {
