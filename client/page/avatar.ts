@@ -5,8 +5,8 @@ const TONES = 6;
 
 /** Which of the six tones somebody has: the same wherever the name stands. */
 export function avatarTone(name: string): string {
-  let value = 7;
-  for (const character of name.toLowerCase()) value = (value * 31 + character.codePointAt(0)!) % 9973;
+  let value = 1;
+  for (const character of name.toLowerCase()) value = (value * 131 + character.codePointAt(0)!) % 65_521;
   return String(value % TONES);
 }
 

@@ -1,16 +1,12 @@
-import { mkdtempSync, readdirSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createApp } from './app.ts';
 import { askedRange } from './kept-files.ts';
 import { fileMail, type NewMail } from './mail-store.ts';
-import { readSettings } from './settings.ts';
-import { openPlatform } from './start.ts';
+import { ORIGIN, PASSWORD, testPlatform } from './test-platform.ts';
 
-const ORIGIN = 'http://localhost:8080';
-const site = { markup: async () => '', fixed: async () => undefined, file: async () => undefined };
-const platform = await openPlatform(readSettings({ DATA_DIR: mkdtempSync(join(tmpdir(), 'zunt-')) }), site);
+const { platform } = testPlatform();
 const app = createApp(platform);
 let Cookie = '';
 
@@ -37,7 +33,7 @@ const letter = (more: Partial<NewMail> = {}): NewMail => ({
   ...more,
 });
 
-Cookie = (await ask('/auth/sign-in', { email: 'member@zunt.example', password: 'lantern harbour 7' })).headers.getSetCookie().join('; ');
+Cookie = (await ask('/auth/sign-in', { email: 'member@zunt.example', password: PASSWORD })).headers.getSetCookie().join('; ');
 
 test('a move asked twice is carried out once, and one that was restored is never deleted for good', async () => {
   const id = fileMail(

@@ -1,115 +1,157 @@
+// The example members' mailboxes and the life in them.
 import type { MailFolder } from '../../../client/mail/rules/folders.ts';
-import { run } from '../database.ts';
+import { inOneStep, run } from '../database.ts';
 import { EXAMPLE_PEOPLE } from '../identity.ts';
-import { fileMail, type NewAttachment } from '../mail-store.ts';
+import { fileMail, type MailPerson, type NewMail } from '../mail-store.ts';
 import type { Platform } from '../platform.ts';
-import { examplePdf } from './example-pdf.ts';
+import { LETTERS, type Letter, SPAM } from './mail-letters.ts';
+import { newsletter } from './mail-newsletter.ts';
+import { type ExamplePerson, PEOPLE } from './mail-people.ts';
+import { ROUTINES } from './mail-routine.ts';
 
-interface ExampleMail {
-  from: [name: string, address: string];
-  subject: string;
-  body: string;
-  hoursAgo: number;
-  unread?: boolean;
-  folder?: MailFolder;
-  attachments?: NewAttachment[];
-}
-
-const INBOX: ExampleMail[] = [
-  {
-    from: ['Marta Keller', 'third@zunt.example'],
-    subject: 'Contract draft for the tower lease',
-    hoursAgo: 1,
-    unread: true,
-    body: '<p>Dear Anna,</p><p>Thank you for the quick call this morning. I have put the two open points into the draft: the term of ten years and the rent review after three.</p><p>Could you read paragraph 4 once more before Friday?</p><p>Kind regards<br>Marta</p>',
-  },
-  {
-    from: ['ZUNT XCHG', 'listings@xchg.example'],
-    subject: 'Your listing was reviewed',
-    hoursAgo: 3,
-    unread: true,
-    body: '<p>The data sheet of BERG PLC is complete. Trading can begin on the date you choose.</p>',
-  },
-  {
-    from: ['Jonas Weber', 'second@zunt.example'],
-    subject: 'Re: Friday in Vienna',
-    hoursAgo: 22,
-    body: '<p>The 14:20 train suits me. I booked two seats facing forward.</p>',
-  },
-  {
-    from: ['HOLVANT Bank', 'statements@holvant.example'],
-    subject: 'Statement for November',
-    hoursAgo: 49,
-    body: '<p>Your statement for November is ready in the bank under Documents.</p>',
-  },
-  {
-    from: ['Aiko Tanaka', 'new@zunt.example'],
-    subject: 'Photos from the exhibition',
-    hoursAgo: 74,
-    body: '<p>The hall was full until the evening. The turntable with the red coupé was everybody’s favourite.</p>',
-  },
-  {
-    from: ['Pavel Novák', 'admin@zunt.example'],
-    subject: 'Invoice 2026-118',
-    hoursAgo: 98,
-    body: '<p>Please find the invoice for the staging work attached. It is due in 30 days.</p>',
-    attachments: [
-      {
-        name: 'Invoice 2026-118.pdf',
-        contentType: 'application/pdf',
-        bytes: examplePdf({
-          texts: [
-            { x: 56, y: 140, text: 'Invoice 2026-118', size: 22, bold: true },
-            { x: 56, y: 190, text: 'Staging work, 12 hours' },
-            { x: 539, y: 190, text: '€ 1,140.00', right: true },
-          ],
-          rules: [170, 205],
-          fields: [{ name: 'reference', x: 56, y: 260, width: 200 }],
-        }),
-      },
-      { name: 'Notes.txt', contentType: 'text/plain', bytes: Buffer.from('Hall 3, south door.\nGrüße vom Aufbau!\n') },
-    ],
-  },
-  {
-    from: ['Elena Rossi', 'seller@zunt.example'],
-    subject: 'Reference letter',
-    hoursAgo: 121,
-    body: '<p>Would you write two sentences about the delivery in October? It would help me a lot.</p>',
-  },
-];
-
-const HOUR = 3_600_000;
+const OFFICE = 'member-office';
+const MAILBOXES: Partial<Record<ExamplePerson, string>> = {
+  anna: 'member',
+  jonas: 'second',
+  marta: 'third',
+  pavel: 'admin',
+  elena: 'seller',
+};
 
 export function seedMail(platform: Platform): void {
-  const { database, settings } = platform;
-  const addMailbox = (id: string, address: string, name: string, person: string) => {
-    run(
-      database,
-      'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
-      id,
-      address,
-      name,
-      address,
-      address.split('@')[1]!,
-    );
-    run(database, 'insert into mailbox_people values (?, ?)', id, person);
-  };
-  for (const { id, name, email } of EXAMPLE_PEOPLE) if (id !== 'new') addMailbox(id, email, name, id);
-  addMailbox('member-office', `anna.berg@${settings.memberDomain}`, 'Berg & Partner', 'member');
+  for (const { id, name, email } of EXAMPLE_PEOPLE) if (id !== 'new') addMailbox(platform, id, email, name, id);
+  addMailbox(platform, OFFICE, officeAddress(platform), 'Berg & Partner', 'member');
 
-  const now = Date.now();
-  INBOX.forEach((mail, index) => {
-    const [name, address] = mail.from;
-    fileMail(platform, 'member', mail.folder ?? 'inbox', {
-      id: `example-${index + 1}`,
-      from: { name, address },
-      to: [{ name: 'Anna Berg', address: 'member@zunt.example' }],
-      subject: mail.subject,
-      body: { contentType: 'html', content: mail.body },
-      receivedAt: new Date(now - mail.hoursAgo * HOUR).toISOString(),
-      isRead: !mail.unread,
-      conversationId: `example-thread-${index + 1}`,
-      attachments: mail.attachments,
-    });
+  for (const [index, letter] of LETTERS.entries()) fileLetter(platform, letter, `example-${letter.thread ?? index}`);
+  fileRoutine(platform);
+  fileMail(platform, 'member', 'inbox', {
+    from: PEOPLE.store,
+    to: [PEOPLE.anna],
+    subject: newsletter.subject,
+    body: { contentType: 'html', content: newsletter.html },
+    receivedAt: moment('2d 07:00'),
+    attachments: newsletter.attachments(),
+  });
+  for (const [index, [name, address, subject, text]] of SPAM.entries()) {
+    const mailbox = index % 3 === 2 ? OFFICE : 'member';
+    fileMail(platform, mailbox, 'spam', note({ name, address }, PEOPLE.anna, subject, text, `${index + 1}d 03:${17 + index}`));
+  }
+  fileUnfinished(platform);
+}
+
+function addMailbox({ database }: Platform, id: string, address: string, name: string, person: string): void {
+  run(
+    database,
+    'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
+    id,
+    address,
+    name,
+    address,
+    address.split('@')[1]!,
+  );
+  run(database, 'insert into mailbox_people values (?, ?)', id, person);
+}
+
+const officeAddress = ({ settings }: Platform): string => `anna.berg@${settings.memberDomain}`;
+
+/** One letter lies in the sender's Sent and in the mailbox of everybody here who got it. */
+function fileLetter(platform: Platform, letter: Letter, conversationId: string): void {
+  const { from, to, cc = [], office = false, subject, text, unread, important, filed = 'inbox', attachments } = letter;
+  const person = (who: ExamplePerson): MailPerson =>
+    office && who === 'anna' ? { name: PEOPLE.anna.name, address: officeAddress(platform) } : PEOPLE[who];
+  const mail: NewMail = {
+    from: person(from),
+    to: to.map(person),
+    cc: cc.map(person),
+    subject,
+    body: text.startsWith('<') ? { contentType: 'html', content: text } : asHtml(text),
+    receivedAt: moment(letter.ago),
+    conversationId,
+    importance: important ? 'high' : 'normal',
+    attachments: attachments?.(),
+  };
+  const file = (who: ExamplePerson, folder: MailFolder, isRead: boolean): void => {
+    const mailbox = office && who === 'anna' ? OFFICE : MAILBOXES[who];
+    if (mailbox) fileMail(platform, mailbox, folder, { ...mail, isRead });
+  };
+  file(from, 'sent', true);
+  for (const who of [...to, ...cc]) file(who, filed, !unread);
+}
+
+function fileRoutine(platform: Platform): void {
+  for (const { from, first, every, at, times, subject, text } of ROUTINES) {
+    for (let number = 0; number < times; number++) {
+      const receivedAt = moment(`${first + number * every}d ${at}`);
+      const date = new Date(receivedAt);
+      const mail = note(PEOPLE[from], PEOPLE.anna, subject(number, date), text(number, date), `${first + number * every}d ${at}`);
+      fileMail(platform, 'member', number > 30 ? 'archive' : 'inbox', mail);
+    }
+  }
+}
+
+/** What was begun, what waits, and what was thrown away. */
+function fileUnfinished(platform: Platform): void {
+  const { anna, elena, jonas, claire, store } = PEOPLE;
+  const drafted = 'Elena delivered every piece on the day she had promised, and the one that was scratched she exchanged before I had';
+  fileMail(platform, 'member', 'drafts', note(anna, elena, 'Re: Reference letter', drafted, '4d 21:10'));
+  fileMail(platform, 'member', 'drafts', {
+    ...note(anna, jonas, 'Ideas for the spring', 'A walk along the whole canal', '9d 22:04'),
+    to: [],
+  });
+  fileMail(platform, 'member', 'outbox', note(anna, claire, 'Guest list for the 12th', 'Jonas and Sophie come with me. Thank you!', '20m'));
+  fileMail(platform, 'member', 'trash', note(store, anna, 'Last days of our autumn sale', 'Everything must find a home.', '15d 07:00'));
+  fileMail(platform, 'member', 'trash', note(jonas, anna, 'Re: Lunch?', 'Too late, I have eaten. Tomorrow?', '11d 13:20'));
+  fileMail(platform, OFFICE, 'trash', note(PEOPLE.house, anna, 'Parking spaces', 'Two spaces are free from May.', '30d 09:45'));
+  // Mail programs of old sometimes left the date out.
+  fileMail(platform, 'member', 'archive', {
+    ...note(PEOPLE.heinrich, anna, 'Grundriss (alt)', 'Der Plan von damals.', '1d 00:00'),
+    receivedAt: '',
+  });
+}
+
+const note = (from: MailPerson, to: MailPerson, subject: string, text: string, ago: string): NewMail => ({
+  from,
+  to: [to],
+  subject,
+  body: asHtml(text),
+  receivedAt: moment(ago),
+  isRead: true,
+});
+
+const escapeText = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
+const asHtml = (text: string): NewMail['body'] => ({
+  contentType: 'html',
+  content: text
+    .split('\n\n')
+    .map((paragraph) => `<p>${escapeText(paragraph).replaceAll('\n', '<br>')}</p>`)
+    .join(''),
+});
+
+const MINUTE = 60_000;
+/** `40m` or `5h` ago, or `3d 14:20`: that time of day three days ago. */
+function moment(ago: string): string {
+  const [, count, unit, hour, minute] = /^(\d+)([mhd])(?: (\d+):(\d+))?$/.exec(ago)!;
+  const date = new Date(Date.now() - Number(count) * MINUTE * { m: 1, h: 60, d: 1440 }[unit as 'm' | 'h' | 'd']);
+  if (unit === 'd') date.setHours(Number(hour), Number(minute), 0, 0);
+  return date.toISOString();
+}
+
+/** Fills the first member's inbox, to see how the client bears it. */
+export function seedManyMails(platform: Platform, count: number): void {
+  const senders = Object.values(PEOPLE).filter(({ address }) => address !== PEOPLE.anna.address);
+  const things = ['the third hall', 'Tower 02', 'the winter table', 'die Übergabe', 'the visitor counts', 'le devis', 'the canal house'];
+  const openings = ['About', 'Question on', 'News from', 'Photos of', 'Re: Minutes,', 'Reminder:', 'Offer for'];
+  inOneStep(platform.database, () => {
+    for (let number = 0; number < count; number++) {
+      const from = senders[(number * 7) % senders.length]!;
+      const thing = things[(number * 3) % things.length]!;
+      const subject = `${openings[(number * 5) % openings.length]} ${thing} (${count - number})`;
+      const text = `Hello Anna,\n\nThis is letter ${count - number} about ${thing}. Could you look at it when you have a minute?\n\n${from.name}`;
+      fileMail(platform, 'member', 'inbox', {
+        ...note(from, PEOPLE.anna, subject, text, `${200 + number * 97}m`),
+        isRead: number % 9 !== 0,
+        conversationId: `many-${number % 4 === 0 ? Math.floor(number / 12) : `x${number}`}`,
+      });
+    }
   });
 }
