@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { services } from '../page/services.ts';
+import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected, onMailChanged } from './actions.ts';
+import { mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  showMail('A', 'B');
+  server.lists = {
+    'A inbox': { messages: [mail('1'), mail('2'), mail('3')] },
+    'B inbox': { messages: [mail('b1')] },
+    'A trash': { messages: [mail('t1'), mail('t2'), mail('t3'), mail('t4')] },
+  };
+  await services.mail!.loadMessages();
+  server.asked = [];
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+async function showDeleted(): Promise<void> {
+  state.folder = 'trash';
+  await services.mail!.loadMessages();
+  server.asked = [];
+}
+
+test('a deleted message leaves the list without a new one being asked; from Deleted it is gone for good', async () => {
+  await openMessage('1');
+  await deleteSelectedMessage();
+  expect([server.paths(), shownIds(), notices(), state.selected]).toEqual([
+    ['/api/mail/1/move'],
+    ['2', '3', 'b1'],
+    ['Message moved to Deleted'],
+    undefined,
+  ]);
+  await showDeleted();
+  await openMessage('t1');
+  await deleteSelectedMessage();
+  expect(server.moves()).toEqual(['t1 A purge']);
+  expect(notices().at(-1)).toBe('Message permanently deleted');
+});
+
+test('a lost answer is asked for again; a refusal leaves the message where it is', async () => {
+  await openMessage('2');
+  server.reply = () => (server.asked.length === 1 ? new TypeError('Failed to fetch') : undefined);
+  const moving = moveSelected('archive');
+  void moveSelected('spam');
+  await openMessage('3');
+  await vi.runAllTimersAsync();
+  await moving;
+  expect([server.moves(), shownIds(), state.selected?.id]).toEqual([['2 A archive', '2 A archive'], ['1', '3', 'b1'], '3']);
+
+  server.reply = () => ({ status: 403, body: { error: 'Not yours.' } });
+  await moveSelected('archive');
+  expect([shownIds(), state.selected?.id, notices()]).toEqual([['1', '3', 'b1'], '3', ['Message archived', 'Not yours.']]);
+});
+
+test('many go at once, each from its own mailbox, and only those that the search shows', async () => {
+  state.selectedIds = new Set(['1', '3', 'b1']);
+  $('#globalSearch').value = 'subject b';
+  await moveBulk('trash');
+  expect([server.moves(), notices()]).toEqual([['b1 B trash'], ['1 message moved to Deleted']]);
+  await moveBulk('archive');
+  expect(notices().at(-1)).toBe('Select one or more messages first');
+
+  $('#globalSearch').value = '';
+  await showDeleted();
+  state.selectedIds = new Set(['t1', 't2', 't3']);
+  await moveBulk('trash');
+  expect([server.moves(), shownIds(), notices().at(-1)]).toEqual([
+    ['t1 A purge', 't2 A purge', 't3 A purge'],
+    ['t4'],
+    '3 messages permanently deleted',
+  ]);
+});
+
+test('when one of many is refused, the ticks and the list stay', async () => {
+  state.selectedIds = new Set(['1', '2']);
+  server.reply = ({ path }) => (path.includes('/2/') ? { status: 409, body: { error: 'Not now.' } } : undefined);
+  await moveBulk('spam');
+  expect([shownIds(), [...state.selectedIds], notices()]).toEqual([['1', '2', '3', 'b1'], ['1', '2'], ['Not now.']]);
+});
+
+test('a move that ends in another folder leaves that folder alone; one that ends while the list loads asks for it again', async () => {
+  let moved = (_?: undefined) => {};
+  const later = ({ path }: { path: string }) =>
+    path.endsWith('/move') ? new Promise<undefined>((resolve) => (moved = resolve)) : undefined;
+  await openMessage('1');
+  server.reply = later;
+  const away = deleteSelectedMessage();
+  await vi.advanceTimersByTimeAsync(0);
+  await showDeleted();
+  moved();
+  await away;
+  expect(shownIds()).toEqual(['t1', 't2', 't3', 't4']);
+
+  await openMessage('t1');
+  const here = deleteSelectedMessage();
+  await vi.advanceTimersByTimeAsync(0);
+  const loading = services.mail!.loadMessages();
+  server.lists['A trash'] = { messages: [mail('t2')] };
+  moved();
+  await Promise.all([here, loading]);
+  await vi.waitFor(() => expect(shownIds()).toEqual(['t2']));
+});
+
+test('a blocked sender’s message goes to Spam, unless the person thinks better of it', async () => {
+  const asked = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
+  await openMessage('b1');
+  await blockSelectedSender();
+  expect([server.asked, asked.mock.calls[0]]).toEqual([
+    [],
+    ['Block b1@x.example? Future mail from this address will be rejected automatically.'],
+  ]);
+  await blockSelectedSender();
+  expect(server.asked.map(({ path, body }) => [path, body])).toEqual([
+    ['/api/mail/blocklist', { profile: 'B', address: 'b1@x.example' }],
+    ['/api/mail/b1/move', { profile: 'B', destination: 'spam' }],
+  ]);
+  expect(notices()).toEqual(['Message moved to Spam', 'b1@x.example blocked']);
+});
+
+test('what another window moved leaves the list and the reader', async () => {
+  await openMessage('2');
+  onMailChanged({ gone: '2' });
+  expect([shownIds(), state.selected, server.asked]).toEqual([['1', '3', 'b1'], undefined, []]);
+  onMailChanged({});
+  expect(server.asked).toEqual([]);
+  state.folder = 'sent';
+  onMailChanged({});
+  expect(server.paths()).toEqual(['/api/mail', '/api/mail']);
+});

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { services } from '../page/services.ts';
+import { setListSelecting } from './list.ts';
+import { loadMoreMessages } from './load.ts';
+import { cards, mail, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
+import '../../pages/main/main.css';
+
+const load = () => services.mail!.loadMessages();
+const tick = (id: string) => document.querySelector<HTMLInputElement>(`[data-message-id="${id}"] input`)!.click();
+
+beforeEach(() => showMail('A', 'B'));
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('all mailboxes stand in one list, and the newest opens beside it unread', async () => {
+  server.lists = {
+    'A inbox': { messages: [mail('1'), mail('2', { receivedAt: '', isRead: false })] },
+    'B inbox': { messages: [mail('3', { receivedAt: '2026-05-04T11:00:00Z', isRead: false }), mail('1')] },
+  };
+  await load();
+  expect(shownIds()).toEqual(['3', '1', '2']);
+  expect(openMessage.mock.calls).toEqual([['3', { peek: true }]]);
+  expect([$('#messageTotal').textContent, $('#inboxCount').textContent]).toEqual(['3 messages', '2']);
+  expect(server.asked.map(({ query }) => query)).toEqual([
+    { profile: 'A', folder: 'inbox', top: '60' },
+    { profile: 'B', folder: 'inbox', top: '60' },
+  ]);
+});
+
+test('a mailbox that fails is asked again and joins later; when all fail, the first says why', async () => {
+  vi.useFakeTimers();
+  server.lists = { 'A inbox': { messages: [mail('1')] }, 'B inbox': { messages: [mail('2')] } };
+  server.reply = ({ query }) => (query.profile === 'B' && server.asked.length < 3 ? { status: 500 } : undefined);
+  await load();
+  expect(shownIds()).toEqual(['1']);
+  await vi.advanceTimersByTimeAsync(2000);
+  await vi.waitFor(() => expect(shownIds()).toEqual(['1', '2']));
+
+  server.reply = ({ query }) => ({ status: 500, body: { error: `${query.profile} sleeps` } });
+  await load();
+  expect($('#messageList').textContent).toBe('Mailbox unavailableA sleeps');
+  expect($('#messageTotal').textContent).toBe('Not connected');
+});
+
+test('a late list never stands in the place of a newer one, nor goes on asking', async () => {
+  vi.useFakeTimers();
+  let late = (_: { body: unknown }) => {};
+  server.lists = { 'A sent': { messages: [mail('new')] } };
+  server.reply = ({ query }) =>
+    query.folder === 'inbox' && query.profile === 'A' ? new Promise((resolve) => (late = resolve)) : undefined;
+  const first = load();
+  state.folder = 'sent';
+  await load();
+  late({ body: { messages: [mail('old')], incomplete: true } });
+  await first;
+  expect(shownIds()).toEqual(['new']);
+  const asked = server.asked.length;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([shownIds(), server.asked.length]).toEqual([['new'], asked]);
+});
+
+test('of 5,000 cards, one new message touches one', async () => {
+  const many = Array.from({ length: 5000 }, (_, index) =>
+    mail(`m${index}`, { receivedAt: new Date(1_770_000_000_000 - index).toISOString() }),
+  );
+  server.lists = { 'A inbox': { messages: many } };
+  await load();
+  const changes: MutationRecord[] = [];
+  const watching = new MutationObserver((records) => changes.push(...records));
+  watching.observe($('#messageList'), { childList: true, subtree: true, attributes: true, characterData: true });
+  state.messages = [mail('fresh'), ...state.messages];
+  services.mail!.renderMessages();
+  changes.push(...watching.takeRecords());
+  expect(changes.map(({ type, addedNodes, removedNodes }) => [type, addedNodes.length, removedNodes.length])).toEqual([
+    ['childList', 1, 0],
+  ]);
+  expect(shownIds()[0]).toBe('fresh');
+});
+
+test('a card that is opened or read keeps its place and the focus', async () => {
+  server.lists = { 'A inbox': { messages: [mail('1', { isRead: false }), mail('2')] } };
+  await load();
+  const [card] = cards();
+  card!.focus();
+  card!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  state.messages[0]!.isRead = true;
+  services.mail!.renderMessages();
+  expect([document.activeElement, cards()[0]]).toEqual([card, card]);
+  expect([card!.className, card!.dataset.ixoInterest]).toEqual(['row message-card selected', undefined]);
+});
+
+test('more comes under what is there; when it fails, the button asks again', async () => {
+  const page = (count: number) => ({ messages: Array.from({ length: count }, (_, index) => mail(`m${index}`)) });
+  server.reply = ({ query }) => ({ body: query.profile === 'A' ? page(Number(query.top)) : page(0) });
+  await load();
+  await loadMoreMessages();
+  expect(cards()).toHaveLength(120);
+  const more = document.querySelector<HTMLButtonElement>('.load-more')!;
+  server.reply = () => ({ status: 500 });
+  await loadMoreMessages();
+  expect([cards().length, more.disabled, more.hidden]).toEqual([120, false, false]);
+  services.mail!.renderMessages('subject m7');
+  expect([cards().length, more.hidden]).toEqual([11, true]);
+});
+
+test('"All" ticks what the search shows, and leaving the choice forgets it', async () => {
+  server.lists = {
+    'A inbox': { messages: [mail('1', { subject: 'Lease' }), mail('2', { subject: 'Lunch' }), mail('3', { subject: 'Lease' })] },
+  };
+  await load();
+  setListSelecting(true);
+  tick('2');
+  $('#globalSearch').value = 'lease';
+  $('#selectAll').checked = true;
+  services.mail!.renderMessages();
+  (await import('./list.ts')).tickAll(true);
+  expect([...state.selectedIds]).toEqual(['1', '3']);
+  expect(openMessage).toHaveBeenCalledTimes(1);
+  setListSelecting(false);
+  expect([state.selectedIds.size, $('#selectAll').checked]).toEqual([0, false]);
+});
+
+test.each([
+  ['inbox', '', 'Inbox is clear'],
+  ['trash', '', 'Deleted is clear'],
+  ['inbox', 'xyz', 'No matching messages'],
+] as const)('an empty %s with the search %j says so', async (folder, words, title) => {
+  state.folder = folder;
+  $('#globalSearch').value = words;
+  await load();
+  expect($('#messageList').querySelector('h3')!.textContent).toBe(title);
+});
+
+test('cards in Sent name who was written to', async () => {
+  state.folder = 'sent';
+  server.lists = { 'A sent': { messages: [mail('1', { to: [{ name: 'Zoë', address: 'zoe@x.example' }] }), mail('2')] } };
+  await load();
+  expect(cards().map((card) => card.querySelector('.title')!.textContent)).toEqual(['Zoë <zoe@x.example>', 'No recipient']);
+});
