@@ -1,6 +1,7 @@
 // Opens features and site pages in windows of their own, by whatever the device and the page around offer.
 import type { ComposeMode } from '../composer/services.ts';
 import { services } from '../page/services.ts';
+import { pagesAround } from '../windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from './page-flags.ts';
 import { type Asking, deskAddress, launchAddress, type OwnWindowSpec, ownWindowSpec, windowName } from './rules/own-window-table.ts';
 import { state } from './state.ts';
@@ -13,7 +14,7 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
   if (!spec || APP_EMBED === key) return false;
   const name = windowName(key, spec, state.profile, nameSuffix);
   const options = { name, title: spec.title, width: spec.width, height: spec.height };
-  const owner = outermostPage();
+  const owner = pagesAround().at(-1)!;
 
   const launcher = owner.zuntDesktopWindow ? owner : window;
   if (launcher.zuntDesktopWindow?.(launchAddress(key, spec, params, asking()).href, options)) return true;
@@ -24,17 +25,6 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
     return !!owner.zuntWindows.open(name, address.href, { ...options, controls: true });
   }
   return APP_ON_DESK && deskWindow(key, spec, params, nameSuffix);
-}
-
-/** The outermost page of this site around this one, or this one. */
-function outermostPage(): Window {
-  let page: Window = window;
-  try {
-    while (page.parent !== page && page.parent.location.origin === location.origin) page = page.parent;
-  } catch {
-    // The next page is another site's.
-  }
-  return page;
 }
 
 /** Asks the office desk around this page for the window. */

@@ -5,7 +5,7 @@ import { $ } from './dom.ts';
 import { type Box, carried, keptWhole, type Point, type Size, sized } from './rules/column-box.ts';
 
 /** On a narrow screen the column has its fixed place above the buttons. */
-const roomy = matchMedia('(min-width: 901px)');
+const roomy = matchMedia('(min-width: 960px)');
 let placed: Box | undefined;
 
 const desk = (): Size => ({ width: innerWidth, height: innerHeight });

@@ -1,0 +1,117 @@
+import type { Frame, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+async function office(options?: Parameters<typeof platform.visit>[1]): Promise<{ page: Page; column: Frame }> {
+  const page = await platform.visit('member@zunt.example', options);
+  await page.goto('/office');
+  const frame = await page.locator('#columnFrame').elementHandle();
+  return { page, column: (await frame!.contentFrame())! };
+}
+
+/** What a page in the column's frame posts to the desk around it. */
+const post = (column: Frame, message: Record<string, unknown>) =>
+  column.evaluate((told) => parent.postMessage(told, location.origin), message);
+
+test('whoever is not signed in does so first and lands in the office', async () => {
+  const page = await platform.visit();
+  await page.goto('/office');
+  await page.getByRole('button', { name: 'Anna Berg' }).click();
+  await page.waitForURL('**/office');
+  await page.getByRole('heading', { name: /Good \w+, Anna/ }).waitFor();
+  await page.context().close();
+});
+
+test('each of the ten buttons leads to its place', async () => {
+  // Nine windows leave the buttons free on a screen of this size.
+  const { page } = await office({ viewport: { width: 1920, height: 1200 } });
+  const row = page.getByRole('navigation', { name: 'Places' });
+  const panels = page.locator('.room-window > iframe');
+  const places = {
+    Email: '/?embed=mail&profile=member&window=1&desk=1',
+    Letter: '/?embed=letter&profile=member&window=1&desk=1',
+    ZUVEDizuz: '/?app=1&view=mail&window=1&desk=1',
+    ZUNTLand: '/marketplace?window=1',
+    Bank: '/bank?window=1',
+    Shop: '/my-shop?window=1',
+    'Robot Trading': '/exchange?window=1#exTradingScreen',
+    AiWebsearch: '/search?window=1',
+    APPs: '/register?window=1#download',
+  };
+  for (const [name, address] of Object.entries(places)) {
+    await row.getByRole('button', { name, exact: true }).click();
+    await expect.poll(() => panels.last().getAttribute('src')).toBe(platform.address + address);
+  }
+  expect(await panels.count()).toBe(9);
+
+  await row.getByRole('button', { name: 'ChatIXO' }).click();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('columnFrame');
+  expect(await page.locator('#column').getAttribute('class')).toContain('is-front');
+  expect(
+    await row.locator('img').evaluateAll((pictures) => pictures.every((picture) => (picture as HTMLImageElement).naturalWidth > 0)),
+  ).toBe(true);
+  await page.context().close();
+});
+
+test('a page in a frame gets its windows and notices, and nobody else does', async () => {
+  const { page, column } = await office();
+  const panels = page.locator('.room-window');
+  const chat = { source: 'zunt-window', type: 'open-window', key: 'contacts-3hmpw', title: 'Vadozud Evereravo', url: '/bank?window=1&a=1' };
+  await post(column, chat);
+  await post(column, chat);
+  await post(column, { ...chat, key: 'messages-3hmpw', url: '/search', bare: true });
+  await expect.poll(() => panels.count()).toBe(2);
+  expect(await panels.evaluateAll((all) => all.map((panel) => panel.classList.contains('is-bare')))).toEqual([false, true]);
+
+  const elsewhere = await page.evaluateHandle(() => {
+    const frame = document.createElement('iframe');
+    frame.sandbox.add('allow-scripts');
+    frame.srcdoc = '<p>Another origin</p>';
+    document.body.append(frame);
+    return new Promise<HTMLIFrameElement>((resolve) => frame.addEventListener('load', () => resolve(frame)));
+  });
+  const stranger = (await elsewhere.asElement()!.contentFrame())!;
+  await stranger.evaluate(() => parent.postMessage({ source: 'zunt-window', type: 'notice', message: 'From a stranger' }, '*'));
+  await post(column, { source: 'zunt-window', type: 'notice', message: '<b>Sent</b>', duration: 0 });
+  const notices = page.locator('#toastRegion');
+  await expect.poll(() => notices.textContent()).toBe('<b>Sent</b>');
+  await page.context().close();
+});
+
+test('the hand carries the chat column, which learns where the desk’s picture lies behind it', async () => {
+  const { page, column } = await office();
+  await column.evaluate(() => {
+    const told: unknown[] = [];
+    Object.assign(window, { told });
+    addEventListener('message', ({ data }) => data?.source === 'zunt-cockpit' && told.push(data));
+    parent.postMessage({ source: 'zunt-cockpit', type: 'ready' }, location.origin);
+  });
+  const photo = () => column.evaluate(() => (window as unknown as { told: { value: Record<string, unknown> }[] }).told.at(-1)?.value);
+  await expect.poll(async () => String((await photo())?.photo)).toMatch(/^blob:/);
+  const before = (await photo())!;
+  const box = (await page.locator('#column').boundingBox())!;
+
+  await post(column, { source: 'zunt-cockpit', type: 'grab', key: 'start', value: { x: 1200, y: 300 } });
+  await post(column, { source: 'zunt-cockpit', type: 'grab', key: 'move', value: { x: 900, y: 300 } });
+  await post(column, { source: 'zunt-cockpit', type: 'grab', key: 'end', value: { x: 0, y: 0 } });
+  await expect.poll(async () => (await page.locator('#column').boundingBox())!.x).toBe(box.x - 300);
+  await expect.poll(async () => (await photo())?.x).toBeCloseTo((before.x as number) + 300);
+  await page.context().close();
+});
+
+test.each([
+  ['/office', 1440, 900],
+  ['/office', 390, 844],
+  ['/marketplace', 1440, 900],
+  ['/marketplace', 390, 844],
+])('%s at %i × %i is accessible and fits', async (path, width, height) => {
+  const page = await platform.visit('member@zunt.example', { viewport: { width, height }, reducedMotion: 'reduce' });
+  await page.goto(path);
+  // The chat in the column's frame is a page of its own.
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width);
+  await page.context().close();
+});
