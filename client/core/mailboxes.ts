@@ -10,7 +10,6 @@ import { serveDeepLink } from './deep-links.ts';
 import { $ } from './dom.ts';
 import { showHeaderRole } from './header-role.ts';
 import { syncIxoActiveProfile } from './ixo-bridge.ts';
-import { listState } from './list-state.ts';
 import { openMessagesWindow } from './own-windows.ts';
 import { APP_EMBED, APP_IN_PAGE, COCKPIT_PART, launchQuery } from './page-flags.ts';
 import { memberDomain } from './page-settings.ts';
@@ -165,12 +164,10 @@ function showFailure(failure: unknown): void {
   document.body.classList.remove('zunt-loading');
   if ((failure as { code?: string }).code === SETUP_CODE) {
     const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
-    $('#messageList').replaceChildren(listState('Your ZUVEdizuz', text, 'i-lock'));
-    $('#messageTotal').textContent = 'Not activated yet';
+    services.mail?.showNoList('Your ZUVEdizuz', text, 'i-lock', 'Not activated yet');
     return;
   }
   aside(() => services.letter?.bindLetterProfile());
   $('#letterOfficeDomain').textContent = 'Office domain unavailable';
-  $('#messageList').replaceChildren(listState('Secure sign-in required', String(failureText(failure)), 'i-lock'));
-  $('#messageTotal').textContent = 'Not connected';
+  services.mail?.showNoList('Secure sign-in required', String(failureText(failure)), 'i-lock', 'Not connected');
 }

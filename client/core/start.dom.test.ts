@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { MailServices } from '../mail/services.ts';
+import '../mail/install.ts';
 import { services } from '../page/services.ts';
 import { $ } from './dom.ts';
 import { initMailboxes } from './mailboxes.ts';
@@ -12,7 +12,8 @@ const MAILBOXES = [
   { id: 'p1', mailbox: 'anna@x.example', displayName: 'Anna Berg' },
   { id: 'p2', mailbox: 'office@x.example', displayName: 'Office' },
 ];
-const loadMessages = vi.fn(async () => {});
+const loadMessages = vi.spyOn(services.mail!, 'loadMessages');
+const renderMailbox = vi.spyOn(services.mail!, 'renderMailbox');
 const reports: { message: string; where: string }[] = [];
 let mailboxes: () => Response | Promise<Response>;
 
@@ -22,12 +23,6 @@ beforeEach(() => {
   loadMessages.mockClear();
   sessionCalls.mailboxesReady = false;
   mailboxes = () => Response.json({ mailboxes: MAILBOXES, identity: { id: 'anna', name: 'Anna', emails: [], productSeller: true } });
-  services.mail = {
-    loadMessages,
-    renderMailbox: vi.fn(),
-    showMailboxChoice: vi.fn(),
-    mailboxSelectOptions: () => [],
-  } as unknown as MailServices;
   vi.stubGlobal('fetch', async (path: string, { body }: { body?: string } = {}) => {
     if (path === '/api/client-errors') reports.push(JSON.parse(body!));
     return path === '/api/mailboxes' ? mailboxes() : Response.json({});
@@ -59,12 +54,14 @@ test.each([
   await initMailboxes();
   expect(listed()).toEqual([list, total]);
   expect(loadMessages).not.toHaveBeenCalled();
+  services.mail!.renderMessages('a search');
+  expect(listed()).toEqual([list, total]);
 });
 
 test('a subsystem that fails does not keep the others from starting', async () => {
-  services.mail!.renderMailbox = () => {
+  renderMailbox.mockImplementationOnce(() => {
     throw new Error('no sender');
-  };
+  });
   const watchIncomingCalls = vi.fn();
   services.messenger = { loadMessageDirectory: async () => {}, watchIncomingCalls } as unknown as typeof services.messenger;
   await initMailboxes();
@@ -82,7 +79,7 @@ test('a late failure leaves what a newer run shows, and a later run only refresh
   await initMailboxes();
   fail(new TypeError('Failed to fetch'));
   await early;
-  expect(listed()).toEqual(['', '']);
+  expect(listed()).toEqual(['Inbox is clearThere are no messages in this folder.', '0 messages']);
   state.view = 'mail';
   await initMailboxes();
   expect(loadMessages).toHaveBeenCalledOnce();

@@ -3,7 +3,7 @@ import { addWiring } from '../core/wiring/rows.ts';
 import { services } from '../page/services.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
-import { renderMessages } from './list.ts';
+import { renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
@@ -14,6 +14,7 @@ import { mailWiring } from './wiring.ts';
 services.mail = {
   loadMessages,
   renderMessages,
+  showNoList,
   renderMailbox,
   mailboxSelectOptions,
   showMailboxChoice,

@@ -26,6 +26,8 @@ const isSecondClick = secondClicks();
 /** A list is on its way, and there is nothing to draw until it comes. */
 let waiting = false;
 export const isLoading = (): boolean => waiting;
+/** There is no list, and its place says why; a search must not turn that into an empty folder. */
+let without = false;
 let counted: { messages?: readonly MailSummary[]; threads: Map<string, number> } = { threads: new Map() };
 
 /** What the search field lets through: what the person sees, and all that a bulk action may touch. */
@@ -34,7 +36,7 @@ export const shownMessages = (filter = $('#globalSearch').value): readonly MailS
 export const countMessages = (count: number): string => `${count} ${count === 1 ? 'message' : 'messages'}`;
 
 export function renderMessages(filter = $('#globalSearch').value): void {
-  if (waiting) return;
+  if (waiting || without) return;
   const shown = shownMessages(filter);
   $('#messageTotal').textContent = countMessages(shown.length);
   if (state.folder === 'inbox') showUnread();
@@ -57,6 +59,7 @@ export function renderMessages(filter = $('#globalSearch').value): void {
 /** Shows that a list is on its way. Nothing of the last one can be opened or moved meanwhile. */
 export function showLoading(): void {
   waiting = true;
+  without = false;
   state.messages = [];
   $('#folderTitle').textContent = FOLDER_NAMES[state.folder];
   $('#messageTotal').textContent = 'Loading…';
@@ -65,6 +68,7 @@ export function showLoading(): void {
 
 export function showList(messages: MailSummary[], moreMail: boolean): void {
   waiting = false;
+  without = false;
   Object.assign(state, { messages, moreMail });
   renderMessages();
 }
@@ -72,6 +76,7 @@ export function showList(messages: MailSummary[], moreMail: boolean): void {
 /** Shows why there is no list. */
 export function showNoList(title: string, reason: string, symbol: IconName, count: string): void {
   waiting = false;
+  without = true;
   state.messages = [];
   $('#messageTotal').textContent = count;
   place(listState(title, reason, symbol));

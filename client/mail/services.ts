@@ -1,3 +1,4 @@
+import type { IconName } from '../ui/icon-names.ts';
 import type { MailFolder } from './rules/folders.ts';
 import type { Mailbox, MailMessage, MailSummary } from './rules/records.ts';
 
@@ -24,6 +25,8 @@ export interface MailServices {
   loadMessages(): Promise<void>;
   /** Redraws the list with the messages that hold the filter: the search field's text unless another is given. */
   renderMessages(filter?: string): void;
+  /** Says in the list's place why there is none. */
+  showNoList(title: string, reason: string, symbol: IconName, count: string): void;
   /** Brings the page in line with the active mailbox. */
   renderMailbox(): void;
   mailboxSelectOptions(): HTMLOptionElement[];
