@@ -10,10 +10,17 @@ import { sourcesOf } from './sources.ts';
 /** Where the hashed files of the fixed addresses lie: `{ '/embed-bootstrap': { script: '/assets/…' } }`. */
 export type FixedFiles = Record<string, { script?: string; sheet?: string }>;
 
+/** Fetched with the sheet that names it, so that the first words are drawn in it and nothing moves when it comes. */
+const TYPEFACE =
+  '<link rel="preload" as="font" type="font/woff2" crossorigin href="/node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2">';
+
 export function fragments(): Plugin {
   return {
     name: 'fragments',
-    transformIndexHtml: { order: 'pre', handler: (html, { filename }) => joinFragments({ html, file: filename }) },
+    transformIndexHtml: {
+      order: 'pre',
+      handler: (html, { filename }) => joinFragments({ html, file: filename }).replace('<link rel="stylesheet"', `${TYPEFACE}\n$&`),
+    },
     handleHotUpdate({ file, server }) {
       if (file.includes('/pages/') && file.endsWith('.html')) server.ws.send({ type: 'full-reload' });
     },

@@ -1,4 +1,6 @@
 export interface CallServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Leaves the conference and ends camera and microphone; while the page closes, the server is still told. */
   leaveConference(): unknown;
   /** Fills the choice of people to invite to a conference. */

@@ -3,6 +3,8 @@ import type { MailSummary } from '../mail/rules/records.ts';
 export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
 
 export interface ComposerServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Opens the composer in the page. */
   openCompose(mode: ComposeMode): Promise<void>;
   /** Opens a draft that the server keeps; shows its own failure. */

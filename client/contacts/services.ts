@@ -1,4 +1,6 @@
 export interface ContactServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Opens the address book; the action runs once it is open, the step travels to its own window. */
   openContactIncubator(afterOpen?: () => unknown, step?: Record<string, string>): unknown;
   /** Opens one contact for editing. */

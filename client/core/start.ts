@@ -1,12 +1,24 @@
 // The order in which the main page starts. Each step stands for itself: one that fails is reported, and the next one runs.
+import { services } from '../page/services.ts';
 import { showTitleBar } from '../page/title-strip.ts';
 import { reportStartFailure } from './client-errors.ts';
 import { bindLastStores } from './last-stores.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { loadAppHeaderMenu } from './menu-strip.ts';
+import { APP_EMBED } from './page-flags.ts';
 import { renderSectors } from './sectors.ts';
 import { registerServiceWorker, showAppSwitch, showOpenInApp } from './small-start.ts';
 import { bindEvents } from './wiring/bind-events.ts';
+
+/** The subsystem that a window of its own shows; every other page shows the mail. */
+const SHOWN_FIRST: Record<string, 'messenger' | 'letter' | 'contacts' | 'composer' | 'calls' | 'files'> = {
+  messages: 'messenger',
+  letter: 'letter',
+  contacts: 'contacts',
+  compose: 'composer',
+  conference: 'calls',
+  documents: 'files',
+};
 
 export interface StartStep {
   /** As its failure is reported. */
@@ -23,7 +35,14 @@ export const startSteps: readonly StartStep[] = [
   { name: '', run: () => window === window.top && showOpenInApp() },
   { name: 'showAppSwitch', run: showAppSwitch },
   { name: 'showTitleBar', run: showTitleBar },
-  { name: 'initMailboxes', run: () => void initMailboxes() },
+  {
+    name: 'initMailboxes',
+    run() {
+      void initMailboxes();
+      // While the mailboxes are asked for, the modules come that this window needs once they are there.
+      services[SHOWN_FIRST[APP_EMBED] ?? 'mail']?.prepare?.();
+    },
+  },
 ];
 
 export function start(steps = startSteps): void {

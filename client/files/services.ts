@@ -1,6 +1,8 @@
 import type { api } from '../page/api.ts';
 
 export interface FileServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Loads the documents of the active mailbox; shows its own failure. */
   loadDocuments(): Promise<void>;
   /** Shows a document of the list. */

@@ -1,4 +1,6 @@
 export interface LetterServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Opens the Letter Creator at its templates. */
   openLetterGallery(): unknown;
   openLetterCreator(): unknown;

@@ -21,6 +21,8 @@ declare module '../core/state.ts' {
 }
 
 export interface MailServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Loads the current folder afresh and shows it; shows its own failure. */
   loadMessages(): Promise<void>;
   /** Redraws the list with the messages that hold the filter: the search field's text unless another is given. */

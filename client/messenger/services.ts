@@ -5,6 +5,8 @@ export interface DirectoryMember {
 }
 
 export interface MessengerServices {
+  /** Loads ahead what a window of this subsystem shows first. */
+  prepare?(): unknown;
   /** Loads the open conversation; shows its own failure. */
   loadTeamMessages(): Promise<void>;
   /** Loads who can be written to from the active mailbox; rejects when it cannot. */

@@ -13,7 +13,11 @@ declare global {
 /** Makes the top edge of an installed app's window its title strip, where the platform leaves that edge to the page. */
 export function showTitleBar(): void {
   const overlay = navigator.windowControlsOverlay;
-  if (overlay && window === window.top) void import('./title-strip-layers.ts').then(({ keepTitleStrip }) => keepTitleStrip(overlay));
+  if (!overlay || window !== window.top) return;
+  const keep = (): void => void import('./title-strip-layers.ts').then(({ keepTitleStrip }) => keepTitleStrip(overlay));
+  // Every browser on a computer has the overlay; it shows, and tells so, in installed apps alone.
+  if (overlay.visible) keep();
+  else overlay.addEventListener('geometrychange', keep, { once: true });
 }
 
 export type { TitleBarOverlay };
