@@ -1,3 +1,4 @@
+import type { MailAttachment, MailMessage } from '../mail/services.ts';
 import type { api } from '../page/api.ts';
 
 export interface FileServices {
@@ -11,8 +12,42 @@ export interface FileServices {
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }
 
+/** The files that came with a message, or wait to be sent with one. */
+export interface AttachmentServices {
+  /** Shows cards for what the open message carries beside its text. */
+  renderAttachments(message: MailMessage): Promise<void>;
+  /** Opens a file that the page itself holds. */
+  previewLocalAttachment(item: HeldFile): Promise<void>;
+  /** Shows a filed picture. */
+  previewCloudImage(name: string, previewUrl: string, downloadUrl: string): Promise<void>;
+}
+
+/** A file in memory. */
+export interface HeldFile {
+  name?: string;
+  contentBase64: string;
+  size: number;
+  type?: string;
+  contentType?: string;
+}
+
 declare module '../page/services.ts' {
   interface Services {
     files: FileServices;
+    attachments: AttachmentServices;
+  }
+}
+
+declare module '../core/state.ts' {
+  interface State {
+    /** The object address that the file preview shows; empty when it shows none. */
+    previewObjectUrl: string;
+  }
+}
+
+declare global {
+  interface Window {
+    /** Binds what a received message's own document offers: its web links, and pictures that stand for attached files. */
+    zuntBindInlineAttachments?(document: Document, attachments: readonly MailAttachment[]): void;
   }
 }

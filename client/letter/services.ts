@@ -1,9 +1,13 @@
+import type { MailAttachment } from '../mail/services.ts';
+
 export interface LetterServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Opens the Letter Creator at its templates. */
   openLetterGallery(): unknown;
   openLetterCreator(): unknown;
+  /** Opens a received PDF to be edited and signed; with the bytes of a form that was filled in, else as it came. */
+  openReceivedAttachmentInLetterCreator?(item: MailAttachment & { message: string; profile: string }, bytes?: Uint8Array): unknown;
   /** Brings the Letter Creator in line with the active mailbox. */
   bindLetterProfile(): unknown;
   /** The active mailbox's own template; empty when it has none. */

@@ -76,18 +76,18 @@ export function resizesAt(edge: Edge, { left, top, width, height }: Box, x: numb
 }
 
 /** The panel after its edge was pulled by so much; the opposite edge stays where it is. */
-export function resized(view: Size, start: Box, edge: Edge, x: number, y: number): Box {
+export function resized(view: Size, start: Box, edge: Edge, x: number, y: number, least: Size = SMALLEST): Box {
   const box = { ...start };
   const right = start.left + start.width;
   const bottom = start.top + start.height;
-  if (edge.includes('e')) box.width = Math.max(SMALLEST.width, Math.min(view.width - start.left, start.width + x));
+  if (edge.includes('e')) box.width = Math.max(least.width, Math.min(view.width - start.left, start.width + x));
   if (edge.includes('w')) {
-    box.width = between(SMALLEST.width, start.width - x, right);
+    box.width = between(least.width, start.width - x, right);
     box.left = right - box.width;
   }
-  if (edge.includes('s')) box.height = Math.max(SMALLEST.height, Math.min(view.height - start.top, start.height + y));
+  if (edge.includes('s')) box.height = Math.max(least.height, Math.min(view.height - start.top, start.height + y));
   if (edge.includes('n')) {
-    box.top = Math.max(0, bottom - Math.max(SMALLEST.height, start.height - y));
+    box.top = Math.max(0, bottom - Math.max(least.height, start.height - y));
     box.height = bottom - box.top;
   }
   return box;

@@ -1,0 +1,21 @@
+import type { MailAttachment } from '../mail/services.ts';
+
+/** An attachment with the message and mailbox it belongs to: a viewer stays open while other mail is read. */
+export interface ReceivedAttachment extends MailAttachment {
+  message: string;
+  profile: string;
+}
+
+export function receivedAttachments(
+  items: readonly MailAttachment[] | undefined,
+  message: { id: string; profile?: string },
+  activeProfile: string,
+): ReceivedAttachment[] {
+  return (items ?? []).map((item) => ({ ...item, message: message.id, profile: message.profile || activeProfile }));
+}
+
+/** Where its bytes are; the preview is for showing, the other for saving. */
+export function attachmentUrl({ message, id, profile }: ReceivedAttachment, preview = false): string {
+  const address = `/api/mail/${encodeURIComponent(message)}/attachments/${encodeURIComponent(id)}?profile=${encodeURIComponent(profile)}`;
+  return preview ? `${address}&preview=1` : address;
+}

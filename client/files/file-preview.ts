@@ -1,0 +1,70 @@
+// The page's window for a file that needs no viewer of its own.
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { toast } from '../core/toast.ts';
+import { openFloatingWindow } from '../windows/window-stack.ts';
+
+export interface FilePreview {
+  name: string;
+  previewUrl: string;
+  downloadUrl?: string;
+  /** The preview's address belongs to this window and is let go with it. */
+  revoke?: boolean;
+  /** An address of the site that "Copy link" copies. */
+  linkUrl?: string;
+}
+
+export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, revoke = false, linkUrl = '' }: FilePreview): void {
+  showInFrame();
+  keepObjectUrl(revoke ? previewUrl : '');
+  $('#filePreviewTitle').textContent = name;
+  $('#filePreviewFrame').src = previewUrl;
+  $('#filePreviewDownload').href = downloadUrl;
+  $('#filePreviewDownload').download = name;
+  $('#filePreviewCopyLink').hidden = !linkUrl;
+  $('#filePreviewCopyLink').dataset.link = linkUrl;
+  openFloatingWindow($('#filePreviewDialog'));
+}
+
+/** Shows something of the page's own instead of the frame. */
+export function showInPreview(...content: (Node | string)[]): void {
+  $('#filePreviewFrame').hidden = true;
+  $('#filePreviewContent').hidden = false;
+  $('#filePreviewContent').replaceChildren(...content);
+}
+
+function showInFrame(): void {
+  $('#filePreviewFrame').hidden = false;
+  $('#filePreviewContent').hidden = true;
+  $('#filePreviewContent').replaceChildren();
+}
+
+/** Takes over an object address and lets the one before go. */
+export function keepObjectUrl(address: string): void {
+  if (state.previewObjectUrl) URL.revokeObjectURL(state.previewObjectUrl);
+  state.previewObjectUrl = address;
+}
+
+export function closeFilePreview(): void {
+  $('#filePreviewContent').replaceChildren();
+  $('#filePreviewDialog').close();
+  $('#filePreviewFrame').src = 'about:blank';
+  keepObjectUrl('');
+}
+
+export async function copyFilePreviewLink(): Promise<void> {
+  const { link } = $('#filePreviewCopyLink').dataset;
+  if (!link) return;
+  const address = new URL(link, location.origin).href;
+  try {
+    await navigator.clipboard.writeText(address);
+  } catch {
+    const field = document.createElement('textarea');
+    field.value = address;
+    $('#filePreviewDialog').append(field);
+    field.select();
+    document.execCommand('copy');
+    field.remove();
+  }
+  toast('Link copied');
+}

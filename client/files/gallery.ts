@@ -1,0 +1,103 @@
+// Cards for what a message carries beside its text.
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import type { MailMessage } from '../mail/services.ts';
+import { h } from '../ui/h.ts';
+import { icon } from '../ui/icon.ts';
+import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
+import { picturesOf } from './inline-attachments.ts';
+import { renderRemotePdf } from './pdf.ts';
+import { openAttachmentViewer } from './received-viewer.ts';
+import { attachmentType, readableSize } from './rules/attachment-kind.ts';
+import { filesShownInside } from './rules/shown-inside.ts';
+import './attachments.css';
+
+export function renderAttachments(message: MailMessage): void {
+  const items = receivedAttachments(message.attachments, message, state.profile);
+  const isMarkup = message.body?.contentType?.toLowerCase() === 'html';
+  const inside =
+    isMarkup && items.length > 0
+      ? filesShownInside(items, picturesOf(new DOMParser().parseFromString(message.body.content, 'text/html')))
+      : new Map();
+  const cards = items.filter((item) => !inside.has(item)).map(previewCard);
+  const list = $('#attachmentList');
+  list.hidden = cards.length === 0;
+  list.replaceChildren(...(cards.length > 0 ? [h('div', { class: 'mail-attachment-previews' }, cards)] : []));
+}
+
+function previewCard(item: ReceivedAttachment): HTMLElement {
+  const name = item.name || 'Attachment';
+  return h(
+    'button',
+    {
+      class: 'mail-attachment-preview',
+      type: 'button',
+      title: item.name ? `Open ${item.name}` : 'Open attachment',
+      onclick: () => openAttachmentViewer(item),
+    },
+    cardFace(item),
+    h('span', { class: 'mail-preview-caption' }, h('strong', {}, name), h('small', {}, readableSize(item.size))),
+  );
+}
+
+function cardFace(item: ReceivedAttachment): HTMLElement[] {
+  const type = attachmentType(item);
+  const address = attachmentUrl(item, true);
+  if (/^image\/(gif|jpeg|png|webp)$/.test(type)) {
+    return [h('img', { class: 'mail-preview-image', src: address, loading: 'lazy', alt: item.name || 'Image attachment' })];
+  }
+  if (type === 'application/pdf') {
+    const page = h('span', { class: 'mail-preview-pdf', role: 'img', 'aria-label': `PDF preview: ${item.name || 'document'}` });
+    whenSeen(page, () => void renderRemotePdf(address, page));
+    return [page, h('span', { class: 'mail-preview-badge' }, 'PDF')];
+  }
+  if (type.startsWith('video/')) {
+    const video = h('video', { class: 'mail-preview-video', src: address, muted: true, preload: 'metadata' });
+    captureVideoPosterFrame(video);
+    return [video, h('span', { class: 'mail-preview-badge' }, 'VIDEO')];
+  }
+  const ending = (item.name?.split('.').at(-1) || 'file').toUpperCase();
+  return [h('span', { class: 'mail-preview-generic' }, icon('i-file'), h('strong', {}, ending))];
+}
+
+/** Pages and pictures are drawn when they come into sight. */
+function whenSeen(element: HTMLElement, show: () => void): void {
+  const seeing = new IntersectionObserver((entries) => {
+    if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+    seeing.disconnect();
+    show();
+  });
+  seeing.observe(element);
+}
+
+const POSTER_SIZE = 640;
+
+/** Gives a video the picture of an early moment instead of a black first frame. */
+export function captureVideoPosterFrame(video: HTMLVideoElement): void {
+  let taken = false;
+  const take = (): void => {
+    if (taken) return;
+    taken = true;
+    const { videoWidth, videoHeight } = video;
+    const scale = Math.min(1, POSTER_SIZE / Math.max(videoWidth || POSTER_SIZE, videoHeight || POSTER_SIZE));
+    const canvas = h('canvas', {
+      width: Math.max(1, Math.round((videoWidth || 320) * scale)),
+      height: Math.max(1, Math.round((videoHeight || 240) * scale)),
+    });
+    try {
+      canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
+      video.poster = canvas.toDataURL('image/jpeg', 0.75);
+    } catch {
+      // The card does without.
+    }
+  };
+  video.addEventListener('loadedmetadata', () => {
+    try {
+      video.currentTime = Math.min(0.3, (Number.isFinite(video.duration) && video.duration > 0 ? video.duration : 0.6) / 2);
+    } catch {
+      take();
+    }
+  });
+  video.addEventListener('seeked', take, { once: true });
+  video.addEventListener('loadeddata', take, { once: true });
+}

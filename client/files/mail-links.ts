@@ -1,0 +1,72 @@
+// Links of a received message open whole web addresses in a window of their own, and do nothing else.
+import { h } from '../ui/h.ts';
+import { listWebLinks, safeWebAddress, type WebLink } from './rules/web-links.ts';
+
+export function bindMailWebLinks(document: Document): void {
+  const follow = (event: MouseEvent): void => {
+    if (event.defaultPrevented || event.button > 1) return;
+    const link = (event.target as Element).closest?.('a[href], area[href]');
+    const address = link?.getAttribute('href') ?? '';
+    if (!link || link.hasAttribute('download') || address.trim().startsWith('#')) return;
+    event.preventDefault();
+    if (event.isTrusted) openAddress(address);
+  };
+  document.addEventListener('click', follow);
+  document.addEventListener('auxclick', follow);
+  showLinks(document);
+}
+
+function openAddress(address: string): void {
+  const url = safeWebAddress(address);
+  if (url) window.open(url.href, '_blank', 'noopener,noreferrer');
+}
+
+function showLinks(document: Document): void {
+  const frame = document.defaultView?.frameElement;
+  if (!frame?.isConnected || !frame.matches('iframe.message-frame')) return;
+  frame.parentElement?.querySelector('.zunt-mail-link-actions')?.remove();
+  const elements = [...document.querySelectorAll<HTMLElement>('a[href]:not([download]), area[href]:not([download])')];
+  const links = listWebLinks(elements.map((element) => ({ address: element.getAttribute('href') ?? '', label: labelOf(element) })));
+  if (links.length === 0) return;
+  frame.before(
+    h('details', { class: 'zunt-mail-link-actions' }, h('summary', {}, `Links (${links.length})`), h('ul', {}, links.map(linkRow))),
+  );
+}
+
+const labelOf = (element: HTMLElement): string =>
+  element.textContent?.trim() ||
+  element.getAttribute('aria-label') ||
+  element.getAttribute('alt') ||
+  element.querySelector('img')?.alt ||
+  '';
+
+function linkRow({ address, name }: WebLink): HTMLElement {
+  const field = h('input', {
+    class: 'input',
+    value: address,
+    readonly: true,
+    hidden: true,
+    dir: 'ltr',
+    'aria-label': 'Complete link address',
+    autocomplete: 'off',
+    spellcheck: 'false',
+  });
+  const copy = async (event: Event): Promise<void> => {
+    if (!event.isTrusted) return;
+    field.hidden = false;
+    field.focus();
+    field.select();
+    const copied = navigator.clipboard
+      ? await navigator.clipboard.writeText(address).then(
+          () => true,
+          () => document.execCommand('copy'),
+        )
+      : document.execCommand('copy');
+    if (!copied) return;
+    button.textContent = 'Copied';
+    field.hidden = true;
+  };
+  const button = h('button', { class: 'button', type: 'button', onclick: (event) => void copy(event) }, 'Copy link');
+  const open = h('button', { class: 'button', type: 'button', onclick: (event) => event.isTrusted && openAddress(address) }, 'Open link');
+  return h('li', {}, h('span', { title: address }, name), open, button, field);
+}

@@ -1,0 +1,85 @@
+// The floating window for one file. Each file gets a window of its own, so that several can be read side by side.
+import { h } from '../ui/h.ts';
+import { icon } from '../ui/icon.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '../windows/dialog-drag.ts';
+import { bringDialogToFront } from '../windows/window-stack.ts';
+import './attachments.css';
+
+export interface ViewerWindow {
+  window: HTMLDialogElement;
+  name: HTMLElement;
+  meta: HTMLElement;
+  stage: HTMLElement;
+  editSign: HTMLButtonElement;
+  download: HTMLAnchorElement;
+}
+
+export function ensureAttachmentViewer(): ViewerWindow {
+  const name = h('div', { class: 'zunt-attachment-name' }, 'Attachment');
+  const meta = h('div', { class: 'zunt-attachment-meta' });
+  const full = h(
+    'button',
+    {
+      class: 'icon-button',
+      type: 'button',
+      dataset: { attachmentFullscreen: '' },
+      'aria-label': 'Toggle full-screen',
+      title: 'Toggle full-screen',
+      'aria-pressed': 'false',
+    },
+    icon('i-maximize-2'),
+  );
+  const close = h(
+    'button',
+    { class: 'icon-button zunt-attachment-close', type: 'button', 'aria-label': 'Close attachment', onclick: () => win.close() },
+    '×',
+  );
+  const header = h(
+    'header',
+    { class: 'bar zunt-attachment-header', dataset: { attachmentDragHandle: '' }, title: 'Drag to move' },
+    h('div', { class: 'zunt-attachment-title' }, name, meta),
+    full,
+    close,
+  );
+  const stage = h('div', { class: 'zunt-attachment-stage', tabindex: '0', role: 'region', 'aria-label': 'File' });
+  const editSign = h('button', { class: 'button zunt-attachment-edit-sign', type: 'button', hidden: true }, 'Edit & Sign');
+  const download = h('a', { class: 'button zunt-attachment-download', href: '#' }, 'Download');
+  const win = h(
+    'dialog',
+    { class: 'window zunt-attachment-viewer', 'aria-label': 'Attachment' },
+    header,
+    stage,
+    h('footer', { class: 'zunt-attachment-footer' }, editSign, download),
+  );
+  win.addEventListener('close', () => {
+    for (const frame of win.querySelectorAll('iframe')) frame.src = 'about:blank';
+    win.remove();
+  });
+  document.body.append(win);
+  ensureWindowResizeHandles(win);
+  bindDialogDrag(win, { handle: header, fullscreenButton: full });
+  return { window: win, name, meta, stage, editSign, download };
+}
+
+const STAGGER = 28;
+
+/** Shows the window in the middle, a step down and right of the one before. */
+export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void {
+  win.setAttribute('aria-label', name.textContent ?? '');
+  win.show();
+  const { offsetWidth: width, offsetHeight: height } = win;
+  const step = STAGGER * ((document.querySelectorAll('.zunt-attachment-viewer').length - 1) % 8);
+  const spot = (room: number, size: number): string => `${Math.max(8, Math.min(room - size - 8, (room - size) / 2 + step))}px`;
+  Object.assign(win.style, { inset: 'auto', margin: '0', left: spot(innerWidth, width), top: spot(innerHeight, height) });
+  bringDialogToFront(win);
+}
+
+export function previewNotAvailable(): HTMLElement {
+  return h(
+    'div',
+    { class: 'state zunt-attachment-unavailable' },
+    icon('i-file'),
+    h('strong', {}, 'Preview not available'),
+    h('p', {}, 'This file is preserved in its original quality and can be downloaded securely.'),
+  );
+}

@@ -1,0 +1,142 @@
+// Moves a window by its header, sizes it by its sides and corners, keeps it on the screen and fills the screen on demand.
+import { gesture } from '../ui/gesture.ts';
+import { h } from '../ui/h.ts';
+import { type Box, EDGES, type Edge, resized } from './rules/geometry.ts';
+import { bringDialogToFront } from './window-stack.ts';
+
+const LEAST = { width: 200, height: 120 };
+const FULL = 'dialog-fullscreen';
+
+/** On a phone a finger near the edge scrolls or swipes, so windows stand still. */
+const onPhone = (): boolean => Math.min(screen.width, screen.height) < 600;
+const view = () => ({ width: innerWidth, height: innerHeight });
+
+/** Gives a window the handles that it lacks. */
+export function ensureWindowResizeHandles(win: HTMLElement): void {
+  const there = new Set(
+    [...win.children].map((child) => (child as HTMLElement).dataset.dialogResize).map((edge) => (edge === '' ? 'se' : edge)),
+  );
+  for (const edge of EDGES) {
+    if (!there.has(edge))
+      win.append(
+        h('span', { class: `dialog-resize-handle dialog-resize-${edge}`, dataset: { dialogResize: edge }, 'aria-hidden': 'true' }),
+      );
+  }
+}
+
+/** From now on the window's place and size are its own, whatever the sheets say. */
+function place(win: HTMLElement, { left, top, width, height }: Box): void {
+  Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px`, transform: 'none' });
+  Object.assign(win.style, {
+    width: `${width}px`,
+    height: `${height}px`,
+    maxWidth: 'none',
+    maxHeight: 'none',
+    minWidth: '0',
+    minHeight: '0',
+  });
+}
+
+const within = (value: number, most: number): number => Math.max(0, Math.min(value, most));
+
+let fullscreenOwner: HTMLElement | undefined;
+
+export function bindDialogDrag(
+  dialog: HTMLDialogElement,
+  {
+    handle,
+    extraHandles = [],
+    fullscreenButton,
+  }: { handle: HTMLElement | null; extraHandles?: readonly (HTMLElement | null)[]; fullscreenButton?: HTMLElement | null },
+): void {
+  const steady = (): boolean => dialog.classList.contains(FULL) || onPhone();
+  let start: Box = { left: 0, top: 0, width: 0, height: 0 };
+  let busy = false;
+  const begin = (): void => {
+    const { left, top, width, height } = dialog.getBoundingClientRect();
+    start = { left, top, width, height };
+    busy = true;
+    bringDialogToFront(dialog);
+  };
+
+  for (const head of [handle, ...extraHandles]) {
+    if (!head) continue;
+    gesture(head, {
+      start(event) {
+        if (steady() || (event.target as Element).closest('button, input, select, textarea, a')) return false;
+        event.preventDefault();
+        begin();
+        Object.assign(dialog.style, { inset: 'auto', margin: '0', left: `${start.left}px`, top: `${start.top}px` });
+        head.classList.add('dragging');
+      },
+      move({ x, y }) {
+        if (x || y) dialog.dataset.userPlaced = '1';
+        dialog.style.left = `${within(start.left + x, innerWidth - start.width)}px`;
+        dialog.style.top = `${within(start.top + y, innerHeight - start.height)}px`;
+      },
+      end() {
+        busy = false;
+        head.classList.remove('dragging');
+      },
+    });
+  }
+  for (const side of dialog.querySelectorAll<HTMLElement>('[data-dialog-resize]')) {
+    gesture(side, {
+      start(event) {
+        if (steady()) return false;
+        event.preventDefault();
+        event.stopPropagation();
+        begin();
+      },
+      move({ x, y }) {
+        if (x || y) dialog.dataset.userPlaced = '1';
+        place(dialog, resized(view(), start, (side.dataset.dialogResize || 'se') as Edge, x, y, LEAST));
+      },
+      end() {
+        busy = false;
+      },
+    });
+  }
+
+  const keepOnScreen = (): void => {
+    if (!dialog.open || steady() || busy || !dialog.style.left || dialog.style.left === 'auto') return;
+    const { left, top, width, height } = dialog.getBoundingClientRect();
+    dialog.style.left = `${within(left, innerWidth - width)}px`;
+    dialog.style.top = `${within(top, innerHeight - height)}px`;
+  };
+  const listening = new AbortController();
+  addEventListener('resize', keepOnScreen, { signal: listening.signal });
+  new ResizeObserver(keepOnScreen).observe(dialog);
+  if (fullscreenButton) bindFullSize(dialog, fullscreenButton, listening.signal);
+  // A window that was made for one file goes with it, and so do its listeners on the page.
+  dialog.addEventListener('close', () => queueMicrotask(() => void (dialog.isConnected || listening.abort())));
+}
+
+function bindFullSize(dialog: HTMLElement, button: HTMLElement, signal: AbortSignal): void {
+  const show = (full: boolean): void => {
+    dialog.classList.toggle(FULL, full);
+    button.setAttribute('aria-pressed', String(full));
+    button.title = full ? 'Exit full-screen' : 'Toggle full-screen';
+    button.setAttribute('aria-label', button.title);
+  };
+  button.addEventListener('click', () => {
+    const full = !dialog.classList.contains(FULL);
+    if (full) {
+      fullscreenOwner = dialog;
+      void document.documentElement.requestFullscreen?.().catch(() => {});
+    } else if (document.fullscreenElement === document.documentElement && fullscreenOwner === dialog) {
+      fullscreenOwner = undefined;
+      void document.exitFullscreen().catch(() => {});
+    }
+    show(full);
+  });
+  document.addEventListener(
+    'fullscreenchange',
+    () => {
+      if (document.fullscreenElement || fullscreenOwner !== dialog) return;
+      fullscreenOwner = undefined;
+      show(false);
+    },
+    { signal },
+  );
+}
