@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -20,8 +20,18 @@ export async function buildAll(outDir: string): Promise<void> {
   mkdirSync(outDir, { recursive: true });
   writeFileSync(join(outDir, 'fixed.json'), JSON.stringify(fixed, null, 2));
   await Promise.all(pageNames().map((page) => buildPage(page, outDir, fixed)));
+  copyPdfData(outDir);
   await compressAssets(join(outDir, 'assets'));
   writeFileSync(join(outDir, 'built'), String(newestChange(BUILT_FROM)));
+}
+
+/** Fonts, character maps and decoders that the PDF renderer asks for by name. */
+function copyPdfData(outDir: string): void {
+  const source = 'node_modules/pdfjs-dist';
+  const { version } = JSON.parse(readFileSync(join(source, 'package.json'), 'utf8')) as { version: string };
+  for (const folder of ['cmaps', 'standard_fonts', 'wasm']) {
+    cpSync(join(source, folder), join(outDir, 'assets', `pdfjs-${version}`, folder), { recursive: true });
+  }
 }
 
 async function compressAssets(folder: string): Promise<void> {

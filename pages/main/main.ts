@@ -1,4 +1,5 @@
 import '../../client/core/client-errors.ts';
+import '../../client/files/install.ts';
 import '../../client/identity/install.ts';
 import '../../client/identity/settings-bridges.ts';
 import '../../client/mail/install.ts';

@@ -24,6 +24,9 @@ const TYPES: Record<string, string> = {
   '.webp': 'image/webp',
   '.woff2': 'font/woff2',
   '.wasm': 'application/wasm',
+  '.bcmap': 'application/octet-stream',
+  '.pfb': 'application/octet-stream',
+  '.ttf': 'font/ttf',
 };
 
 export function builtSite(folder: string): Site {
@@ -41,7 +44,7 @@ export function builtSite(folder: string): Site {
     fixed: async (address, kind) => addresses[address]?.[kind],
     async file(path, asked) {
       const type = TYPES[extname(path)];
-      if (!type || !/^\/assets\/[\w.-]+$/.test(path)) return undefined;
+      if (!type || !/^\/assets\/(?:[\w-][\w.-]*\/)*[\w-][\w.-]*$/.test(path)) return undefined;
       const headers: Record<string, string> = {
         'Content-Type': type,
         'Cache-Control': 'public, max-age=31536000, immutable',
