@@ -1,28 +1,13 @@
 // Measured inside a page: each place where work grows, beside the plain way of doing the same.
 import { drawList } from '../client/ui/draw-list.ts';
 import { h } from '../client/ui/h.ts';
-
-export interface Comparison {
-  name: string;
-  ours: number;
-  yardstick: number;
-  against: string;
-}
+import { mailList } from './mail-list.ts';
+import { type Comparison, middleOf } from './timing.ts';
 
 interface Row {
   id: string;
   title: string;
   detail: string;
-}
-
-/** The middle of several runs, in milliseconds. */
-function middleOf(work: () => void, runs = 7): number {
-  const times = Array.from({ length: runs }, () => {
-    const began = performance.now();
-    work();
-    return performance.now() - began;
-  });
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
 }
 
 const drawRow = (row: Row): HTMLElement =>
@@ -53,4 +38,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList };
+export const comparisons = { keptList, mailList };

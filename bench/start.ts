@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import type { Comparison } from './in-page.ts';
+import type { Comparison } from './timing.ts';
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
 

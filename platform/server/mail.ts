@@ -18,7 +18,7 @@ import {
 } from './mail-store.ts';
 import type { Platform, Subsystem } from './platform.ts';
 import { refuse } from './refusal.ts';
-import { seedMail } from './seed/mail.ts';
+import { seedMail, seedManyMails } from './seed/mail.ts';
 import type { Person } from './sessions.ts';
 import { rightsOf } from './shell.ts';
 
@@ -150,4 +150,5 @@ export const mail: Subsystem = {
     }
   },
   seed: seedMail,
+  seedMuch: (platform) => seedManyMails(platform, 5000),
 };

@@ -10,7 +10,10 @@ export interface HeldList {
 export const messageTime = ({ receivedAt, sentAt }: Pick<MailSummary, 'receivedAt' | 'sentAt'>): number =>
   Date.parse(receivedAt || sentAt) || Number.NEGATIVE_INFINITY;
 
-/** One list of several, newest first. A message that two mailboxes hold belongs to the first of them. */
+/**
+ * One list of several, newest first. A message that two mailboxes hold belongs to the first of them. Each is marked with its
+ * mailbox and stays the same record, so that what the page learned about it since is kept.
+ */
 export function mergeLists(lists: Iterable<HeldList>): MailSummary[] {
   const taken = new Set<string>();
   const dated: { time: number; message: MailSummary }[] = [];
@@ -18,7 +21,9 @@ export function mergeLists(lists: Iterable<HeldList>): MailSummary[] {
     for (const message of messages) {
       if (taken.has(message.id)) continue;
       taken.add(message.id);
-      dated.push({ time: messageTime(message), message: { ...message, profile: mailbox.id, mailbox: mailbox.mailbox } });
+      message.profile = mailbox.id;
+      message.mailbox = mailbox.mailbox;
+      dated.push({ time: messageTime(message), message });
     }
   }
   return dated.sort((one, other) => (one.time === other.time ? 0 : other.time - one.time)).map(({ message }) => message);
