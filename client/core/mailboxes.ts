@@ -14,7 +14,7 @@ import { openMessagesWindow } from './own-windows.ts';
 import { APP_EMBED, APP_IN_PAGE, COCKPIT_PART, launchQuery } from './page-flags.ts';
 import { memberDomain } from './page-settings.ts';
 import { type DeepLink, deepLinks } from './rules/deep-links.ts';
-import { hideLogin, sessionCalls } from './session.ts';
+import { hideLogin, recognising, sessionCalls } from './session.ts';
 import { appStarted, appStarting } from './small-start.ts';
 import { type SessionIdentity, state } from './state.ts';
 
@@ -53,11 +53,16 @@ export async function initMailboxes(): Promise<void> {
     if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
       state.identity = identity;
       state.mailboxes = answer.mailboxes;
+      $('#appShell').classList.remove('start-failed');
       hideLogin();
+      // What failed for want of a sign-in comes now; a list that is there keeps the reader's place.
+      if (services.mail?.hasNoList()) aside(services.mail.loadMessages);
       return;
     }
     await startFully(answer, wanted);
   } catch (failure) {
+    // A known device signs in by itself, and that starts a new run: nothing need be said until it is clear that it does not.
+    await recognising?.catch(() => {});
     if (wanted()) showFailure(failure);
   }
 }
@@ -90,8 +95,10 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
 
   await services.messenger?.loadMessageDirectory();
   if (!wanted()) return;
-  const links = deepLinks(launchQuery, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
-  await serve(links.first);
+  // As it is now: what was served once may have left the address.
+  const query = new URLSearchParams(location.search);
+  const links = deepLinks(query, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
+  await serve(links.first, query);
   if (!wanted()) return;
   sessionCalls.mailboxesReady = true;
   aside(() => services.messenger?.watchIncomingCalls());
@@ -99,7 +106,7 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
   if (window.zuntDesktop?.cloudSync?.home && !APP_EMBED) {
     void services.files?.keepHome({ api, profile: () => state.profile }).catch(() => {});
   }
-  await serve(links.afterwards);
+  await serve(links.afterwards, query);
 }
 
 function chooseMailbox(mailbox: Mailbox): void {
@@ -145,8 +152,8 @@ function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): vo
     : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
 }
 
-async function serve(links: readonly DeepLink[]): Promise<void> {
-  for (const link of links) await aside(() => serveDeepLink(link, launchQuery));
+async function serve(links: readonly DeepLink[], query: URLSearchParams): Promise<void> {
+  for (const link of links) await aside(() => serveDeepLink(link, query));
 }
 
 /** One subsystem's part of the start. When it fails that is reported, and the others go on. */

@@ -21,7 +21,8 @@ const APP_START = '/?app=1';
 export let loginAsked = false;
 let signedInAt = 0;
 let recognisedTried = false;
-let recognising = false;
+/** Under way while the server looks whether it knows this device. */
+export let recognising: Promise<void> | undefined;
 let lockedOutChecked = false;
 
 Object.assign(apiRules, {
@@ -40,15 +41,14 @@ export function showLogin(message = ''): void {
   const { zuntSignIn } = window;
   if (!recognisedTried && zuntSignIn) {
     recognisedTried = true;
-    recognising = true;
-    zuntSignIn.recognised().then(
+    recognising = zuntSignIn.recognised().then(
       ({ redirect }) => {
-        recognising = false;
+        recognising = undefined;
         const elsewhere = redirect && redirect !== APP_START && !sessionCalls.mailboxesReady && !APP_EMBED;
         if (!elsewhere || !goSignedIn(redirect)) void sessionCalls.initMailboxes();
       },
       (refusal: Error & { data?: { passwordDue?: boolean } }) => {
-        recognising = false;
+        recognising = undefined;
         showLogin(refusal.data?.passwordDue ? refusal.message : message);
       },
     );

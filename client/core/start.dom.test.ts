@@ -6,7 +6,6 @@ import { initMailboxes } from './mailboxes.ts';
 import { mainPage } from './main-page.fixture.ts';
 import { sessionCalls } from './session.ts';
 import { start, startSteps } from './start.ts';
-import { state } from './state.ts';
 
 const MAILBOXES = [
   { id: 'p1', mailbox: 'anna@x.example', displayName: 'Anna Berg' },
@@ -70,6 +69,18 @@ test('a subsystem that fails does not keep the others from starting', async () =
   services.messenger = undefined;
 });
 
+test('a known device starts without a word about signing in', async () => {
+  const answers = [new Response('{}', { status: 401 }), mailboxes()];
+  mailboxes = () => answers.shift()!;
+  const said = vi.fn();
+  new MutationObserver(() => said($('#messageTotal').textContent)).observe($('#messageTotal'), { childList: true });
+  window.zuntSignIn = { recognised: async () => ({ redirect: '/?app=1' }) } as unknown as typeof window.zuntSignIn;
+  await initMailboxes();
+  await vi.waitFor(() => expect(loadMessages).toHaveBeenCalledOnce());
+  expect(said).not.toHaveBeenCalledWith('Not connected');
+  window.zuntSignIn = undefined;
+});
+
 test('a late failure leaves what a newer run shows, and a later run only refreshes', async () => {
   let fail = (_reason: Error): void => {};
   const answer = mailboxes;
@@ -80,8 +91,19 @@ test('a late failure leaves what a newer run shows, and a later run only refresh
   fail(new TypeError('Failed to fetch'));
   await early;
   expect(listed()).toEqual(['Inbox is clearThere are no messages in this folder.', '0 messages']);
-  state.view = 'mail';
   await initMailboxes();
   expect(loadMessages).toHaveBeenCalledOnce();
-  state.view = 'home';
+});
+
+test('the list that a missing sign-in took away comes back with the sign-in', async () => {
+  const answer = mailboxes;
+  await initMailboxes();
+  mailboxes = () => Response.json({ error: 'Please sign in.' }, { status: 401 });
+  await initMailboxes();
+  expect(listed()).toEqual(['Secure sign-in requiredPlease sign in.', 'Not connected']);
+  expect($('#headerLogin').hidden).toBe(false);
+  mailboxes = answer;
+  await initMailboxes();
+  await vi.waitFor(() => expect(listed()[1]).toBe('0 messages'));
+  expect($('#headerLogin').hidden).toBe(true);
 });

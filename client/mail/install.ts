@@ -3,7 +3,7 @@ import { addWiring } from '../core/wiring/rows.ts';
 import { services } from '../page/services.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
-import { renderMessages, showNoList } from './list.ts';
+import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
@@ -15,6 +15,7 @@ services.mail = {
   loadMessages,
   renderMessages,
   showNoList,
+  hasNoList,
   renderMailbox,
   mailboxSelectOptions,
   showMailboxChoice,

@@ -28,6 +28,7 @@ let waiting = false;
 export const isLoading = (): boolean => waiting;
 /** There is no list, and its place says why; a search must not turn that into an empty folder. */
 let without = false;
+export const hasNoList = (): boolean => without;
 let counted: { messages?: readonly MailSummary[]; threads: Map<string, number> } = { threads: new Map() };
 
 /** What the search field lets through: what the person sees, and all that a bulk action may touch. */

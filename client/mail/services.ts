@@ -29,6 +29,8 @@ export interface MailServices {
   renderMessages(filter?: string): void;
   /** Says in the list's place why there is none. */
   showNoList(title: string, reason: string, symbol: IconName, count: string): void;
+  /** The list's place says why there is none. */
+  hasNoList(): boolean;
   /** Brings the page in line with the active mailbox. */
   renderMailbox(): void;
   mailboxSelectOptions(): HTMLOptionElement[];
