@@ -45,6 +45,8 @@ function isShown({ id, dataset }: HTMLElement, name: string): boolean {
 function loadView(name: string): void {
   if (name === 'documents') void services.files?.loadDocuments();
   if (name === 'messages') {
+    // Without a messenger nothing that is written here would reach anybody.
+    $('#messagesView').classList.toggle('is-waiting', !services.messenger);
     void services.messenger?.loadTeamMessages();
     void services.contacts?.loadContacts();
   }

@@ -6,9 +6,11 @@ import { installGreeting } from '../../client/office/greeting.ts';
 import { installInFront } from '../../client/office/in-front.ts';
 import { installMeeting } from '../../client/office/meeting.ts';
 import { installWindowRequests } from '../../client/office/window-requests.ts';
+import { showTitleBar } from '../../client/page/title-strip.ts';
 import { installWindows } from '../../client/windows/install.ts';
 
 installWindows();
+showTitleBar();
 installGreeting();
 installGlassRow();
 installWindowRequests();
