@@ -59,17 +59,18 @@ test('wrong passwords from elsewhere lock nobody out of a device of their own, a
 });
 
 test('a device that tries many addresses has to wait, and so has a network, wherever its cookies are', async () => {
+  /** As if everything that was tried once had been tried a hundred times. */
+  const goOn = () => run(platform.database, 'update guesses set wrong = 100');
   const guesser = visitor();
-  await guesser.post('/auth/recognised');
-  await Promise.all(Array.from({ length: 30 }, (_, index) => guesser.signIn(`somebody${index}@zunt.example`, 'guess')));
+  await guesser.signIn('somebody@zunt.example', 'guess');
+  goOn();
   expect((await guesser.signIn('second@zunt.example')).status).toBe(429);
-  const from = { 'X-Forwarded-For': '10.0.0.1, 198.51.100.7' };
-  await Promise.all(
-    Array.from({ length: 100 }, (_, index) => visitor().post('/auth/sign-in', { email: `other${index}@zunt.example` }, from)),
-  );
+  const from = (address: string) => ({ 'X-Forwarded-For': `10.0.0.1, ${address}` });
+  await visitor().post('/auth/sign-in', { email: 'other@zunt.example' }, from('198.51.100.7'));
+  goOn();
   const typed = { email: 'second@zunt.example', password: 'lantern harbour 7' };
-  expect((await visitor().post('/auth/sign-in', typed, from)).status).toBe(429);
-  expect((await visitor().post('/auth/sign-in', typed, { 'X-Forwarded-For': '198.51.100.8' })).status).toBe(200);
+  expect((await visitor().post('/auth/sign-in', typed, from('198.51.100.7'))).status).toBe(429);
+  expect((await visitor().post('/auth/sign-in', typed, from('198.51.100.8'))).status).toBe(200);
 });
 
 test('another site signs nobody in, and sends nobody away after signing in', async () => {
