@@ -1,5 +1,6 @@
 // Runs before anything of the page is drawn, so that its first paint is already right. It asks nobody and waits for nothing.
 import { bankReturn, compactSize, ownWindowMarks, plainAddress } from './rules/bootstrap-marks.ts';
+import { lastStores } from './rules/last-stores.ts';
 
 const query = new URLSearchParams(location.search);
 const framed = window !== window.top;
@@ -26,6 +27,10 @@ function whenParsed(work: () => void): void {
 attempt(() => {
   const size = Number(localStorage.getItem('zunt-text-size'));
   if (size >= 0.8 && size <= 1.5) root.style.setProperty('--zunt-text', String(size));
+});
+
+attempt(() => {
+  if (lastStores(localStorage.getItem('zuntLastStores')).length > 0) root.classList.add('has-last-stores');
 });
 
 const marks = ownWindowMarks({

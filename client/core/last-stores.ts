@@ -16,6 +16,7 @@ function renderLastStores(): void {
   const stores = lastStores(noted());
   $('#lastStoresRow').replaceChildren(...stores.map(storeLink));
   $('#lastStores').hidden = stores.length === 0;
+  document.documentElement.classList.toggle('has-last-stores', stores.length > 0);
 }
 
 function noted(): string | null {

@@ -47,11 +47,14 @@ function selectSector(chosen: HTMLElement, [name, category, symbol]: Sector): vo
   for (const tile of $$('.sector-tile')) tile.classList.toggle('active', tile === chosen);
   const action = (label: string): HTMLElement =>
     h('button', { class: 'button', type: 'button', onclick: () => toast(`${name}: ${label} selected`) }, label, icon('i-forward'));
-  $('#sectorDetail').replaceChildren(
+  const detail = $('#sectorDetail');
+  detail.replaceChildren(
     h('div', { class: 'sector-symbol' }, icon(symbol)),
     h('p', { class: 'eyebrow' }, category),
     h('h2', {}, name),
     h('p', {}, 'Open authorised project communications, controlled documents, approvals and Z.U.N.T sector intelligence.'),
     h('div', { class: 'sector-actions' }, ACTIONS.map(action)),
   );
+  // On narrow screens it stands above the tiles.
+  detail.scrollIntoView({ block: 'nearest' });
 }
