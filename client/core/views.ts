@@ -1,4 +1,5 @@
 // The views of the page: one is shown, on the home view two. A switch changes neither the address nor the history.
+import type { SettingsBridge } from '../identity/services.ts';
 import { services } from '../page/services.ts';
 import { openBankWindow } from './bank-window.ts';
 import { $, $$ } from './dom.ts';
@@ -9,7 +10,6 @@ import { phoneLook } from './phone-look.ts';
 import { state } from './state.ts';
 
 const VIEWS = new Set(['home', 'mail', 'zunt', 'sectors', 'documents', 'messages', 'signature', 'settings']);
-const BUTTONS = { buttonClass: 'secondary-button' };
 
 /** Shows a view. The bank and the settings open in windows of their own where they can. */
 export function showView(asked: string): void {
@@ -51,16 +51,20 @@ function loadView(name: string): void {
     void services.contacts?.loadContacts();
   }
   if (name !== 'settings') return;
-  for (const load of [
-    () => services.mail?.loadExternalMailAccounts?.(),
-    () => services.mail?.loadAccountDeletion?.(),
-    () => window.zuntSecurity?.mount($('#securitySecondStep'), BUTTONS),
-    () => window.zuntPasswords?.mount($('#securityPasswords'), BUTTONS),
-  ]) {
-    // What cannot be loaded leaves the rest of the settings usable.
-    void Promise.resolve()
-      .then(load)
-      .catch(() => {});
+  void services.mail?.loadExternalMailAccounts?.();
+  void services.mail?.loadAccountDeletion?.();
+  void mountSettings(window.zuntSecurity, $('#securitySecondStep'));
+  void mountSettings(window.zuntPasswords, $('#securityPasswords'));
+}
+
+/** A part that the page does not have, or that cannot be had, leaves the rest of the settings usable. */
+async function mountSettings(bridge: SettingsBridge | undefined, root: HTMLElement): Promise<void> {
+  const part = root.closest<HTMLElement>('.settings-part')!;
+  part.hidden = !bridge;
+  try {
+    await bridge?.mount(root, { buttonClass: 'secondary-button' });
+  } catch {
+    part.hidden = !root.firstElementChild;
   }
 }
 

@@ -1,0 +1,77 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const PHONE = { viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+const STORES = [{ path: '/marketplace/shop/lantern', name: 'Lantern' }];
+
+async function open(options = {}): Promise<Page> {
+  const page = await platform.visit('member@zunt.example', options);
+  await page.addInitScript((stores) => localStorage.setItem('zuntLastStores', stores), JSON.stringify(STORES));
+  await page.goto('/');
+  await page.locator('#messageTotal', { hasText: /message/ }).waitFor();
+  return page;
+}
+
+test('the home view shows the marketplace, the last store and the mail; the rail leads on', async () => {
+  const page = await open();
+  const pictures = page.getByRole('region', { name: 'Marketplace' }).getByRole('link');
+  await expect.poll(() => pictures.count()).toBe(10);
+  expect(await pictures.first().getAttribute('href')).toBe('/marketplace');
+  await page.getByRole('link', { name: 'Lantern' }).waitFor();
+  expect(await accessibilityFindings(page)).toEqual([]);
+
+  await page.getByRole('button', { name: 'Sectors' }).click();
+  await expect.poll(() => pictures.count()).toBe(0);
+  await page.getByRole('button', { name: 'Fashion' }).click();
+  await page.getByRole('button', { name: 'Sector intelligence' }).click();
+  await page.getByText('Fashion: Sector intelligence selected').waitFor();
+
+  await page.getByRole('button', { name: 'Mail', exact: true }).click();
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
+
+test('the keyboard searches from anywhere and opens what it found', async () => {
+  const page = await open();
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('tower lease');
+  const found = page.locator('#globalSearchResults').getByRole('button', { name: /Contract draft for the tower lease/ });
+  await found.waitFor();
+  await page.keyboard.press('Tab');
+  await expect.poll(() => found.evaluate((row) => row === document.activeElement)).toBe(true);
+  await page.keyboard.press('Enter');
+  await found.waitFor({ state: 'hidden' });
+  expect(await page.getByRole('button', { name: 'Mail', exact: true }).getAttribute('aria-current')).toBe('page');
+});
+
+test('a text size chosen in the settings window holds in every window', async () => {
+  const page = await open();
+  await page.getByRole('button', { name: 'Settings' }).last().click();
+  const settings = page.frameLocator('iframe[src*="embed=settings"]');
+  const larger = settings.getByRole('button', { name: 'Larger text' });
+  for (let press = 0; press < 5; press += 1) await larger.click();
+  expect(await larger.isDisabled()).toBe(true);
+  const size = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--zunt-text'));
+  await expect.poll(size).toBe('1.5');
+  await settings.getByRole('button', { name: '150%' }).click();
+  await expect.poll(size).toBe('1');
+  expect(await page.evaluate(() => localStorage.getItem('zunt-text-size'))).toBeNull();
+
+  await page.goto('/?embed=settings');
+  await page.getByRole('heading', { name: 'Authenticator app' }).waitFor();
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
+
+test('on a phone the folders slide in and make way', async () => {
+  const page = await open(PHONE);
+  const folder = page.locator('[data-folder="sent"]');
+  const menu = page.getByRole('button', { name: 'Mail folders' });
+  await menu.click();
+  await folder.click();
+  await expect.poll(() => menu.getAttribute('aria-expanded')).toBe('false');
+  await folder.waitFor({ state: 'hidden' });
+  expect(await page.locator('#appHeaderMenu').isVisible()).toBe(false);
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
