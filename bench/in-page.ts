@@ -2,6 +2,7 @@
 import { drawList } from '../client/ui/draw-list.ts';
 import { h } from '../client/ui/h.ts';
 import { mailList } from './mail-list.ts';
+import { tenthPanel } from './panels.ts';
 import { type Comparison, middleOf } from './timing.ts';
 
 interface Row {
@@ -38,4 +39,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList };
+export const comparisons = { keptList, mailList, tenthPanel };

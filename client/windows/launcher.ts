@@ -27,7 +27,7 @@ export function nativeDesktop(): DesktopApp | null {
 export function openWindow(path: string, options: LaunchOptions = {}): boolean | null {
   const page = new URL(location.href);
   const { publicSite = '', bankService = '' } = document.documentElement.dataset;
-  const terminal = bankTerminal(path, page, { publicSite: publicSite.split(' '), bankService });
+  const terminal = bankTerminal(path, page, { publicSite, bankService });
   const address = terminal ?? ownAddress(path, page);
   if (!address) return null;
 

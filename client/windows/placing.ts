@@ -62,6 +62,8 @@ export function fitSeen(panel?: Panel): void {
     for (const each of fitted) setFolded(each, false);
   }
   for (const each of fitted) {
+    // A page that is still to come is told when it has loaded; to ask its empty frame now would cost as much as making it.
+    if (each.classList.contains('zunt-loading')) continue;
     const page = pageIn(frameOf(each));
     if (page?.document.documentElement) markManagedPage(page, barOf(each));
   }

@@ -34,6 +34,12 @@ export async function page(
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
   markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
+  const { publicSite, bankDesk } = platform.settings;
+  if (publicSite && bankDesk)
+    markup = markup.replace(
+      '<html',
+      () => `<html data-public-site="${escapeText(publicSite)}" data-bank-service="${escapeText(bankDesk)}"`,
+    );
   if (data !== undefined) {
     const json = JSON.stringify(data).replaceAll('<', '\\u003c');
     markup = markup.replace('<!-- page data -->', () => `<script type="application/json" id="pageData">${json}</script>`);

@@ -15,6 +15,8 @@ export interface Settings {
   memberDomain: string;
   /** Servers that help two people in a call to find each other. */
   stunServers: string[];
+  /** The origin of the platform's public site. Its pages may open the bank desk's terminal in the desktop app. */
+  publicSite: string;
   /** The origin of the private bank desk; empty for the example desk at `bank.` before this site's own name. */
   bankDesk: string;
 }
@@ -31,6 +33,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
+    publicSite: environment.PUBLIC_SITE || '',
     bankDesk: environment.BANK_DESK || '',
   };
 }

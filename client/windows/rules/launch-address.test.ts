@@ -37,7 +37,7 @@ test('one page is one panel, whatever the order of its parameters', () => {
   expect(identity('/?embed=mail&profile=a')).not.toBe(identity('/?embed=mail&profile=b'));
 });
 
-const sites = { publicSite: ['https://zunt.example', 'https://www.zunt.example'], bankService: 'https://bank.example' };
+const sites = { publicSite: 'https://zunt.example', bankService: 'https://bank.example' };
 
 test.each([
   ['https://bank.example/fin-terminal', page.href, true],

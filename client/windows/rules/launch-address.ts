@@ -2,8 +2,8 @@
 
 /** The deployment's own addresses. */
 export interface Sites {
-  /** The origins of the platform's public site. */
-  publicSite: readonly string[];
+  /** The origin of the platform's public site, which answers under `www.` as well. */
+  publicSite: string;
   bankService: string;
 }
 
@@ -21,7 +21,8 @@ function isPlain({ protocol, username, password }: URL): boolean {
 
 /** The bank's terminal stands on a site of its own and opens in the desktop app alone. */
 export function bankTerminal(link: string, page: URL, { publicSite, bankService }: Sites): URL | null {
-  const address = bankService && publicSite.includes(page.origin) ? resolve(link, page) : null;
+  const fromSite = !!bankService && page.origin.replace('://www.', '://') === publicSite;
+  const address = fromSite ? resolve(link, page) : null;
   const known = address?.origin === bankService && address.pathname === '/fin-terminal' && !address.hash && isPlain(address);
   return known && ['', '?own=1'].includes(address.search) ? address : null;
 }
