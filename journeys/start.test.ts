@@ -79,6 +79,16 @@ test('a device that was locked out forgets what it kept', async () => {
   await expect.poll(kept).toBe('0,0,0');
 });
 
+test('an installed app opens the chats once, not again when its window is loaded anew', async () => {
+  const page = await platform.visit(MEMBER, { userAgent: 'Mozilla/5.0 (Macintosh) ZUNTLandApp' });
+  const chats = page.locator('iframe[src*="embed=messages"]');
+  await page.goto('/?app=1');
+  await chats.waitFor();
+  await page.reload();
+  await started(page);
+  expect(await chats.count()).toBe(0);
+});
+
 test.each([
   ['documents', 'DOROVarez', '#documentsClose'],
   ['settings', 'Sign-in and security', '#securityClose'],
