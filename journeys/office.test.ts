@@ -49,7 +49,13 @@ test('each of the ten buttons leads to its place', async () => {
 
   await row.getByRole('button', { name: 'ChatIXO' }).click();
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('columnFrame');
-  expect(await page.locator('#column').getAttribute('class')).toContain('is-front');
+  const column = page.locator('#column');
+  expect(await column.getAttribute('class')).toContain('is-front');
+  await page
+    .locator('.room-window')
+    .last()
+    .click({ position: { x: 200, y: 300 } });
+  await expect.poll(() => column.getAttribute('class')).not.toContain('is-front');
   expect(
     await row.locator('img').evaluateAll((pictures) => pictures.every((picture) => (picture as HTMLImageElement).naturalWidth > 0)),
   ).toBe(true);
@@ -99,6 +105,41 @@ test('the hand carries the chat column, which learns where the desk’s picture 
   await post(column, { source: 'zunt-cockpit', type: 'grab', key: 'end', value: { x: 0, y: 0 } });
   await expect.poll(async () => (await page.locator('#column').boundingBox())!.x).toBe(box.x - 300);
   await expect.poll(async () => (await photo())?.x).toBeCloseTo((before.x as number) + 300);
+  await page.context().close();
+});
+
+test('the chat starts and ends a meeting on the desk, and gets the files that are dropped there', async () => {
+  const { page, column } = await office();
+  await column.evaluate(() => {
+    const told: unknown[] = [];
+    Object.assign(window, { told });
+    addEventListener('message', ({ data }) => {
+      if (data?.type === 'call') told.push(data.key);
+      if (data?.type === 'files') told.push(data.value.map((file: File) => file.name));
+    });
+  });
+  const told = () => column.evaluate(() => (window as unknown as { told: unknown[] }).told);
+  const drop = () =>
+    page.evaluate(() => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File(['a'], 'plan.pdf'));
+      document.body.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+    });
+
+  await post(column, { source: 'zunt-window', type: 'open-meeting', url: '/c/0123456789', name: 'Anna Berg' });
+  const meeting = page.locator('.room-window > iframe[src*="/c/0123456789?answered=1&name=Anna+Berg&messages=1"]');
+  await meeting.waitFor();
+  await post(column, { source: 'zunt-cockpit', type: 'hang-up' });
+  await meeting.waitFor({ state: 'detached' });
+
+  await drop();
+  await page.getByText('Open a chat first').waitFor();
+  await post(column, { source: 'zunt-cockpit', type: 'chosen', key: 'direct:second' });
+  // Messages arrive in their order.
+  await post(column, { source: 'zunt-window', type: 'notice', message: 'A chat is open' });
+  await page.getByText('A chat is open').waitFor();
+  await drop();
+  await expect.poll(told).toEqual(['0123456789', '', ['plan.pdf']]);
   await page.context().close();
 });
 

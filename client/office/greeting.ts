@@ -11,7 +11,7 @@ function greet(now = new Date()): void {
   const part = hour >= 5 && hour < 12 ? 'morning' : hour >= 12 && hour < 18 ? 'afternoon' : 'evening';
   const { name } = $('#greeting').dataset;
   say($('#greeting'), `Good ${part}${name && `, ${name}`}`);
-  say($('#today'), now.toLocaleDateString(undefined, { weekday: 'long', day: 'numeric', month: 'long' }));
+  say($('#today'), now.toLocaleDateString('en-GB', { weekday: 'long', day: 'numeric', month: 'long' }));
 }
 
 function say(element: HTMLElement, words: string): void {
