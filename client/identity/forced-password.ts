@@ -28,9 +28,14 @@ export function changePassword({ token }: { token: string }): Promise<SignInResu
       card.addEventListener('submit', async (event) => {
         event.preventDefault();
         if (save.disabled) return;
+        const chosen = password.value;
+        // The browser measures only what was typed by hand.
+        if (chosen.length < password.minLength) {
+          step.say('Choose at least 8 characters.');
+          return;
+        }
         step.say('');
         const unlock = lock(save);
-        const chosen = password.value;
         try {
           step.done(await post<SignInResult>('/auth/sign-in/change-password', { token, password: chosen, passwordRepeat: chosen }));
         } catch (failure) {
