@@ -1,6 +1,8 @@
 // With example data the next requests of a path can be refused, delayed, or carried out and left without an answer, so that
 // people and tests can see what the client makes of it.
 
+import type { Server } from 'node:http';
+import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
@@ -50,7 +52,10 @@ export const playTroubles: MiddlewareHandler<Request> = async (asked, next) => {
 };
 
 function closeUnanswered(asked: Asked): Response {
-  asked.env.incoming.socket.destroy();
+  const socket = asked.env.incoming.socket as Socket & { server?: Server };
+  // On each further connection that it kept the browser would repeat the request once more.
+  socket.server?.closeIdleConnections();
+  socket.destroy();
   return RESPONSE_ALREADY_SENT;
 }
 

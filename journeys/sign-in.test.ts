@@ -1,0 +1,159 @@
+import { Secret, TOTP } from 'otpauth';
+import type { CDPSession, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import type {} from '../client/identity/bridges.ts';
+import type {} from '../client/windows/bridges.ts';
+import { accessibilityFindings } from './accessibility.ts';
+import { PASSWORD, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+const says = (page: Page, words: string) => page.getByRole('status').filter({ hasText: words }).waitFor();
+
+async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
+  await page.goto('/register');
+  await page.getByLabel('Email').click();
+  await page.keyboard.type(email);
+  await page.locator('#password').click();
+  await page.keyboard.type(password);
+  await page.getByRole('button', { name: 'Sign in' }).click();
+}
+
+/** Gives a page's browser passkeys: it confirms whatever it is asked while its person is there. */
+async function passkeysOf(
+  page: Page,
+): Promise<{ devtools: CDPSession; authenticatorId: string; isThere(there: boolean): Promise<unknown> }> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('WebAuthn.enable');
+  const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
+    options: { protocol: 'ctap2', transport: 'internal', hasResidentKey: true, hasUserVerification: true, isUserVerified: true },
+  });
+  const isThere = (isUserVerified: boolean) => devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified });
+  return { devtools, authenticatorId, isThere };
+}
+
+async function openSettings(page: Page): Promise<void> {
+  await page.goto('/?app=1');
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await page.locator('[data-security-biometric]').waitFor();
+}
+
+test('by keyboard alone: a wrong password keeps what was typed, the right one opens the office, and the device is known from then on', async () => {
+  const page = await platform.visit();
+  const other = await page.context().newPage();
+  await other.goto('/register');
+  const told = other.evaluate(
+    () => new Promise((resolve) => new BroadcastChannel('zunt-signed-in').addEventListener('message', () => resolve(true))),
+  );
+  await page.goto('/register');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('member@zunt.example');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('lantern harbour');
+  await page.keyboard.press('Enter');
+  await says(page, 'The email address or the password is not right.');
+  expect(await page.getByLabel('Email').inputValue()).toBe('member@zunt.example');
+  await page.keyboard.type(' 7');
+  await page.keyboard.press('Enter');
+  await page.waitForURL('**/office');
+  expect(await told).toBe(true);
+
+  await page.context().clearCookies({ name: /-member$/ });
+  await page.goto('/');
+  await page.getByText('Contract draft for the tower lease').first().waitFor();
+  expect(new URL(page.url()).pathname).toBe('/');
+});
+
+test('a lost answer says so, and the next press signs in and returns to the page that was wanted', async () => {
+  const page = await platform.visit();
+  await platform.next({ path: '/auth/sign-in', drop: true });
+  await page.goto('/register?next=%2F%3Fapp%3D1%26view%3Dmail#login');
+  await page.getByRole('button', { name: 'Jonas Weber' }).click();
+  await says(page, 'The sign-in service could not be reached.');
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await page.waitForURL('**/?app=1&view=mail');
+});
+
+test('a passkey made in the settings signs in; a dismissed prompt is asked again', async () => {
+  const page = await platform.visit('third@zunt.example');
+  const { isThere } = await passkeysOf(page);
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Add this device' }).click();
+  await page.getByText('Face ID / fingerprint is on for this device.').waitFor();
+  await page.evaluate(() => window.zuntSignIn?.signOut());
+
+  await signIn(page, 'third@zunt.example');
+  const confirm = page.getByRole('button', { name: 'Use Face ID or fingerprint' });
+  await isThere(false);
+  await confirm.click();
+  await says(page, 'Face ID or fingerprint was cancelled.');
+  expect(await accessibilityFindings(page)).toEqual([]);
+  await page.keyboard.press('Escape');
+  await says(page, 'Sign-in cancelled.');
+
+  await page.getByRole('button', { name: 'Sign in' }).click();
+  await isThere(true);
+  await platform.next({ path: '/auth/sign-in/biometric', drop: true });
+  await confirm.click();
+  await page.waitForURL('**/office');
+});
+
+test('where no prompt can open, the phone confirms; an app code and a backup code each work once', async () => {
+  const page = await platform.visit('second@zunt.example');
+  const own = await passkeysOf(page);
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Add this device' }).click();
+  await page.getByText('Face ID / fingerprint is on for this device.').waitFor();
+  await page.getByRole('button', { name: 'Set up' }).click();
+  const secret = Secret.fromBase32((await page.locator('[data-security-secret]').textContent())!.replace(/\s/g, ''));
+  await page.locator('[data-security-code]').fill(new TOTP({ secret }).generate());
+  await page.locator('[data-security-authenticator-confirm]').click();
+  const [backupCode] = (await page.locator('[data-security-backup-codes]').innerText()).split(/\s+/);
+  await page.locator('[data-security-backup-saved]').click();
+
+  const mac = await platform.visit();
+  await mac.addInitScript(() => {
+    window.zuntDesktop = { desktopShell: true };
+    Object.defineProperty(navigator, 'platform', { value: 'MacIntel' });
+  });
+  await signIn(mac, 'second@zunt.example');
+  const link = await mac.locator('dialog a').getAttribute('href');
+  await mac.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-second-step-phone]')!.naturalWidth > 0);
+  const phone = await platform.visit();
+  const { devtools, authenticatorId } = await passkeysOf(phone);
+  const { credentials } = await own.devtools.send('WebAuthn.getCredentials', { authenticatorId: own.authenticatorId });
+  await devtools.send('WebAuthn.addCredential', { authenticatorId, credential: credentials[0]! });
+  await phone.goto(link!);
+  await phone.getByRole('button', { name: 'Use Face ID or fingerprint' }).click();
+  await mac.waitForURL('**/office');
+
+  for (const works of [true, false]) {
+    const visitor = await platform.visit();
+    await signIn(visitor, 'second@zunt.example');
+    await visitor.locator('[data-second-step-code]').fill(backupCode!);
+    await visitor.keyboard.press('Enter');
+    if (works) await visitor.waitForURL('**/office');
+    else await visitor.locator('dialog [role="status"]:not(:empty)').waitFor();
+  }
+  await openSettings(page);
+  await page.getByText('Backup codes left: 9').waitFor();
+});
+
+test('who was given a password chooses an own one; seven characters are not sent', async () => {
+  const admin = await platform.visit('admin@zunt.example');
+  const given = { email: 'seller@zunt.example', password: 'given by Pavel', passwordRepeat: 'given by Pavel', mustChange: true };
+  const set = await admin.context().request.post('/admin/api/passwords', { data: given, headers: { Origin: platform.address } });
+  expect(set.ok()).toBe(true);
+  const page = await platform.visit(undefined, { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  const sent: string[] = [];
+  page.on('request', (request) => void sent.push(new URL(request.url()).pathname));
+  await signIn(page, 'seller@zunt.example', 'given by Pavel');
+  const chosen = page.getByLabel('New password (at least 8 characters)');
+  await chosen.fill('1234567');
+  await page.getByRole('button', { name: 'Save and continue' }).click();
+  expect(await accessibilityFindings(page)).toEqual([]);
+  expect(sent).not.toContain('/auth/sign-in/change-password');
+  await chosen.fill('12345678');
+  await page.getByRole('button', { name: 'Save and continue' }).click();
+  await page.waitForURL('**/office');
+});
