@@ -33,8 +33,7 @@ async function passkeysOf(
 }
 
 async function openSettings(page: Page): Promise<void> {
-  await page.goto('/?app=1');
-  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await page.goto('/?embed=settings');
   await page.locator('[data-security-biometric]').waitFor();
 }
 
@@ -117,13 +116,13 @@ test('where no prompt can open, the phone confirms; an app code and a backup cod
     Object.defineProperty(navigator, 'platform', { value: 'MacIntel' });
   });
   await signIn(mac, 'second@zunt.example');
-  const link = await mac.locator('dialog a').getAttribute('href');
   await mac.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-second-step-phone]')!.naturalWidth > 0);
+  const link = await mac.locator('dialog a').innerText();
   const phone = await platform.visit();
   const { devtools, authenticatorId } = await passkeysOf(phone);
   const { credentials } = await own.devtools.send('WebAuthn.getCredentials', { authenticatorId: own.authenticatorId });
   await devtools.send('WebAuthn.addCredential', { authenticatorId, credential: credentials[0]! });
-  await phone.goto(link!);
+  await phone.goto(link);
   await phone.getByRole('button', { name: 'Use Face ID or fingerprint' }).click();
   await mac.waitForURL('**/office');
 
