@@ -36,7 +36,8 @@ export function rows<Row>(database: Database.Database, sql: string, ...values: V
 }
 
 export function row<Row>(database: Database.Database, sql: string, ...values: Value[]): Row | undefined {
-  return database.prepare(sql).get(...values) as Row | undefined;
+  // The driver's own `get` adds a field of its own to the row.
+  return rows<Row>(database, sql, ...values)[0];
 }
 
 /** Changes the database and tells how many rows it touched. */
