@@ -2,7 +2,7 @@
 // so that a fresh clone needs nothing but Node.js.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 const root = join(import.meta.dirname, '..');
@@ -12,24 +12,35 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1);
 }
 
-const wanted = createHash('sha256').update(readFileSync(join(root, 'package-lock.json'))).digest('hex');
+const wanted = createHash('sha256')
+  .update(readFileSync(join(root, 'package-lock.json')))
+  .digest('hex');
 const mark = join(root, 'node_modules', '.installed-lock');
 const isInstalled = () => existsSync(mark) && readFileSync(mark, 'utf8') === wanted;
 
 /** Two commands may begin side by side in a fresh clone: one installs, the other waits for it. */
 const lock = join(root, '.build', 'installing');
 while (!isInstalled()) {
+  const mine = `${lock}-${process.pid}`;
   mkdirSync(join(root, '.build'), { recursive: true });
+  writeFileSync(mine, String(process.pid));
   try {
-    writeFileSync(lock, String(process.pid), { flag: 'wx' });
+    // A link appears whole, with the number of the process that holds it.
+    linkSync(mine, lock);
   } catch {
     if (!isRunning(Number(readIfThere(lock)))) rmSync(lock, { force: true });
     await new Promise((resolve) => setTimeout(resolve, 300));
     continue;
+  } finally {
+    rmSync(mine);
   }
   try {
     console.log('Installing packages…');
-    const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' });
+    const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+      cwd: root,
+      stdio: 'inherit',
+      shell: process.platform === 'win32',
+    });
     if (status !== 0) process.exit(status ?? 1);
     writeFileSync(mark, wanted);
   } finally {
