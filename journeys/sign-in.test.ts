@@ -10,12 +10,16 @@ const platform = await startPlatform();
 
 const says = (page: Page, words: string) => page.getByRole('status').filter({ hasText: words }).waitFor();
 
+/** Fields that are guarded against the browser's own filling take text only once they are touched. */
+async function type(page: Page, field: string, text: string): Promise<void> {
+  await page.locator(field).click();
+  await page.locator(field).fill(text);
+}
+
 async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
   await page.goto('/register');
-  await page.getByLabel('Email').click();
-  await page.keyboard.type(email);
-  await page.locator('#password').click();
-  await page.keyboard.type(password);
+  await type(page, '#email', email);
+  await type(page, '#password', password);
   await page.getByRole('button', { name: 'Sign in' }).click();
 }
 
@@ -71,6 +75,21 @@ test('a lost answer says so, and the next press signs in and returns to the page
   await says(page, 'The sign-in service could not be reached.');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await page.waitForURL('**/?app=1&view=mail');
+});
+
+test('whose session ends signs in in a window beside the page, which then goes on with everything typed in it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/?app=1');
+  await page.getByText('Contract draft for the tower lease').first().waitFor();
+  await type(page, '#globalSearch', 'half a thought');
+  await page.context().clearCookies();
+  await page.locator('#refreshButton').click();
+  await page.getByRole('link', { name: 'Sign in' }).click();
+  const login = page.frameLocator('iframe[src*="relogin=1"]');
+  await login.getByRole('button', { name: 'Anna Berg' }).click();
+  await page.locator('#accountButton').waitFor();
+  await page.locator('iframe[src*="relogin=1"]').waitFor({ state: 'detached' });
+  expect(await page.locator('#globalSearch').inputValue()).toBe('half a thought');
 });
 
 test('a passkey made in the settings signs in; a dismissed prompt is asked again', async () => {

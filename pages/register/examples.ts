@@ -22,9 +22,11 @@ export async function offerExamples(administratorsOnly: boolean): Promise<void> 
   $('#people').append(
     ...offered.map(({ name, email, role }, index) => {
       const enter = (): void => {
+        if ($('#enter').disabled) return;
         fillIn($('#email'), email);
         fillIn($('#password'), password);
         $('#login').requestSubmit();
+        $('#login').scrollIntoView({ block: 'nearest' });
       };
       return h(
         'button',
