@@ -122,6 +122,17 @@ test("the chat's header takes the window's controls over once it has room for th
   await panel.waitFor({ state: 'detached' });
 });
 
+test("a letter's window moves by the letter's heading", async () => {
+  const page = await platform.visit('member@zunt.example');
+  const letter = `<body style="margin:0"><div id="letterCreatorDialog"><h1 data-letter-drag-handle style="margin:0;height:60px">Letter</h1></div></body>`;
+  await page.route(/embed=letter/, (route) => route.fulfill({ contentType: 'text/html', body: letter }));
+  await page.goto('/');
+  const { panel } = await openPanel(page, '/?embed=letter', 'Letter Creator');
+  const start = (await panel.boundingBox())!;
+  await drag(page, [start.x + 200, start.y + 30], [start.x + 80, start.y + 75]);
+  expect(await panel.boundingBox()).toEqual({ ...start, x: start.x - 120, y: start.y + 45 });
+});
+
 test('a page that is not built with the client gets its windows from the fixed address', async () => {
   const page = await platform.visit('member@zunt.example');
   const markup = `<head><script src="/public-app-window"></script></head>
