@@ -1,6 +1,10 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
 import { $ } from '../core/dom.ts';
+import { newest } from '../ui/newest.ts';
 import { bringDialogToFront } from '../windows/window-stack.ts';
+
+/** What was opened last has the reader. Clearing it takes a turn as well, so that a late answer does not fill it again. */
+export const readerTurns = newest();
 
 /** Shows the empty reader; without words when nothing is open. */
 export function showEmptyReader(title = '', text = ''): void {
@@ -10,8 +14,27 @@ export function showEmptyReader(title = '', text = ''): void {
   $('#messageReader').hidden = true;
 }
 
+/** On a narrow screen the reader takes the list's place from now on. */
+export function showWaitingReader(): void {
+  showEmptyReader('Opening message…', 'Loading the complete message securely.');
+  openReaderPane();
+}
+
+/** Shows the message that is drawn, from its top. Who went back to the list meanwhile stays there. */
+export function showReader(): void {
+  $('#readerEmpty').hidden = true;
+  $('#messageReader').hidden = false;
+  $('#readerPanel').scrollTop = 0;
+}
+
+export function openReaderPane(): void {
+  $('#mailView').classList.add('message-open');
+  bringDialogToFront($('#readerPanel'));
+}
+
 /** The list is all that is seen on a narrow screen again, and no message lies over it. */
 export function clearReader(): void {
+  readerTurns();
   showEmptyReader();
   $('#mailView').classList.remove('message-open');
   setReaderFullSize(false);

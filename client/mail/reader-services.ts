@@ -1,8 +1,17 @@
+import { othersInMessage, plainBody } from './message-text.ts';
 import type { MailServices } from './services.ts';
 
 /** What the reader offers the page. The reader itself is loaded with the first message. */
-export const readerServices: Pick<MailServices, 'openMessage' | 'openSearchResultMessage' | 'openMessageFromLaunch'> = {
-  openMessage: async () => {},
-  openSearchResultMessage: async () => {},
-  openMessageFromLaunch: async () => {},
+const reader = () => import('./open-message.ts');
+
+export const readerServices: Pick<
+  MailServices,
+  'prepare' | 'openMessage' | 'openSearchResultMessage' | 'openMessageFromLaunch' | 'othersInMessage' | 'plainBody'
+> = {
+  prepare: reader,
+  openMessage: async (...asked) => (await reader()).openMessage(...asked),
+  openSearchResultMessage: async (...asked) => (await reader()).openSearchResultMessage(...asked),
+  openMessageFromLaunch: async (...asked) => (await reader()).openMessageFromLaunch(...asked),
+  othersInMessage,
+  plainBody,
 };

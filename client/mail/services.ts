@@ -48,6 +48,10 @@ export interface MailServices {
   openMessage(id: string, options?: { peek?: boolean }): Promise<void>;
   openSearchResultMessage(id: string, profile: string): Promise<void>;
   openMessageFromLaunch(params: URLSearchParams): Promise<void>;
+  /** The addresses, beside the person's own and the answered one, that an answer to all goes to. */
+  othersInMessage(message: MailSummary, answered?: string): string[];
+  /** What a message says, as plain text. */
+  plainBody(message: MailMessage): string;
   closeOpenMessage(): void;
   setReaderFullSize(on: boolean): void;
   /** Lets the composer's buttons take part in the highlight of the mail's action buttons. */

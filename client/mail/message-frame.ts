@@ -1,0 +1,87 @@
+// The frame that an HTML mail stands in. It runs no script, sends no form and opens no window; the page around it sizes it and
+// sees to its links.
+import { textSize } from '../core/text-size.ts';
+import { h } from '../ui/h.ts';
+import { safeMessageDocument } from './rules/message-document.ts';
+import type { MailMessage } from './rules/records.ts';
+
+const LEAST_HEIGHT = 120;
+const MOST_HEIGHT = 2400;
+const ROOM_BELOW = 24;
+/** A mail that is wider than its frame is made smaller, but stays readable. */
+const LEAST_SCALE = 0.5;
+
+export function showMessageFrame(place: HTMLElement, { subject, body, inlineImages, attachments }: MailMessage): void {
+  const frame = h('iframe', {
+    class: 'message-frame',
+    title: `Message: ${subject}`,
+    sandbox: 'allow-same-origin',
+    srcdoc: safeMessageDocument(body.content, inlineImages),
+  });
+  place.replaceChildren(frame);
+
+  let bound = false;
+  const show = (): void => {
+    try {
+      if (!bound) {
+        bound = true;
+        keepLinksInside(frame);
+        window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
+      }
+      sizeFrame(frame, place);
+    } catch {
+      // The frame keeps the height it has.
+    }
+    frame.classList.add('shown');
+  };
+  // The words are there long before the last picture.
+  frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
+  frame.addEventListener('load', () => {
+    show();
+    let width = frame.clientWidth;
+    new ResizeObserver(() => {
+      if (frame.clientWidth === width) return;
+      width = frame.clientWidth;
+      sizeFrame(frame, place);
+    }).observe(frame);
+  });
+}
+
+/** A mail can name its elements like properties of its document and so hide them; asked this way, the document answers itself. */
+const findAll = <Found extends Element>(frame: HTMLIFrameElement, selector: string): Found[] => [
+  ...(Document.prototype.querySelectorAll.call(frame.contentDocument, selector) as NodeListOf<Found>),
+];
+
+/** Gives the frame the height of its mail, which is shown in the person's text size as far as the width allows. */
+function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {
+  const [root, body] = findAll<HTMLElement>(frame, 'html, body');
+  const width = frame.clientWidth;
+  if (!root || width === 0) return;
+  // While it is measured the frame has no height; the page must not lose the reader's place over it.
+  place.style.minHeight = `${place.offsetHeight}px`;
+  frame.style.height = '0';
+  root.style.zoom = String(textSize);
+  for (const picture of findAll<HTMLImageElement>(frame, 'img')) {
+    if (picture.offsetWidth * textSize > width) Object.assign(picture.style, { maxWidth: '100%', height: 'auto' });
+  }
+  const scale = Math.max(LEAST_SCALE, textSize * Math.min(1, width / root.scrollWidth));
+  root.style.zoom = String(scale);
+  const height = Math.max(root.scrollHeight, (body?.scrollHeight ?? 0) * scale) + ROOM_BELOW;
+  frame.style.height = `${Math.min(Math.max(height, LEAST_HEIGHT), MOST_HEIGHT)}px`;
+  place.style.minHeight = '';
+}
+
+/** No link loads anything in the mail's place. Those to a part of the mail lead there; the browser would look for it in our own page. */
+function keepLinksInside(frame: HTMLIFrameElement): void {
+  const follow = (event: MouseEvent): void => {
+    const link = Element.prototype.closest.call(event.target, 'a, area, [href]');
+    if (!link || event.defaultPrevented) return;
+    event.preventDefault();
+    const address = link.getAttribute('href')?.trim() ?? '';
+    if (event.type !== 'click' || !address.startsWith('#')) return;
+    const name = CSS.escape(address.slice(1));
+    findAll(frame, name ? `[id="${name}"], [name="${name}"]` : 'html')[0]?.scrollIntoView();
+  };
+  frame.contentWindow!.addEventListener('click', follow);
+  frame.contentWindow!.addEventListener('auxclick', follow);
+}

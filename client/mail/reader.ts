@@ -1,0 +1,66 @@
+// Draws the open message.
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { avatarTone } from '../page/avatar.ts';
+import { addressLine, formatDate, initials } from '../page/format.ts';
+import { services } from '../page/services.ts';
+import { h } from '../ui/h.ts';
+import type { IconName } from '../ui/icon-names.ts';
+import { combinedMail } from './mailbox.ts';
+import { showMessageFrame } from './message-frame.ts';
+import { isHtml, othersInMessage } from './message-text.ts';
+import { showReader } from './reader-pane.ts';
+import type { MailMessage, MailSummary } from './rules/records.ts';
+import { answeredAddress } from './rules/reply-addresses.ts';
+
+export function renderReader(message: MailMessage): void {
+  const { subject, from, receivedAt, sentAt } = message;
+  const sender = from?.name || from?.address;
+  const date = receivedAt || sentAt;
+  $('#messageSubject').textContent = subject;
+  $('#messageTime').textContent = formatDate(date, true);
+  $('#messageTime').dateTime = date;
+  $('#senderFace').textContent = initials(sender);
+  $('#senderFace').dataset.tone = avatarTone(sender ?? '');
+  $('#senderName').textContent = sender || 'Unknown sender';
+  $('#senderAddress').textContent = from?.address ?? '';
+  // Without a name the address stands in its place already.
+  $('#senderAddress').hidden = !from?.name;
+  $('#replyAllButton').hidden = othersInMessage(message, answeredAddress(message)).length === 0;
+  $('#starButton').classList.remove('active');
+  showSpamButton();
+  renderRecipientDetails(message);
+  renderBody(message);
+  void services.attachments?.renderAttachments(message);
+  showReader();
+}
+
+/** In Spam and in Deleted the button brings the message back. */
+function showSpamButton(): void {
+  const button = $('#spamButton');
+  const back = { spam: 'Not spam', trash: 'Restore' }[state.folder as string];
+  const symbol: IconName = back ? 'i-archive-restore' : 'i-shield-alert';
+  button.title = back ?? 'Spam';
+  button.setAttribute('aria-label', button.title);
+  button.querySelector('use')!.setAttribute('href', `#${symbol}`);
+}
+
+export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSummary): void {
+  const people = [...(to ?? []), ...(cc ?? []), ...(bcc ?? [])];
+  const isRecipient = people.some(({ address }) => address?.toLowerCase() === mailbox?.toLowerCase());
+  const lines: [term: string, value: string | undefined][] = [
+    ['From', from && addressLine([from])],
+    ['To', addressLine(to)],
+    ['Cc', addressLine(cc)],
+    ['Bcc', addressLine(bcc)],
+    // Says how a blind copy came here.
+    ['Mailbox', combinedMail() && !isRecipient ? mailbox : undefined],
+  ];
+  $('#recipientDetails').replaceChildren(...lines.flatMap(([term, value]) => (value ? [h('dt', {}, term), h('dd', {}, value)] : [])));
+}
+
+function renderBody(message: MailMessage): void {
+  const place = $('#messageBodyWrap');
+  if (isHtml(message)) showMessageFrame(place, message);
+  else place.replaceChildren(h('div', { class: 'plain-message' }, message.body?.content || message.preview));
+}

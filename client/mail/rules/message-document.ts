@@ -1,0 +1,32 @@
+// An HTML mail as a document for a frame of its own: as its sender made it, and unable to load or run anything but pictures,
+// fonts and its own styles.
+import { resolveInlineImageReferences } from './inline-pictures.ts';
+
+const POLICY = [
+  "default-src 'none'",
+  'img-src https: data:',
+  "style-src 'unsafe-inline'",
+  'font-src https: data:',
+  "base-uri 'none'",
+  "form-action 'none'",
+  'upgrade-insecure-requests',
+].join('; ');
+
+/** For letters that bring no looks of their own. Any rule of the mail is stronger. */
+const PLAIN_LOOKS =
+  ':where(html){font:15px/1.55 system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}:where(body){margin:0}';
+
+const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${PLAIN_LOOKS}</style>`;
+
+/**
+ * The head is begun before the mail's first word. The browser then puts what the mail has in its own head into this one, so that
+ * nothing in the mail, however it is written, can stand before the policy.
+ */
+export function safeMessageDocument(content: string, inlineImages?: Readonly<Record<string, string>>): string {
+  const mail = withoutBase(resolveInlineImageReferences(content, inlineImages));
+  const doctype = /^\s*<!doctype[^>]*>/i.exec(mail)?.[0] ?? '';
+  return `${doctype.trim() || '<!doctype html>'}${HEAD}${mail.slice(doctype.length)}`;
+}
+
+/** Cutting the tag out could join what stood around it to a new one, so it becomes one that means nothing. */
+const withoutBase = (html: string): string => html.replace(/<base(?=[\s/>])/gi, '<basefont');

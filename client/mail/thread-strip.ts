@@ -1,0 +1,44 @@
+// The other messages of the open message's thread.
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { api } from '../page/api.ts';
+import { avatar } from '../page/avatar.ts';
+import { formatDate } from '../page/format.ts';
+import { h } from '../ui/h.ts';
+import { messageTime } from './rules/merge.ts';
+import type { MailListAnswer, MailSummary } from './rules/records.ts';
+
+/** Never rejects: a thread that cannot be had is not shown. */
+export async function renderThreadStrip(
+  { id, conversationId }: MailSummary,
+  profile: string,
+  open: (message: MailSummary) => unknown,
+): Promise<void> {
+  const strip = $('#threadStrip');
+  strip.hidden = true;
+  strip.replaceChildren();
+  state.threadRequest += 1;
+  if (!conversationId) return;
+  const request = state.threadRequest;
+  const answer = await api<MailListAnswer>(
+    `/api/mail/thread/${encodeURIComponent(conversationId)}?${new URLSearchParams({ profile })}`,
+  ).catch(() => undefined);
+  if (request !== state.threadRequest || state.selected?.id !== id) return;
+  const others = (answer?.messages ?? [])
+    .filter((message) => message.id !== id)
+    .sort((one, other) => messageTime(other) - messageTime(one));
+  if (others.length === 0) return;
+  const rows = others.map((message) => {
+    const sender = message.from?.name || message.from?.address;
+    const date = message.receivedAt || message.sentAt;
+    return h(
+      'button',
+      { class: 'thread-row', type: 'button', onclick: () => open(message) },
+      avatar(sender),
+      h('span', {}, sender || 'Unknown sender'),
+      h('time', { class: 'quiet', datetime: date }, formatDate(date)),
+    );
+  });
+  strip.append(h('h2', {}, `Thread · ${others.length + 1} messages`), ...rows);
+  strip.hidden = false;
+}
