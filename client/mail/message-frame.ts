@@ -2,14 +2,17 @@
 // sees to its links.
 import { textSize } from '../core/text-size.ts';
 import { h } from '../ui/h.ts';
+import { handTypeface } from './frame-typeface.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
 import type { MailMessage } from './rules/records.ts';
 
 const LEAST_HEIGHT = 120;
 const MOST_HEIGHT = 2400;
 const ROOM_BELOW = 24;
-/** A mail that is wider than its frame is made smaller, but stays readable. */
+/** A mail that is wider than its frame gets smaller pictures and then is made smaller itself, but stays readable. */
 const LEAST_SCALE = 0.5;
+/** Pictures no higher than this are lines and gaps, which keep their size. */
+const LINE = 20;
 
 export function showMessageFrame(place: HTMLElement, { subject, body, inlineImages, attachments }: MailMessage): void {
   const frame = h('iframe', {
@@ -26,6 +29,7 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
       if (!bound) {
         bound = true;
         keepLinksInside(frame);
+        handTypeface(frame, body.content);
         window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
       }
       sizeFrame(frame, place);
@@ -38,13 +42,20 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
   frame.addEventListener('load', () => {
     show();
-    let width = frame.clientWidth;
-    new ResizeObserver(() => {
-      if (frame.clientWidth === width) return;
+    followWidth(frame, place);
+  });
+}
+
+function followWidth(frame: HTMLIFrameElement, place: HTMLElement): void {
+  let width = frame.clientWidth;
+  const following = new ResizeObserver(() => {
+    if (!frame.isConnected) following.disconnect();
+    else if (frame.clientWidth !== width) {
       width = frame.clientWidth;
       sizeFrame(frame, place);
-    }).observe(frame);
+    }
   });
+  following.observe(frame);
 }
 
 /** A mail can name its elements like properties of its document and so hide them; asked this way, the document answers itself. */
@@ -61,8 +72,10 @@ function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {
   place.style.minHeight = `${place.offsetHeight}px`;
   frame.style.height = '0';
   root.style.zoom = String(textSize);
-  for (const picture of findAll<HTMLImageElement>(frame, 'img')) {
-    if (picture.offsetWidth * textSize > width) Object.assign(picture.style, { maxWidth: '100%', height: 'auto' });
+  if (root.scrollWidth > width) {
+    for (const picture of findAll<HTMLImageElement>(frame, 'img')) {
+      if (picture.offsetHeight > LINE) Object.assign(picture.style, { maxWidth: '100%', height: 'auto' });
+    }
   }
   const scale = Math.max(LEAST_SCALE, textSize * Math.min(1, width / root.scrollWidth));
   root.style.zoom = String(scale);

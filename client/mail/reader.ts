@@ -5,6 +5,7 @@ import { avatarTone } from '../page/avatar.ts';
 import { addressLine, formatDate, initials } from '../page/format.ts';
 import { services } from '../page/services.ts';
 import { h } from '../ui/h.ts';
+import { icon } from '../ui/icon.ts';
 import type { IconName } from '../ui/icon-names.ts';
 import { combinedMail } from './mailbox.ts';
 import { showMessageFrame } from './message-frame.ts';
@@ -37,12 +38,9 @@ export function renderReader(message: MailMessage): void {
 
 /** In Spam and in Deleted the button brings the message back. */
 function showSpamButton(): void {
-  const button = $('#spamButton');
   const back = { spam: 'Not spam', trash: 'Restore' }[state.folder as string];
   const symbol: IconName = back ? 'i-archive-restore' : 'i-shield-alert';
-  button.title = back ?? 'Spam';
-  button.setAttribute('aria-label', button.title);
-  button.querySelector('use')!.setAttribute('href', `#${symbol}`);
+  $('#spamButton').replaceChildren(icon(symbol), back ?? 'Spam');
 }
 
 export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSummary): void {

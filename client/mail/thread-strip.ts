@@ -39,6 +39,6 @@ export async function renderThreadStrip(
       h('time', { class: 'quiet', datetime: date }, formatDate(date)),
     );
   });
-  strip.append(h('h2', {}, `Thread · ${others.length + 1} messages`), ...rows);
+  strip.append(h('h3', {}, `Thread · ${others.length + 1} messages`), ...rows);
   strip.hidden = false;
 }

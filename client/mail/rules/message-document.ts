@@ -14,7 +14,7 @@ const POLICY = [
 
 /** For letters that bring no looks of their own. Any rule of the mail is stronger. */
 const PLAIN_LOOKS =
-  ':where(html){font:15px/1.55 system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}:where(body){margin:0}';
+  ':where(html){font:15px/1.55 "Inter Variable",system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}:where(body){margin:0}';
 
 const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${PLAIN_LOOKS}</style>`;
 

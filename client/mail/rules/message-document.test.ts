@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { resolveInlineImageReferences } from './inline-pictures.ts';
+import { safeMessageDocument } from './message-document.ts';
+import { othersInMessage } from './reply-addresses.ts';
+
+const LOGO = 'data:image/png;base64,AAAA';
+const pictures = { 'logo@x': LOGO, '<CID%3A1>': 'data:image/JPEG;base64,BBBB', 'drawn@x': 'data:image/svg+xml;base64,PHN2Zz4=' };
+
+test.each([
+  ['<img src="CID:%3CLogo%40X%3E">', `<img src="${LOGO}">`],
+  ["<td background = ' cid:<logo@x> '>", `<td background = '${LOGO}'>`],
+  ['<img src="logo@x" alt="50%">', `<img src="${LOGO}" alt="50%">`],
+  ['<p style="background:url(cid:logo@x) red">', `<p style="background:url(${LOGO}) red">`],
+  ['<p style="background:URL( \'cid:logo@x\' )">', `<p style="background:url('${LOGO}')">`],
+  ['<p style="background:url(&quot;cid:logo@x&quot;)">', `<p style="background:url(&quot;${LOGO}&quot;)">`],
+  ['<a href=cid:logo@x>', `<a href=${LOGO}>`],
+  ['<img src="cid:drawn@x"><img src="cid:other"><img src="cid:%E0%A4%A">', undefined],
+])('the pictures of %s', (raw, expected) => expect(resolveInlineImageReferences(raw, pictures)).toBe(expected ?? raw));
+
+test('a mail keeps its own kind of document, and a base tag cannot be put together from its pieces', () => {
+  expect(safeMessageDocument('word')).toMatch(/^<!doctype html><head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy"/);
+  expect(safeMessageDocument(' \n<!DOCTYPE html PUBLIC "x"><p>')).toMatch(/^<!DOCTYPE html PUBLIC "x"><head>.*<p>$/);
+  expect(safeMessageDocument('<ba<base x>se href=y><BASE/href=y>')).not.toMatch(/<base\b/i);
+});
+
+test.each(['src="', 'src=\'x" ', 'url(', 'url("', 'url(   ', 'cid:', 'background =', '<base', '<!doctype'])(
+  'a long run of %j takes no time',
+  (unit) => {
+    safeMessageDocument(unit.repeat(200_000 / unit.length), pictures);
+  },
+);
+
+test('an answer to all goes to whoever is neither the reader nor the one who is answered', () => {
+  const mailboxes = [{ mailbox: 'me@x.example', senderAddress: 'Office@x.example' }];
+  const people = (...addresses: string[]) => addresses.map((address) => ({ address }));
+  const message = {
+    to: people('ME@x.example', ' Anna@y.example'),
+    cc: people('office@x.example', 'anna@Y.example', 'bob@y.example'),
+    mailbox: 'alias@x.example',
+  };
+  expect(othersInMessage(message, mailboxes)).toEqual(['anna@y.example', 'bob@y.example']);
+  expect(othersInMessage(message, mailboxes, 'Bob@y.example')).toEqual(['anna@y.example']);
+  expect(othersInMessage({ to: people('alias@x.example'), cc: [], mailbox: 'alias@x.example' }, mailboxes)).toEqual([]);
+});
