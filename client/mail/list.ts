@@ -25,6 +25,9 @@ const FROM_HERE = new Set(['sent', 'outbox', 'drafts']);
 const isSecondClick = secondClicks();
 /** A list is on its way, and there is nothing to draw until it comes. */
 let waiting = false;
+/** Cards can be ticked. A button may hold no other control, so meanwhile they are groups. */
+let selecting = false;
+const cardRole = (): string => (selecting ? 'group' : 'button');
 export const isLoading = (): boolean => waiting;
 /** There is no list, and its place says why; a search must not turn that into an empty folder. */
 let without = false;
@@ -116,7 +119,7 @@ const drawnWords = new WeakMap<HTMLElement, string>();
 /** A card that is there already keeps its place, the focus and, where it says the same, all that is in it. */
 function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
   const { id, isRead } = message;
-  const card = old ?? h('div', { role: 'button', tabindex: '0', dataset: { messageId: id } });
+  const card = old ?? h('div', { role: cardRole(), tabindex: '0', dataset: { messageId: id } });
   const text = `${new Date().toDateString()} ${threadSize(message)} ${cardWords(message)}`;
   if (drawnWords.get(card) !== text) card.replaceChildren(...cardParts(message));
   drawnWords.set(card, text);
@@ -138,19 +141,18 @@ function cardParts(message: MailSummary): HTMLElement[] {
   const people = fromHere ? addressLine(to) || 'No recipient' : from?.name || from?.address || 'Unknown sender';
   const date = message.receivedAt || message.sentAt;
   const thread = threadSize(message);
+  const flags = [
+    importance === 'high' && h('span', { class: 'priority' }, 'Priority'),
+    thread > 1 && h('span', { class: 'thread-size', title: `${thread} messages in this conversation` }, thread),
+    hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
+  ].filter((flag) => flag !== false);
   return [
     h('input', { class: 'message-tick', type: 'checkbox', 'aria-label': `Select ${subject}` }),
     avatar(person?.name || person?.address),
     h('span', { class: 'title' }, people),
     h('time', { class: 'time', datetime: date }, formatDate(date)),
     h('span', { class: 'subject' }, subject),
-    h(
-      'span',
-      { class: 'flags' },
-      importance === 'high' && h('span', { class: 'priority' }, 'Priority'),
-      thread > 1 && h('span', { class: 'thread-size', title: `${thread} messages in this conversation` }, thread),
-      hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
-    ),
+    ...(flags.length > 0 ? [h('span', { class: 'flags' }, flags)] : []),
     h('span', { class: 'detail' }, preview || 'No preview available'),
   ];
 }
@@ -182,6 +184,8 @@ export function tickAll(on: boolean): void {
 }
 
 export function setListSelecting(on: boolean): void {
+  selecting = on;
+  for (const card of cards.children) card.setAttribute('role', cardRole());
   $('.message-list-panel')!.classList.toggle('selecting', on);
   $('#listSelectButton').textContent = on ? 'Done' : 'Select';
   $('#listSelectButton').setAttribute('aria-pressed', String(on));

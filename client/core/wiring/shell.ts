@@ -2,6 +2,7 @@
 
 import type { MailFolder } from '../../mail/rules/folders.ts';
 import { guardAgainstAutofill, isAutofilled } from '../../page/autofill-guard.ts';
+import { onFirstUse } from '../../page/on-first-use.ts';
 import { services } from '../../page/services.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../administration.ts';
 import { $, $$ } from '../dom.ts';
@@ -20,6 +21,7 @@ const ALL_MAILBOXES_KEY = 'zunt-all-mailboxes';
 
 const landWindow = () => import('../land-window.ts');
 const consent = () => import('../contact-consent.ts');
+const globalSearch = onFirstUse(() => import('../global-search.ts'));
 
 const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
 
@@ -126,7 +128,7 @@ function searchTyped(event: Event): void {
 }
 
 async function search(words: string): Promise<void> {
-  (await import('../global-search.ts')).renderGlobalSearch(words);
+  (await globalSearch()).renderGlobalSearch(words);
 }
 
 /** Controls that lead to a subsystem which this page does not have. They are not shown. */
