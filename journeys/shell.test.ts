@@ -37,7 +37,10 @@ test('the keyboard searches from anywhere and opens what it found', async () => 
   const page = await open();
   await page.keyboard.press('Control+k');
   await page.keyboard.type('tower lease');
-  const found = page.locator('#globalSearchResults').getByRole('button', { name: /Contract draft for the tower lease/ });
+  const found = page
+    .locator('#globalSearchResults')
+    .getByRole('button', { name: /Contract draft for the tower lease/ })
+    .first();
   await found.waitFor();
   await page.keyboard.press('Tab');
   await expect.poll(() => found.evaluate((row) => row === document.activeElement)).toBe(true);
