@@ -1,8 +1,9 @@
+import { onFirstUse } from '../page/on-first-use.ts';
 import { othersInMessage, plainBody } from './message-text.ts';
 import type { MailServices } from './services.ts';
 
 /** What the reader offers the page. The reader itself is loaded with the first message. */
-const reader = () => import('./open-message.ts');
+const reader = onFirstUse(() => import('./open-message.ts'));
 
 export const readerServices: Pick<
   MailServices,
