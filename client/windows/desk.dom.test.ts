@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { h } from '../ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from './bridges.ts';
 import './desk.css';
 import { installWindows } from './install.ts';
@@ -103,6 +104,18 @@ test('a guard that comes late decides about its window', async () => {
   expect([panel.isConnected, panel.style.visibility]).toEqual([true, '']);
   request.mock.calls[0]![0]();
   expect(panel.isConnected).toBe(false);
+});
+
+test("a page that closes itself gets the desk's bar while it has nothing to close it by", async () => {
+  const panel = open('letter', {}, `${PAGE}?embed=letter`);
+  await loaded(panel);
+  const bar = panel.querySelector('.room-window-bar')!;
+  expect(bar.checkVisibility()).toBe(false);
+  vi.advanceTimersByTime(3000);
+  expect(bar.checkVisibility()).toBe(true);
+  frame(panel).contentDocument!.body.append(h('button', { 'aria-label': 'Close' }, 'x'));
+  vi.advanceTimersByTime(3000);
+  expect(bar.checkVisibility()).toBe(false);
 });
 
 test.each([

@@ -11,6 +11,8 @@ import { windowIcon } from './window-icon.ts';
 
 const OWN_CLOSE = '[data-page-close], [data-own-close], button[aria-label="Close settings"], button[aria-label="Close window"]';
 
+const PATIENCE = 3000;
+
 /** Shows or hides the desk's bar with its two buttons. */
 export function showBar(panel: Panel, shown: boolean): void {
   const close = panel.querySelector('[data-legacy-chat-close]');
@@ -29,21 +31,33 @@ export function showBar(panel: Panel, shown: boolean): void {
     );
 }
 
-/** Settles the controls for the document that a panel has loaded. Returns what ends the watch over a chat. */
+/** Settles the controls for the document that a panel has loaded. Returns what ends the watch over it. */
 export function bindControls(panel: Panel): () => void {
   const page = pageIn(frameOf(panel));
-  const kind = page && panelPage(new URL(page.location.href));
+  const address = page && new URL(page.location.href);
+  const kind = address && panelPage(address);
   if (page && kind === 'chat') return bindChat(panel, page);
-  showBar(panel, !page || !closesItself(page, kind));
+  if (kind === 'own' || kind === 'letter') return awaitOwnClose(panel);
+  // The main client holds the markup of all its windows at once, so a close control found there says nothing.
+  showBar(panel, !address || isMainClient(address) || !shows(page, OWN_CLOSE));
   return () => {};
 }
 
-function closesItself(page: Window, kind: ReturnType<typeof panelPage> | undefined): boolean {
-  const address = new URL(page.location.href);
-  // An error page at a known address has none of that page's controls, and no guard either.
-  if (kind !== 'other') return !isMainClient(address) || !!page.zuntWindowClose;
-  if (isMainClient(address)) return false;
-  return [...page.document.querySelectorAll(OWN_CLOSE)].some((control) => control.checkVisibility({ visibilityProperty: true }));
+const shows = (page: Window | undefined, controls: string): boolean =>
+  [...(page?.document.querySelectorAll(controls) ?? [])].some((control) => control.checkVisibility({ visibilityProperty: true }));
+
+/** A page that closes itself has no bar. One that shows nothing to close it by, because it hangs or has failed, gets it after all. */
+export function awaitOwnClose(panel: Panel): () => void {
+  let timer = 0;
+  const look = (): void => {
+    if (!panel.isConnected) return;
+    const ready = shows(pageIn(frameOf(panel)), `${OWN_CLOSE}, [aria-label^="Close"]`);
+    showBar(panel, !ready);
+    if (!ready) timer = window.setTimeout(look, PATIENCE);
+  };
+  showBar(panel, false);
+  timer = window.setTimeout(look, PATIENCE);
+  return () => clearTimeout(timer);
 }
 
 /** The chat's header takes the two buttons over while its sheet lays them out there, and gives them back otherwise. */

@@ -3,7 +3,7 @@ import { h } from '../ui/h.ts';
 import type { Panel, PanelOptions } from './bridges.ts';
 import { stepBack, takeFocus } from './closing.ts';
 import { desk, onPhone, panels, put, view } from './desk-state.ts';
-import { bindControls, showBar } from './panel-controls.ts';
+import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
 import { bindHandle, bindLetterHeading } from './panel-gestures.ts';
 import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
 import { EDGES, openingSize, openingSpot } from './rules/geometry.ts';
@@ -72,12 +72,13 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   const page = panelPage(address);
   if (page === 'letter') panel.dataset.zuntLetterWindow = '1';
   if (page === 'chat') panel.dataset.zuntChatWindow = '1';
-  showBar(panel, page === 'chat' || page === 'other');
   panel.classList.toggle('is-bare', !!options.bare);
   panel.classList.toggle('is-docked', !!options.dock);
   panel.classList.add('has-controls');
 
   let endWatch = (): void => {};
+  if (page === 'chat' || page === 'other') showBar(panel, true);
+  else endWatch = awaitOwnClose(panel);
   frame.addEventListener('load', () => {
     panel.loads += 1;
     endWatch();
