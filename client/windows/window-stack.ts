@@ -35,3 +35,26 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
 export function topFloatingDialog(): HTMLDialogElement | undefined {
   return stack.findLast(isFloatingDialog) as HTMLDialogElement | undefined;
 }
+
+/** The floating window that holds an element, itself included. */
+function floatingWindowFor(target: EventTarget | null): HTMLElement | undefined {
+  const win = target instanceof Element ? target.closest<HTMLElement>('dialog, .reader-panel, .connect-tools') : null;
+  return win && (win instanceof HTMLDialogElement ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
+}
+
+/** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */
+export function bindFloatingWindowStack(): void {
+  const raise = ({ target }: Event): void => {
+    const win = floatingWindowFor(target);
+    if (win && win !== stack.at(-1)) bringDialogToFront(win);
+  };
+  for (const use of ['pointerdown', 'focusin']) document.addEventListener(use, raise, true);
+  document.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
+    // The composer keeps its draft first and closes itself.
+    if (!front?.matches('.floating-window, .compose-dialog')) return;
+    const closes = front.dispatchEvent(new Event('cancel', { cancelable: true }));
+    if (closes && front.matches('.floating-window')) (front as HTMLDialogElement).close();
+  });
+}

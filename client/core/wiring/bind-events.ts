@@ -1,3 +1,4 @@
+import { bindFloatingWindowStack } from '../../windows/window-stack.ts';
 import { installPageEvents } from './page-events.ts';
 import { addWiring, wireAll } from './rows.ts';
 import { hideAbsentPlaces, SHELL } from './shell.ts';
@@ -10,7 +11,7 @@ export function bindEvents(): void {
   const failures: unknown[] = [];
   addWiring(SHELL);
   wireAll((failure) => failures.push(failure));
-  for (const step of [installPageEvents, hideAbsentPlaces]) {
+  for (const step of [installPageEvents, bindFloatingWindowStack, hideAbsentPlaces]) {
     try {
       step();
     } catch (failure) {

@@ -49,6 +49,7 @@ export const SHELL: readonly WiringRow[] = [
     event.preventDefault();
     (await landWindow()).openLandWindow();
   }),
+  click('.place', () => $('#placesMenu').hidePopover()),
   click('#landWindowClose', () => $('#landWindow').close()),
   click('#contractsLauncher', async () => (await landWindow()).openContractsWindow()),
   click('#cardSuiteLauncher', async () => (await import('../card-window.ts')).openCardWindow()),
@@ -136,6 +137,7 @@ const PLACES: readonly [controls: string, needs: () => unknown][] = [
   ['.rail [data-view="messages"]', () => services.messenger],
   ['.rail [data-view="documents"]', () => services.files],
   ['.rail :is([data-view="zunt"], [data-view="signature"])', () => services.composer],
+  ['#driveButton', () => services.files],
   ['[data-nav="compose"], #listComposeButton', () => services.composer],
   ['#contactIncubatorLauncher', () => services.contacts],
   ['#corporateManagementLauncher', () => services.letter],

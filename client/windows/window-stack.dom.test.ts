@@ -1,0 +1,38 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { bindFloatingWindowStack, openFloatingWindow, topFloatingDialog } from './window-stack.ts';
+
+bindFloatingWindowStack();
+
+const dialogs = (): HTMLDialogElement[] => [...document.querySelectorAll('dialog')];
+const heights = (): Record<string, string> => Object.fromEntries(dialogs().map(({ id, style }) => [id, style.zIndex]));
+const pressEscape = (): boolean =>
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+
+beforeEach(() => {
+  for (const dialog of dialogs()) dialog.remove();
+  document.body.innerHTML = ['a', 'b', 'c']
+    .map((id) => `<dialog id="${id}" class="floating-window"><button>${id}</button></dialog>`)
+    .join('');
+  for (const dialog of dialogs()) openFloatingWindow(dialog);
+});
+
+test('windows lie over each other as they were used last', () => {
+  expect(heights()).toEqual({ a: '96', b: '97', c: '98' });
+  document.querySelector<HTMLElement>('#a button')!.focus();
+  expect(heights()).toEqual({ a: '98', b: '96', c: '97' });
+  expect(topFloatingDialog()?.id).toBe('a');
+});
+
+test('Escape closes the one in front, unless that refuses or a field used the key', () => {
+  const [, b, c] = dialogs() as [HTMLDialogElement, HTMLDialogElement, HTMLDialogElement];
+  pressEscape();
+  expect([b.open, c.open]).toEqual([true, false]);
+  const refuse = vi.fn((event: Event) => event.preventDefault());
+  b.addEventListener('cancel', refuse);
+  pressEscape();
+  expect(refuse).toHaveBeenCalledOnce();
+  expect(b.open).toBe(true);
+  b.addEventListener('keydown', (event) => event.preventDefault());
+  b.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect(refuse).toHaveBeenCalledOnce();
+});
