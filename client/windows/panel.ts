@@ -21,7 +21,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
 
   const bar = h(
     'header',
-    { class: 'room-window-bar' },
+    { class: 'room-window-bar', role: 'group', 'aria-label': 'Window' },
     h(
       'span',
       { class: 'room-window-actions' },
