@@ -61,10 +61,17 @@ test('a text size chosen in the settings window holds in every window', async ()
   await settings.getByRole('button', { name: '150%' }).click();
   await expect.poll(size).toBe('1');
   expect(await page.evaluate(() => localStorage.getItem('zunt-text-size'))).toBeNull();
+  await settings.getByRole('button', { name: 'Close settings' }).click();
+  await page.locator('iframe[src*="embed=settings"]').waitFor({ state: 'detached' });
+});
 
+test('settings in a tab of their own lead back to the page before', async () => {
+  const page = await open();
   await page.goto('/?embed=settings');
   await page.getByRole('heading', { name: 'Authenticator app' }).waitFor();
   expect(await accessibilityFindings(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Close settings' }).click();
+  await page.waitForURL((address) => address.pathname + address.search === '/');
 });
 
 test('on a phone the folders slide in and make way', async () => {
