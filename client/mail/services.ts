@@ -56,6 +56,8 @@ export interface MailServices {
   setReaderFullSize(on: boolean): void;
   /** Lets the composer's buttons take part in the highlight of the mail's action buttons. */
   bindComposerActionGlass(dialog: HTMLElement): void;
+  /** Keeps the open message as a PDF, here and in the file store. */
+  saveMessageAsPdf?(): Promise<void>;
   renderComposeSender?(): void;
   renderBusinessIdentity?(): void;
   loadBusinessCards?(): Promise<void>;

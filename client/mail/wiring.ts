@@ -4,6 +4,7 @@ import { openComposeWindow } from '../core/own-windows.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';
 import type { WiringRow } from '../core/wiring/rows.ts';
+import { services } from '../page/services.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
@@ -34,6 +35,7 @@ export const mailWiring: readonly WiringRow[] = [
   // In Spam and in Deleted the button brings the message back.
   click('#spamButton', () => moveSelected(state.folder === 'spam' || state.folder === 'trash' ? 'inbox' : 'spam')),
   click('#blockSenderButton', blockSelectedSender),
+  click('#saveMessagePdfButton', () => services.mail?.saveMessageAsPdf?.()),
   click('#deleteButton', deleteSelectedMessage),
   click('#starButton', (_, button) => {
     button.classList.toggle('active');

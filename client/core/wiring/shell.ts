@@ -142,6 +142,7 @@ const PLACES: readonly [controls: string, needs: () => unknown][] = [
   ['#contactIncubatorLauncher', () => services.contacts],
   ['#corporateManagementLauncher', () => services.letter],
   ['#connectToolsToggle', () => services.mail?.toggleConnectTools],
+  ['#saveMessagePdfButton', () => services.mail?.saveMessageAsPdf],
 ];
 
 export function hideAbsentPlaces(): void {

@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '../core/dom.ts';
+import { state } from '../core/state.ts';
+import { services } from '../page/services.ts';
+import { mail, server, showMail, shownIds } from './mail.fixture.ts';
+import { useMailboxOf, workAsHome, workAsShown } from './mailbox.ts';
+
+beforeEach(() => showMail('A', 'B'));
+afterEach(() => vi.restoreAllMocks());
+
+const options = () => services.mail!.mailboxSelectOptions().map(({ value, text }) => [value, text]);
+
+test('all mailboxes can be chosen together where there are several', () => {
+  expect(options()).toEqual([
+    ['all-mailboxes', 'All my mailboxes'],
+    ['A', 'A — A@zunt.example'],
+    ['B', 'B — B@zunt.example'],
+  ]);
+  showMail('A');
+  expect([options(), services.mail!.combinedMail()]).toEqual([[['A', 'A — A@zunt.example']], false]);
+});
+
+test('in the list of all, the client works as the mailbox of the message in hand, and returns home', () => {
+  state.messages = [mail('1', { profile: 'A' }), mail('2', { profile: 'B' })];
+  useMailboxOf('2');
+  expect([state.profile, document.body.dataset.ixoProfile]).toEqual(['B', 'B']);
+  // A message that is being written keeps its mailbox.
+  $('#composeDialog').show();
+  workAsHome();
+  expect(state.profile).toBe('B');
+  $('#composeDialog').close();
+  workAsShown();
+  expect(state.profile).toBe('A');
+  state.selected = state.messages[1];
+  workAsShown();
+  expect(state.profile).toBe('B');
+  state.allMailboxes = false;
+  useMailboxOf('1');
+  expect(state.profile).toBe('B');
+});
+
+test('another mailbox brings its own mail, and nothing of the last one stays', async () => {
+  server.lists = { 'A inbox': { messages: [mail('a')] }, 'B inbox': { messages: [mail('b')] } };
+  Object.assign(state, { allMailboxes: false, contacts: ['old'], messageDirectory: ['old'], searchDocuments: ['old'], searchRequest: 4 });
+  $('#mailboxSelect').replaceChildren(...services.mail!.mailboxSelectOptions());
+  await services.mail!.loadMessages();
+  await services.mail!.switchActiveMailbox('B');
+  expect(shownIds()).toEqual(['b']);
+  expect(state).toMatchObject({
+    profile: 'B',
+    homeProfile: 'B',
+    contacts: [],
+    messageDirectory: [],
+    searchDocuments: [],
+    searchProfile: 'B',
+    searchRequest: 5,
+  });
+  expect([$('#mailboxSelect').value, $('#composeMailbox').textContent]).toEqual(['B', 'B@zunt.example']);
+});
