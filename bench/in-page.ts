@@ -3,6 +3,7 @@ import { drawList } from '../client/ui/draw-list.ts';
 import { h } from '../client/ui/h.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
+import { sanitiser } from './sanitiser.ts';
 import { type Comparison, middleOf } from './timing.ts';
 
 interface Row {
@@ -39,4 +40,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, tenthPanel };
+export const comparisons = { keptList, mailList, sanitiser, tenthPanel };

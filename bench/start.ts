@@ -1,7 +1,5 @@
 import type { Page } from 'playwright';
-import type { Comparison } from './timing.ts';
-
-const middle = (values: number[]): number => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
+import { type Comparison, middle } from './timing.ts';
 
 /** From the navigation to the drawn mail list, beside the requests that the start must wait for, one after the other. */
 export async function startTime(page: Page): Promise<Comparison> {

@@ -5,6 +5,8 @@ export interface Comparison {
   against: string;
 }
 
+export const middle = (values: number[]): number => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
+
 /** The middle of several runs, in milliseconds. */
 export function middleOf(work: () => void, runs = 7): number {
   const times = Array.from({ length: runs }, () => {
@@ -12,5 +14,5 @@ export function middleOf(work: () => void, runs = 7): number {
     work();
     return performance.now() - began;
   });
-  return times.sort((a, b) => a - b)[Math.floor(runs / 2)]!;
+  return middle(times);
 }

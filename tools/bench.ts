@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { openMessage } from '../bench/open-message.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
 import { pageWeight } from '../bench/weight.ts';
@@ -40,6 +41,7 @@ const show = ({ name, ours, yardstick, against }: Comparison): void =>
 
 const page = await context.newPage();
 show(await startTime(page));
+show(await openMessage(page));
 
 await build({
   configFile: false,

@@ -27,7 +27,7 @@ export function renderReader(message: MailMessage): void {
   $('#senderAddress').textContent = from?.address ?? '';
   // Without a name the address stands in its place already.
   $('#senderAddress').hidden = !from?.name;
-  $('#replyAllButton').hidden = othersInMessage(message, answeredAddress(message)).length === 0;
+  $('#replyAllButton').hidden = !services.composer || othersInMessage(message, answeredAddress(message)).length === 0;
   $('#starButton').classList.remove('active');
   showSpamButton();
   renderRecipientDetails(message);

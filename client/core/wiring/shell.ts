@@ -138,7 +138,7 @@ const PLACES: readonly [controls: string, needs: () => unknown][] = [
   ['.rail [data-view="documents"]', () => services.files],
   ['.rail :is([data-view="zunt"], [data-view="signature"])', () => services.composer],
   ['#driveButton', () => services.files],
-  ['[data-nav="compose"], #listComposeButton', () => services.composer],
+  ['[data-nav="compose"], #listComposeButton, #replyButton, #replyAllButton, #forwardButton', () => services.composer],
   ['#contactIncubatorLauncher', () => services.contacts],
   ['#corporateManagementLauncher', () => services.letter],
   ['#connectToolsToggle', () => services.mail?.toggleConnectTools],
