@@ -153,6 +153,7 @@ test('the other messages of a thread stand below, newest first, and open from th
 });
 
 test('the reader says for whom a message was, and offers what can be done with it', async () => {
+  services.composer = {} as NonNullable<typeof services.composer>;
   const to = [{ address: 'A@zunt.example' }];
   const cc = [{ name: 'Bob', address: 'bob@x.example' }];
   const details = () => [...$('#recipientDetails').children].map(({ textContent }) => textContent);
@@ -167,6 +168,7 @@ test('the reader says for whom a message was, and offers what can be done with i
   expect(details().slice(2)).toEqual(['Mailbox', 'B@zunt.example']);
   expect([$('#replyAllButton').hidden, $('#spamButton').textContent]).toEqual([true, 'Restore']);
   expect(server.asked.find(({ path }) => path === '/api/mail/3')?.query.profile).toBe('B');
+  delete services.composer;
 });
 
 test('a window of its own shows the message that its address names', async () => {
