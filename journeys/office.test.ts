@@ -62,6 +62,51 @@ test('each of the ten buttons leads to its place', async () => {
   await page.context().close();
 });
 
+const PHONE = { viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+test.each([
+  ['a desk', {}],
+  ['a phone', PHONE],
+])('on %s a window closes from the corner that its page keeps free', async (_, options) => {
+  const { page } = await office(options);
+  const bar = page.locator('.room-window-bar');
+  const close = async () => {
+    await bar.getByRole('button', { name: 'Close' }).click();
+    await page.locator('.room-window').waitFor({ state: 'detached' });
+  };
+  const row = page.getByRole('navigation', { name: 'Places' });
+  for (const name of ['Email', 'ZUVEDizuz']) {
+    await row.getByRole('button', { name, exact: true }).click();
+    const frame = await page.locator('.room-window > iframe').elementHandle();
+    const inside = (await frame!.contentFrame())!;
+    const covered = async () => {
+      const [window, corner] = [(await frame!.boundingBox())!, (await bar.boundingBox())!];
+      return inside.locator('button:visible, a:visible, input:visible').evaluateAll(
+        (controls, { left, bottom }) =>
+          controls
+            .filter((control) => {
+              const box = control.getBoundingClientRect();
+              return box.right > left && box.top < bottom && box.left < innerWidth;
+            })
+            .map((control) => control.getAttribute('aria-label') || control.textContent),
+        { left: corner.x - window.x, bottom: corner.y + corner.height - window.y },
+      );
+    };
+    const message = inside.locator('.message-card').first();
+    await message.waitFor();
+    expect(await covered()).toEqual([]);
+    await message.click();
+    await inside.getByRole('heading', { name: 'Contract draft for the tower lease' }).waitFor();
+    expect(await covered()).toEqual([]);
+    await close();
+  }
+  // A letter closes itself, but this one never comes.
+  await platform.next({ path: '/api/mailboxes', status: 500 });
+  await row.getByRole('button', { name: 'Letter' }).click();
+  await close();
+  await page.context().close();
+});
+
 test('a page in a frame gets its windows and notices, and nobody else does', async () => {
   const { page, column } = await office();
   const panels = page.locator('.room-window');

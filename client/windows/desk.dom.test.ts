@@ -11,7 +11,7 @@ const desk = window.zuntWindows!;
 /** Any page of the site. It has no close guard. */
 const PAGE = '/pages/main/mail.html';
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }));
 afterEach(() => {
   vi.useRealTimers();
   desk.layer.replaceChildren();
@@ -108,14 +108,19 @@ test('a guard that comes late decides about its window', async () => {
 
 test("a page that closes itself gets the desk's bar while it has nothing to close it by", async () => {
   const panel = open('letter', {}, `${PAGE}?embed=letter`);
-  await loaded(panel);
   const bar = panel.querySelector('.room-window-bar')!;
+  const shown = (): boolean => {
+    vi.advanceTimersByTime(1000);
+    return bar.checkVisibility();
+  };
   expect(bar.checkVisibility()).toBe(false);
-  vi.advanceTimersByTime(3000);
-  expect(bar.checkVisibility()).toBe(true);
-  frame(panel).contentDocument!.body.append(h('button', { 'aria-label': 'Close' }, 'x'));
-  vi.advanceTimersByTime(3000);
-  expect(bar.checkVisibility()).toBe(false);
+  await loaded(panel);
+  expect(shown()).toBe(true);
+  const close = h('button', { 'aria-label': 'Close' }, 'x');
+  frame(panel).contentDocument!.body.append(close);
+  expect(shown()).toBe(false);
+  close.remove();
+  expect(shown()).toBe(true);
 });
 
 test.each([

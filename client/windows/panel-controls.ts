@@ -11,7 +11,8 @@ import { windowIcon } from './window-icon.ts';
 
 const OWN_CLOSE = '[data-page-close], [data-own-close], button[aria-label="Close settings"], button[aria-label="Close window"]';
 
-const PATIENCE = 3000;
+/** How often a page that closes itself is looked at. */
+const LOOK_MS = 1000;
 
 /** Shows or hides the desk's bar with its two buttons. */
 export function showBar(panel: Panel, shown: boolean): void {
@@ -46,18 +47,13 @@ export function bindControls(panel: Panel): () => void {
 const shows = (page: Window | undefined, controls: string): boolean =>
   [...(page?.document.querySelectorAll(controls) ?? [])].some((control) => control.checkVisibility({ visibilityProperty: true }));
 
-/** A page that closes itself has no bar. One that shows nothing to close it by, because it hangs or has failed, gets it after all. */
+/** A page that closes itself has no bar, except while it shows nothing to close it by: it waits, hangs or has failed. */
 export function awaitOwnClose(panel: Panel): () => void {
-  let timer = 0;
-  const look = (): void => {
-    if (!panel.isConnected) return;
-    const ready = shows(pageIn(frameOf(panel)), `${OWN_CLOSE}, [aria-label^="Close"]`);
-    showBar(panel, !ready);
-    if (!ready) timer = window.setTimeout(look, PATIENCE);
-  };
-  showBar(panel, false);
-  timer = window.setTimeout(look, PATIENCE);
-  return () => clearTimeout(timer);
+  const timer = setInterval(() => {
+    if (panel.isConnected) showBar(panel, !shows(pageIn(frameOf(panel)), `${OWN_CLOSE}, [aria-label^="Close"]`));
+    else clearInterval(timer);
+  }, LOOK_MS);
+  return () => clearInterval(timer);
 }
 
 /** The chat's header takes the two buttons over while its sheet lays them out there, and gives them back otherwise. */
