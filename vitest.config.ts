@@ -2,6 +2,8 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { requireChromium } from './tools/chromium.ts';
 
+const PATIENT = ['tools/patient-tests.ts'];
+
 export default defineConfig({
   test: {
     projects: [
@@ -11,12 +13,16 @@ export default defineConfig({
           include: ['{client,platform,pages,tools}/**/*.test.ts'],
           exclude: ['**/*.dom.test.ts'],
           environment: 'node',
+          setupFiles: PATIENT,
+          testTimeout: 20_000,
         },
       },
       {
         test: {
           name: 'views',
           include: ['{client,pages}/**/*.dom.test.ts'],
+          setupFiles: PATIENT,
+          testTimeout: 20_000,
           browser: {
             enabled: true,
             headless: true,

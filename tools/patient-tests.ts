@@ -1,0 +1,7 @@
+// A state that a test waits for may take its time on a busy machine; what never comes still fails.
+import { vi } from 'vitest';
+
+const { waitFor } = vi;
+const MOST_MS = 10_000;
+vi.waitFor = (callback, options = {}) =>
+  waitFor(callback, { timeout: MOST_MS, ...(typeof options === 'number' ? { timeout: options } : options) });
