@@ -135,7 +135,7 @@ test('where no prompt can open, the phone confirms; an app code and a backup cod
     Object.defineProperty(navigator, 'platform', { value: 'MacIntel' });
   });
   await signIn(mac, 'second@zunt.example');
-  await mac.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-second-step-phone]')!.naturalWidth > 0);
+  await mac.waitForFunction(() => (document.querySelector<HTMLImageElement>('[data-second-step-phone]')?.naturalWidth ?? 0) > 0);
   const link = await mac.locator('dialog a').innerText();
   const phone = await platform.visit();
   const { devtools, authenticatorId } = await passkeysOf(phone);
