@@ -8,6 +8,9 @@ export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
   create index devices_of_person on devices (person);`;
 export const lockedDeviceTables = 'create table locked_devices (token text primary key);';
+export const deviceSecretTables = `
+  alter table devices add column secret text not null default '';
+  alter table locked_devices add column is_told integer not null default 0;`;
 
 /** The device that asks, by its cookie; a browser that has none gets one. */
 export function deviceOf(asked: Asked, platform: Platform): string {
@@ -26,15 +29,30 @@ export function isKnownDevice(platform: Platform, device: string, person: string
   return !!row(platform.database, 'select 1 from devices where token = ? and person = ?', device, person);
 }
 
-/** Whom a device lets in, and when they last typed their password on it; 0 after they signed out. */
-export function personOfDevice(platform: Platform, device: string, kind: SessionKind): { person: string; passwordAt: number } | undefined {
-  return row(platform.database, 'select person, password_at as passwordAt from devices where token = ? and kind = ?', device, kind);
+const secretCookie = (platform: Platform, kind: SessionKind): string => cookieName(platform, `${kind}-known`);
+
+/** Whom the device that asks lets in without typing, and when they last typed their password on it; 0 after they signed out. */
+export function personOfDevice(asked: Asked, platform: Platform, kind: SessionKind): { person: string; passwordAt: number } | undefined {
+  return row(
+    platform.database,
+    'select person, password_at as passwordAt from devices where token = ? and kind = ? and secret = ?',
+    deviceOf(asked, platform),
+    kind,
+    hashToken(getCookie(asked, secretCookie(platform, kind)) ?? ''),
+  );
 }
 
-export function rememberDevice(platform: Platform, device: string, kind: SessionKind, person: string, typedPassword: boolean): void {
-  const before = personOfDevice(platform, device, kind);
-  const passwordAt = typedPassword || before?.person !== person ? Date.now() : before.passwordAt;
-  run(platform.database, 'insert or replace into devices values (?, ?, ?, ?)', device, kind, person, passwordAt);
+/**
+ * Lets a person who typed their password in on this device from now on. Each time it gets a new secret for that: whoever had the
+ * device before, and kept its cookies, is not let in with them.
+ */
+export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKind, person: string): void {
+  const { database } = platform;
+  const device = deviceOf(asked, platform);
+  const secret = newToken();
+  run(database, 'insert or replace into devices values (?, ?, ?, ?, ?)', device, kind, person, Date.now(), hashToken(secret));
+  run(database, 'delete from locked_devices where token = ? and is_told = 1', device);
+  keepCookie(asked, secretCookie(platform, kind), secret);
 }
 
 /** After signing out a device asks for the password again. */
@@ -48,7 +66,7 @@ export function signOutEverywhere(platform: Platform, person: string, butOn = 'n
   inOneStep(database, () => {
     run(database, 'delete from sessions where person = ? and device <> ?', person, butOn);
     run(database, 'delete from devices where person = ? and token <> ?', person, butOn);
-    run(database, "delete from sign_ins where person = ? and stage = 'second-step'", person);
+    run(database, 'delete from sign_ins where person = ?', person);
   });
 }
 
@@ -62,7 +80,7 @@ export function deviceOfSession(asked: Asked, platform: Platform): string {
 export function lockDevices(platform: Platform, person: string): number {
   const locked = run(
     platform.database,
-    'insert or ignore into locked_devices select distinct device from sessions where person = ? and device <> ?',
+    'insert or replace into locked_devices select distinct device, 0 from sessions where person = ? and device <> ?',
     person,
     '',
   );
@@ -70,6 +88,6 @@ export function lockDevices(platform: Platform, person: string): number {
   return locked;
 }
 
-/** Whether a device is to clear what it keeps; told once. */
-export const takeDeviceLock = (platform: Platform, device: string): boolean =>
-  run(platform.database, 'delete from locked_devices where token = ?', device) > 0;
+/** Whether a device is to clear what it keeps. It is told so until somebody signs in there, because an answer can be lost. */
+export const isDeviceLocked = (platform: Platform, device: string): boolean =>
+  run(platform.database, 'update locked_devices set is_told = 1 where token = ?', device) > 0;

@@ -23,6 +23,16 @@ test('a known device lets its person in without typing, until the password is du
   expect((await visitor().post('/auth/recognised')).status).toBe(401);
 });
 
+test('who had a device before, and kept its cookies, is not let in with the next person', async () => {
+  const shared = visitor();
+  await shared.signIn('second@zunt.example');
+  const copy = visitor();
+  for (const [name, value] of shared.cookies) copy.cookies.set(name, value);
+  await shared.signIn('member@zunt.example');
+  expect((await copy.post('/auth/recognised')).status).toBe(401);
+  expect((await shared.post('/auth/recognised')).body.name).toBe('Anna Berg');
+});
+
 test('whoever signs out stays out until the password is typed', async () => {
   const pavel = visitor();
   await pavel.signIn('admin@zunt.example');

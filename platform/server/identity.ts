@@ -1,6 +1,14 @@
 // Signing in and out, with a password or from a device that is known.
 import { row, run } from './database.ts';
-import { askPasswordAgain, deviceOf, deviceTables, lockedDeviceTables, personOfDevice, takeDeviceLock } from './devices.ts';
+import {
+  askPasswordAgain,
+  deviceOf,
+  deviceSecretTables,
+  deviceTables,
+  isDeviceLocked,
+  lockedDeviceTables,
+  personOfDevice,
+} from './devices.ts';
 import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
 import type { Subsystem } from './platform.ts';
@@ -22,7 +30,7 @@ const PASSWORD_DAYS = 90;
 
 export const identity: Subsystem = {
   name: 'identity',
-  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables],
+  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables, deviceSecretTables],
   routes(app, platform) {
     const { database, settings } = platform;
 
@@ -49,7 +57,7 @@ export const identity: Subsystem = {
 
     app.post('/auth/recognised', (asked) => {
       const kind = sessionKind(asked);
-      const found = personOfDevice(platform, deviceOf(asked, platform), kind);
+      const found = personOfDevice(asked, platform, kind);
       if (!found?.passwordAt) refuse(401, 'Please sign in.');
       if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
         refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
@@ -69,7 +77,7 @@ export const identity: Subsystem = {
       return asked.json({});
     });
 
-    app.post('/auth/locked-out', (asked) => asked.json({ cleared: takeDeviceLock(platform, deviceOf(asked, platform)) }));
+    app.post('/auth/locked-out', (asked) => asked.json({ cleared: isDeviceLocked(platform, deviceOf(asked, platform)) }));
 
     // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
     app.post('/auth/password/forgot', (asked) =>

@@ -53,21 +53,25 @@ test('who was given a password chooses an own one before anything else', async (
   expect(await isIn(jonas)).toBe(false);
   const choose = (chosen: string, of = token) => jonas.post('/auth/sign-in/change-password', { token: of, ...twice(chosen) });
   expect((await choose(password)).status).toBe(400);
-  expect(await choose('mountain lake 9')).toMatchObject({ status: 200, body: { redirect: '/?app=1' } });
+  const passwords = ['mountain lake 9', 'another one 1'];
+  const answers = await Promise.all([choose(passwords[0]!), choose(passwords[1]!, stolen)]);
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 401]);
   expect(await isIn(jonas)).toBe(true);
-  expect((await choose('another one 1', stolen)).status).toBe(401);
-  expect((await visitor().signIn('second@zunt.example', 'mountain lake 9')).body.redirect).toBe('/?app=1');
+  const kept = passwords[answers.findIndex(({ status }) => status === 200)]!;
+  expect((await visitor().signIn('second@zunt.example', kept)).body.redirect).toBe('/?app=1');
 });
 
-test('a lost phone is locked, told to clear itself once, and its password opens nothing', async () => {
+test('a lost phone is locked, told to clear itself until somebody signs in there, and its password opens nothing', async () => {
   const admin = await signedIn('admin@zunt.example');
   const phone = await signedIn('third@zunt.example');
   const other = await signedIn('seller@zunt.example');
   const lost = await admin.post('/admin/api/passwords/lost-phone', { email: 'third@zunt.example', turnOffSecondStep: true });
   expect(lost.body).toEqual({ email: 'third@zunt.example', devicesLocked: 1, secondStepTurnedOff: false, linkSent: false });
   const cleared = async (device: Visitor) => (await device.post('/auth/locked-out')).body.cleared;
-  expect([await cleared(phone), await cleared(phone), await cleared(other)]).toEqual([true, false, false]);
+  expect([await cleared(phone), await cleared(phone), await cleared(other)]).toEqual([true, true, false]);
   expect((await phone.signIn('third@zunt.example')).status).toBe(401);
+  await phone.signIn('seller@zunt.example');
+  expect(await cleared(phone)).toBe(false);
   const { accounts } = (await admin.get('/admin/api/passwords')).body;
   expect(accounts.find(({ email }: { email: string }) => email === 'third@zunt.example').blocked).toBe(true);
 });

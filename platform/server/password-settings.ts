@@ -35,9 +35,11 @@ export const passwordSettings: Subsystem = {
       const proof = String(typed.password);
       const answer = await passStage(asked, platform, 'change-password', { token: typed.token, proof }, async ({ person }) => {
         const password = newPassword(typed);
-        const before = storedPassword(platform, person);
-        if (before.state !== 'starting') refuse(401, 'Your password was changed meanwhile. Please sign in again.');
-        if (await isPassword(password, before.password)) refuse(400, 'Choose a password that the administrator does not know.');
+        const isGiven = await isPassword(password, storedPassword(platform, person).password);
+        // Nothing waits between this look and the save, so that of two people with the given password only one chooses.
+        if (storedPassword(platform, person).state !== 'starting')
+          refuse(401, 'Your password was changed meanwhile. Please sign in again.');
+        if (isGiven) refuse(400, 'Choose a password that the administrator does not know.');
         savePassword(platform, person, password, 'own');
       });
       return asked.json(answer);

@@ -40,7 +40,7 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
   const kinds: SessionKind[] = signIn.kind === 'member' && person.isAdmin ? ['member', 'admin'] : [signIn.kind];
   for (const kind of kinds) {
     beginSession(asked, platform, id, kind, device);
-    rememberDevice(platform, device, kind, id, signIn.typed);
+    if (signIn.typed) rememberDevice(asked, platform, kind, id);
   }
   return { redirect: signIn.kind === 'admin' ? '/admin' : '/?app=1', name };
 }
