@@ -1,16 +1,16 @@
 // The step before the bank desk opens: a code of the authenticator app or a passkey, whichever comes first.
 import { canAskForPasskey } from './desktop.ts';
-import { credentialJson, type PasskeyChallenge, type PasskeyCredential, passkeyOptions } from './rules/passkey-json.ts';
-import { ask, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './workstation-page.ts';
+import { askForPasskey } from './passkey.ts';
+import type { PasskeyChallenge } from './rules/passkey-json.ts';
+import { ask, fail, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './workstation-page.ts';
 
 export async function offerBankSignIn(page: WorkstationPage): Promise<void> {
   let context: WorkstationContext;
   try {
     context = await ask<WorkstationContext>('connect/context', page.connection);
   } catch (failure) {
-    const { message, status } = failure as WorkstationFailure;
-    if (status === 401) page.replace(page.signInAddress());
-    else page.say(message, true);
+    if ((failure as WorkstationFailure).status === 401) page.replace(page.signInAddress());
+    else fail(page, failure as WorkstationFailure);
     return;
   }
   const withPasskey = !!context.biometric && canAskForPasskey();
@@ -20,7 +20,7 @@ export async function offerBankSignIn(page: WorkstationPage): Promise<void> {
   }
   page.show(page.part('bank-step'));
   const enter = onlyOneAtATime(page);
-  const code = context.authenticator && offerCode(page, enter);
+  const code = context.authenticator && offerCode(page, enter, !withPasskey);
   if (withPasskey) offerPasskey(page, enter);
   else if (code) code.focus();
 }
@@ -59,7 +59,7 @@ async function refuse(page: WorkstationPage, { message, status }: WorkstationFai
 
 const SIX_DIGITS = /^\d{6}$/;
 
-function offerCode(page: WorkstationPage, enter: Enter): HTMLInputElement | undefined {
+function offerCode(page: WorkstationPage, enter: Enter, isMain: boolean): HTMLInputElement | undefined {
   const form = page.part<HTMLFormElement>('workstation-connect');
   const field = form?.querySelector<HTMLInputElement>('[name="code"]');
   const button = form?.querySelector('button');
@@ -82,6 +82,7 @@ function offerCode(page: WorkstationPage, enter: Enter): HTMLInputElement | unde
   field.addEventListener('input', () => {
     if (SIX_DIGITS.test(field.value.trim())) void send();
   });
+  button.classList.toggle('primary', isMain);
   form.hidden = false;
   return field;
 }
@@ -104,9 +105,7 @@ function offerPasskey(page: WorkstationPage, enter: Enter): void {
     page.say('');
     try {
       const { token, options } = challenge ?? (await coming);
-      const publicKey = passkeyOptions(options) as unknown as PublicKeyCredentialRequestOptions;
-      const credential = credentialJson((await navigator.credentials.get({ publicKey })) as unknown as PasskeyCredential);
-      if ((await enter({ biometric: { token, credential } })) === 'gone') return;
+      if ((await enter({ biometric: { token, credential: await askForPasskey(options) } })) === 'gone') return;
     } catch (failure) {
       const { name } = failure as Error;
       if (name === 'NotAllowedError') {

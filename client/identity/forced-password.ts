@@ -2,7 +2,7 @@ import { h } from '../ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
 import { lock } from './lock.ts';
-import { post } from './request.ts';
+import { postProof } from './request.ts';
 
 /** Lets a member choose an own password in place of the one that an administrator set. */
 export function changePassword({ token }: { token: string }): Promise<SignInResult> {
@@ -37,7 +37,8 @@ export function changePassword({ token }: { token: string }): Promise<SignInResu
         step.say('');
         const unlock = lock(save);
         try {
-          step.done(await post<SignInResult>('/auth/sign-in/change-password', { token, password: chosen, passwordRepeat: chosen }));
+          const change = { token, password: chosen, passwordRepeat: chosen };
+          step.done(await postProof<SignInResult>('/auth/sign-in/change-password', change, step.closed));
         } catch (failure) {
           if ((failure as SignInFailure).status === 401) step.fail(failure as Error);
           else step.say((failure as Error).message);

@@ -1,19 +1,13 @@
 // Some browsers open the passkey prompt only while they handle the tap itself. So the challenge is asked for before the tap, and
 // between a tap and its prompt nothing may wait.
-import { retry } from '../page/retry.ts';
 import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import type { SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
 import { lock } from './lock.ts';
-import { post } from './request.ts';
-import {
-  credentialJson,
-  type PasskeyChallenge,
-  type PasskeyCredential,
-  passkeyOptions,
-  type WebAuthnCredentialJson,
-} from './rules/passkey-json.ts';
+import { askForPasskey } from './passkey.ts';
+import { post, postProof } from './request.ts';
+import type { PasskeyChallenge, PasskeyOptionsJson, WebAuthnCredentialJson } from './rules/passkey-json.ts';
 
 const PATIENCE_MS = 60_000;
 const OTHER_ADDRESS = /Face ID or fingerprint is not (set up for|available on) this address/i;
@@ -53,10 +47,8 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
     step.say('');
     try {
       const { token: challengeToken, options } = challenge ?? (await (loading ?? load()));
-      const credential = await askForPasskey(options, step.closed);
-      const proof = { token, challengeToken, credential };
-      // Once more when the answer was lost: the server may have taken the passkey already.
-      step.done(await retry(() => post<SignInResult>('/auth/sign-in/biometric', proof), { waits: [1000], signal: step.closed }));
+      const credential = await askPatiently(options, step.closed);
+      step.done(await postProof<SignInResult>('/auth/sign-in/biometric', { token, challengeToken, credential }, step.closed));
     } catch (failure) {
       if (step.closed.aborted) return;
       const dismissed = (failure as Error).name === 'NotAllowedError';
@@ -78,15 +70,13 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
   return button;
 }
 
-async function askForPasskey(json: PasskeyChallenge['options'], closed: AbortSignal): Promise<WebAuthnCredentialJson> {
+async function askPatiently(options: PasskeyOptionsJson, closed: AbortSignal): Promise<WebAuthnCredentialJson> {
   const asking = new AbortController();
   const stop = (): void => asking.abort();
   const patience = setTimeout(stop, PATIENCE_MS);
   closed.addEventListener('abort', stop);
   try {
-    const publicKey = passkeyOptions(json) as unknown as PublicKeyCredentialRequestOptions;
-    const credential = await navigator.credentials.get({ publicKey, signal: asking.signal });
-    return credentialJson(credential as unknown as PasskeyCredential);
+    return await askForPasskey(options, asking.signal);
   } catch (failure) {
     throw asking.signal.aborted ? new Error('No answer from Face ID or fingerprint. Try again.') : failure;
   } finally {

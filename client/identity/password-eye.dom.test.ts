@@ -55,4 +55,12 @@ test('a field that brings its own eye keeps that one; a text field that turns se
   late.type = 'password';
   await vi.waitFor(() => expect(eyes()).toHaveLength(1));
   expect(late.parentElement?.contains(eyes()[0]!)).toBe(true);
+
+  const given = h('input', { type: 'password' });
+  document.body.append(given);
+  window.zuntPasswordEye!.show(given, true);
+  await nextFrames();
+  expect(eyes()).toHaveLength(1);
+  window.zuntPasswordEye!.show(given, false);
+  expect(eyes()).toHaveLength(2);
 });

@@ -23,6 +23,8 @@ function showPassword(field: HTMLInputElement | null | undefined, on: boolean): 
   if (!field) return;
   keepAsTyped(field);
   field.type = on ? 'text' : 'password';
+  // One that was shown before it had its eye gets it now.
+  addEyes([field]);
   paint(field);
 }
 

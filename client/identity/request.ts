@@ -1,3 +1,4 @@
+import { retry } from '../page/retry.ts';
 import type { SignInFailure } from './bridges.ts';
 
 /** Joins every request of the page: the administration's sign-in names its own session here. */
@@ -17,6 +18,10 @@ export async function post<Answer = Record<string, unknown>>(path: string, body:
   throw Object.assign(failure, { status: response.status, data });
 }
 
+/** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
+export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>
+  retry(() => post<Answer>(path, proof), { waits: [1000], signal });
+
 function parse(text: string): Record<string, unknown> {
   try {
     const answer: unknown = JSON.parse(text);
@@ -25,3 +30,7 @@ function parse(text: string): Record<string, unknown> {
     return {};
   }
 }
+
+const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
+/** A request without any answer fails with the browser's own words, which help nobody. */
+export const wordsOf = (failure: unknown): string => (failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message);

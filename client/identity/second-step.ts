@@ -6,7 +6,7 @@ import { openStep, type Step } from './floating-card.ts';
 import { lock } from './lock.ts';
 import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
-import { post } from './request.ts';
+import { postProof } from './request.ts';
 
 export function secondStep(offer: SecondStepOffer, { auto = false }: { auto?: boolean } = {}): Promise<SignInResult> {
   const card = h('div');
@@ -42,7 +42,7 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTM
     const unlock = lock(confirm);
     step.say('');
     try {
-      step.done(await post<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }));
+      step.done(await postProof<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }, step.closed));
     } catch (failure) {
       step.say((failure as Error).message);
       unlock();

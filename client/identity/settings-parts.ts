@@ -1,16 +1,19 @@
 // What the security and the password settings share: their requests, their buttons and the line in which they answer.
 import { busy } from '../page/busy.ts';
+import { retry } from '../page/retry.ts';
 import { h } from '../ui/h.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
 import './settings.css';
 
 const FAILED = 'This did not work. Try again.';
 
-/** Reads the settings, or with a body changes them. */
+/** Reads the settings, or with a body changes them. A change whose answer was lost is sent once more; the server takes it once. */
 export async function settingsRequest<Answer>(path: string, body?: unknown): Promise<Answer> {
+  const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
   const ask = async (): Promise<Answer> => {
-    const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
-    const response = await fetch(path, { ...options, headers: zuntSessionHeaders() }).catch(() => undefined);
+    const response = await retry(() => fetch(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
+      () => undefined,
+    );
     const answer: unknown = await response?.json().catch(() => undefined);
     if (response?.ok && answer) return answer as Answer;
     throw new Error((answer as { error?: string } | undefined)?.error || FAILED);

@@ -1,10 +1,7 @@
 import { guardAgainstAutofill } from '../page/autofill-guard.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
 import { lock } from './lock.ts';
-
-const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
-/** A request without any answer fails with the browser's own words, which help nobody. */
-const wordsOf = (failure: unknown): string => (failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message);
+import { wordsOf } from './request.ts';
 
 interface Work {
   signIn(email: string, password: string): Promise<SignedIn>;

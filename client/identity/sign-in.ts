@@ -1,8 +1,9 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
 import { hasPasskeys } from './desktop.ts';
+import { askForPasskey } from './passkey.ts';
 import { post } from './request.ts';
 import { home } from './rules/home.ts';
-import { credentialJson, type PasskeyCredential, passkeyOptions } from './rules/passkey-json.ts';
+import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';
 import { bindSignInForm } from './sign-in-form.ts';
 
 /** The bridge through which a page signs a member in. The two windows come from the page, which may load them on first use. */
@@ -31,10 +32,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       options: (json) => passkeyOptions(json) as unknown as ReturnType<SignInBridge['webauthn']['options']>,
       json: credentialJson,
       available: hasPasskeys,
-      async confirm(options) {
-        const credential = await navigator.credentials.get({ publicKey: bridge.webauthn.options(options) });
-        return credentialJson(credential as unknown as PasskeyCredential);
-      },
+      confirm: (options) => askForPasskey(options),
     },
   };
   return bridge;

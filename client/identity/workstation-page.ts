@@ -12,7 +12,7 @@ export interface WorkstationFailure extends Error {
   status?: number;
 }
 const PATIENCE_MS = 20_000;
-export const FAILED = 'Please try again.';
+const FAILED = 'Please try again.';
 
 export async function ask<Answer>(path: string, body: unknown): Promise<Answer> {
   const response = await fetch(`/bank/workstations/${path}`, {
@@ -25,6 +25,16 @@ export async function ask<Answer>(path: string, body: unknown): Promise<Answer> 
   if (response?.ok && answer) return answer as Answer;
   const failure: WorkstationFailure = new Error((answer as { error?: string } | undefined)?.error || FAILED);
   throw Object.assign(failure, { status: response?.status });
+}
+
+/** Tells what went wrong, and offers the ways on from there. */
+export function fail(page: WorkstationPage, { message, status }: WorkstationFailure): void {
+  page.say(message || FAILED, true);
+  page.show(page.part('workstation-restart'));
+  const signIn = page.part<HTMLAnchorElement>('workstation-signin');
+  if (status !== 401 || !signIn) return;
+  signIn.href = page.signInAddress();
+  signIn.hidden = false;
 }
 
 /** How the page is left; a replaced address does not come back with the browser's back button. */

@@ -76,6 +76,13 @@ test('a person who was signed out meanwhile signs in again; one who was not is t
   await vi.waitFor(() => expect(leaving.replace.mock.calls).toEqual([[`/register?only=1&next=${here}#login`]]));
 });
 
+test('a bank step that cannot begin offers to start again', async () => {
+  answers['connect/context'] = { status: 503, error: 'Busy.' };
+  open('connect');
+  await says('Busy.');
+  expect([find('restart').hidden, find('signin').hidden]).toEqual([false, true]);
+});
+
 test.each([
   ['on the Mac desktop app a passkey is no way in', { ...context, authenticator: false, biometric: true }],
   ['without any second step there is none', { ...context, authenticator: false }],
@@ -116,6 +123,7 @@ test('an invitation is approved once; a used one is shown as approved', async ()
   form.requestSubmit();
   await says('Front desk is approved.');
   expect([form.hidden, find<HTMLAnchorElement>('open').href]).toEqual([true, `${BANK}/access/start`]);
+  expect([find('signin').hidden, find('restart').hidden]).toEqual([true, true]);
 
   answers['invite/context'] = { ...context, state: 'redeemed' };
   open('invite');

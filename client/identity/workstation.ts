@@ -2,7 +2,7 @@
 import { h } from '../ui/h.ts';
 import { offerBankSignIn } from './bank-sign-in.ts';
 import { bankAddress } from './rules/bank-address.ts';
-import { ask, FAILED, type Leaving, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './workstation-page.ts';
+import { ask, fail, type Leaving, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './workstation-page.ts';
 
 export function installWorkstation(
   root: HTMLElement,
@@ -36,15 +36,6 @@ export function installWorkstation(
   else void connectWithForm(page);
 }
 
-function fail(page: WorkstationPage, { message, status }: WorkstationFailure): void {
-  page.say(message || FAILED, true);
-  page.show(page.part('workstation-restart'));
-  const signIn = page.part<HTMLAnchorElement>('workstation-signin');
-  if (status !== 401 || !signIn) return;
-  signIn.href = page.signInAddress();
-  signIn.hidden = false;
-}
-
 function showDetails(page: WorkstationPage, { recipient, label, deviceName }: WorkstationContext): void {
   const write = (mark: string, text: string): void => {
     const line = page.part(mark);
@@ -62,6 +53,7 @@ function onSubmit(page: WorkstationPage, form: HTMLFormElement | null, waiting: 
     event.preventDefault();
     if (!button || button.disabled) return;
     button.disabled = true;
+    for (const mark of ['workstation-restart', 'workstation-signin']) page.show(page.part(mark), false);
     page.say(waiting);
     await work().catch((failure: WorkstationFailure) => {
       fail(page, failure);

@@ -1,9 +1,12 @@
 // A phone opens this page from the QR code of a sign-in on another device, and confirms that sign-in with a passkey.
 import type { SignInFailure } from '../../client/identity/bridges.ts';
-import { post } from '../../client/identity/request.ts';
-import { credentialJson, type PasskeyChallenge, type PasskeyCredential, passkeyOptions } from '../../client/identity/rules/passkey-json.ts';
+import { hasPasskeys } from '../../client/identity/desktop.ts';
+import { askForPasskey } from '../../client/identity/passkey.ts';
+import { post, postProof, wordsOf } from '../../client/identity/request.ts';
+import type { PasskeyChallenge } from '../../client/identity/rules/passkey-json.ts';
 import { pageFinder } from '../../client/page/find.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
+import { mayRetry } from '../../client/page/retry.ts';
 
 interface Question extends PasskeyChallenge {
   name: string;
@@ -21,6 +24,7 @@ function say(message: string, isError = false): void {
 }
 
 async function ask(): Promise<void> {
+  if (!hasPasskeys()) throw new Error('Not available in this browser.');
   question = undefined;
   $('#confirm').disabled = true;
   question = await post<Question>('/auth/phone-step/options', { id });
@@ -28,28 +32,29 @@ async function ask(): Promise<void> {
   $('#who').hidden = $('#choice').hidden = $('#confirm').disabled = false;
 }
 
-/** Without a question there is nothing to confirm here: the code has expired, or no passkey can answer. */
-function end({ message, status }: SignInFailure): void {
+/** Without a question there is nothing to confirm here: the code has expired, no passkey can answer, or the line is down. */
+function end(failure: SignInFailure): void {
   $('#who').hidden = $('#choice').hidden = true;
-  say(status === 401 ? `${message} Scan the one that your other device shows now.` : message, true);
+  $('#again').hidden = !mayRetry(failure);
+  say(failure.status === 401 ? `${failure.message} Scan the one that your other device shows now.` : wordsOf(failure), true);
 }
 
 async function confirm({ token, options }: Question): Promise<void> {
   $('#confirm').disabled = true;
   say('');
   try {
-    const publicKey = passkeyOptions(options) as unknown as PublicKeyCredentialRequestOptions;
-    const credential = credentialJson((await navigator.credentials.get({ publicKey })) as unknown as PasskeyCredential);
-    await post('/auth/phone-step', { id, token, credential });
+    await postProof('/auth/phone-step', { id, token, credential: await askForPasskey(options) });
     $('#who').hidden = $('#choice').hidden = true;
     $('#title').textContent = 'Confirmed';
     say('Your other device goes on by itself. You can close this page.');
   } catch (failure) {
-    const { name, message } = failure as Error;
-    say(name === 'NotAllowedError' ? 'Face ID or fingerprint was cancelled.' : message, true);
+    say((failure as Error).name === 'NotAllowedError' ? 'Face ID or fingerprint was cancelled.' : wordsOf(failure), true);
     await ask().catch(end);
   }
 }
 
 $('#confirm').addEventListener('click', () => question && void confirm(question));
+$('#again').addEventListener('click', () => location.reload());
+// A phone may open the next code in the same place.
+addEventListener('hashchange', () => location.reload());
 ask().catch(end);

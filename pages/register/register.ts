@@ -3,6 +3,7 @@ import { changePassword } from '../../client/identity/forced-password.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { secondStep } from '../../client/identity/second-step.ts';
+import { fillIn, isAutofilled } from '../../client/page/autofill-guard.ts';
 import { pageFinder } from '../../client/page/find.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
 import { installWindows } from '../../client/windows/install.ts';
@@ -25,6 +26,8 @@ if (forAdministration) {
 
 const bridge = installSignIn({ secondStep, changePassword });
 installWindows();
+/** On a slow line people type before this script arrives. Only what the browser filled in by itself is to go. */
+const typed = [$('#email'), $('#password')].filter((field) => field.value && !isAutofilled(field));
 bridge.bind($('#login'), {
   onSignedIn({ redirect }) {
     const others = new BroadcastChannel('zunt-signed-in');
@@ -34,6 +37,8 @@ bridge.bind($('#login'), {
     else location.assign(ownPath(query.get('next')) ?? (bridge.home(redirect ?? '') || '/'));
   },
 });
+
+for (const field of typed) fillIn(field, field.value);
 
 // Whoever comes back to this page finds a form that works, not one that has just signed somebody in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload());

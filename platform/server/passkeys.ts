@@ -131,8 +131,10 @@ export async function addPasskey(
   { token, credential, label }: { token: unknown; credential: unknown; label: string },
 ): Promise<void> {
   const { origin, site } = siteOf(asked);
-  const expectedChallenge = takeChallenge(platform, person.id, ADDING, token);
   const response = credential as RegistrationResponseJSON;
+  // Asked again, because the answer was lost.
+  if (passkeysHere(platform, person.id, site).some(({ id }) => id === response?.id)) return;
+  const expectedChallenge = takeChallenge(platform, person.id, ADDING, token);
   const checked = await verifyRegistrationResponse({
     response,
     expectedChallenge,

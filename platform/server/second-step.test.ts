@@ -19,8 +19,12 @@ async function signedIn(email: string): Promise<Visitor> {
 async function addPasskey(person: Visitor) {
   const device = testAuthenticator(ORIGIN);
   const { body } = await person.post('/auth/security/biometric/options');
-  const added = await person.post('/auth/security/biometric', { token: body.token, credential: device.create(body), label: 'Mac' });
-  expect(added).toMatchObject({ status: 200, body: { biometrics: [{ label: 'Mac' }] } });
+  const passkey = { token: body.token, credential: device.create(body), label: 'Mac' };
+  // The client repeats a change whose answer was lost.
+  for (const _ of ['sent', 'repeated']) {
+    const added = await person.post('/auth/security/biometric', passkey);
+    expect(added).toMatchObject({ status: 200, body: { biometrics: [{ label: 'Mac' }] } });
+  }
   return device;
 }
 const stepOf = async (person: Visitor, email: string): Promise<{ token: string }> => (await person.signIn(email)).body.secondStep;
