@@ -104,11 +104,8 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       event.preventDefault();
       if (submit.disabled) return;
       const typed = Object.fromEntries(inputs.map(({ name, value }) => [name, value]));
-      if (typed.password !== typed.passwordRepeat) {
-        say('The two new passwords are not the same.', true);
-        return;
-      }
       void attempt(submit, async () => {
+        if (typed.password !== typed.passwordRepeat) throw new Error('The two new passwords are not the same.');
         const settings = await settingsRequest<PasswordSettings>(path, { ...typed, ...more });
         form.remove();
         draw(settings);
@@ -117,6 +114,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
     });
     place.replaceChildren(form);
     inputs[0]?.focus();
+    form.scrollIntoView({ block: 'nearest' });
   }
 
   await settingsRequest<PasswordSettings>('/auth/passwords')

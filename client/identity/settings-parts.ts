@@ -57,6 +57,8 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
         if (document.activeElement === document.body) {
           (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
         }
+        // The line stands below all parts, which on a phone can be out of sight.
+        if (line.textContent) line.scrollIntoView({ block: 'nearest' });
       }
     },
   };

@@ -110,7 +110,7 @@ test('a password form sends only what was typed twice, and keeps it when it is r
   password!.value = 'Secret';
   repeat!.value = 'secret';
   find('passwords-linked-save').click();
-  expect(find('passwords-msg').textContent).toBe('The two new passwords are not the same.');
+  await says('passwords-msg', 'The two new passwords are not the same.');
   expect(sent).toEqual([]);
 
   repeat!.value = 'Secret';
