@@ -4,47 +4,17 @@ import { expect, test } from 'vitest';
 import type {} from '../client/identity/bridges.ts';
 import type {} from '../client/windows/bridges.ts';
 import { PASSWORD, startPlatform } from './platform.ts';
+import { passkeysOf, signIn, typePassword } from './signing-in.ts';
 
 const platform = await startPlatform();
 const SETTINGS = '/?embed=settings&window=1';
 
-/** Gives a page's device a sensor that recognises its person at once. */
-async function withFingerprint(page: Page): Promise<void> {
-  const device = await page.context().newCDPSession(page);
-  await device.send('WebAuthn.enable');
-  await device.send('WebAuthn.addVirtualAuthenticator', {
-    options: {
-      protocol: 'ctap2',
-      transport: 'internal',
-      hasResidentKey: true,
-      hasUserVerification: true,
-      isUserVerified: true,
-      automaticPresenceSimulation: true,
-    },
-  });
-}
-
-async function typePassword(page: Page, email: string, password = PASSWORD): Promise<void> {
-  for (const [label, text] of [
-    ['Email', email],
-    ['Password', password],
-  ] as const) {
-    // A field of the sign-in takes nothing before it is touched.
-    await page.getByLabel(label, { exact: true }).click();
-    await page.getByLabel(label, { exact: true }).fill(text);
-  }
-  await page.getByRole('button', { name: 'Sign in' }).click();
-}
-async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
-  await page.goto('/register');
-  await typePassword(page, email, password);
-}
 const signOut = (page: Page) => page.evaluate(() => window.zuntSignIn?.signOut());
 const atOffice = (page: Page) => page.waitForURL('**/office', { waitUntil: 'commit' });
 
 test('a member sets up every second step and comes in by each of them', async () => {
   const page = await platform.visit('member@zunt.example');
-  await withFingerprint(page);
+  await passkeysOf(page);
   await page.goto(SETTINGS);
   await page.getByRole('button', { name: 'Add this device' }).click();
   await page.getByText('Face ID / fingerprint is on for this device.').waitFor();
@@ -72,6 +42,11 @@ test('a member sets up every second step and comes in by each of them', async ()
     await elsewhere.getByRole('button', { name: 'Confirm' }).click();
     await atOffice(elsewhere);
   }
+  const late = await platform.visit();
+  await signIn(late, 'member@zunt.example');
+  await late.getByLabel('Code from your authenticator app, or a backup code').fill(backupCodes[0]!);
+  await late.keyboard.press('Enter');
+  await late.getByText('This code is not right. Please try again.').waitFor();
   await elsewhere.goto(SETTINGS);
   await elsewhere.getByText('Backup codes left: 9.').waitFor();
 
@@ -82,8 +57,12 @@ test('a member sets up every second step and comes in by each of them', async ()
   });
   await signIn(mac, 'member@zunt.example');
   const link = (await mac.getByRole('link', { name: '/phone-step#' }).getAttribute('href'))!;
+  await mac.waitForFunction(() => document.querySelector<HTMLImageElement>('[data-second-step-phone]')!.naturalWidth > 0);
+  await platform.next({ path: '/auth/phone-step/options', drop: true });
   await page.goto(link);
+  await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByText('Anna Berg is signing in on ').waitFor();
+  for (const path of ['/auth/phone-step', '/auth/sign-in/phone/status']) await platform.next({ path, drop: true });
   await page.getByRole('button', { name: 'Use Face ID or fingerprint' }).click();
   await page.getByRole('heading', { name: 'Confirmed' }).waitFor();
   await atOffice(mac);

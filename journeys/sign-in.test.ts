@@ -1,40 +1,14 @@
-import { Secret, TOTP } from 'otpauth';
-import type { CDPSession, Page } from 'playwright';
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type {} from '../client/identity/bridges.ts';
 import type {} from '../client/windows/bridges.ts';
 import { accessibilityFindings } from './accessibility.ts';
 import { PASSWORD, startPlatform } from './platform.ts';
+import { passkeysOf, signIn, type } from './signing-in.ts';
 
 const platform = await startPlatform();
 
 const says = (page: Page, words: string) => page.getByRole('status').filter({ hasText: words }).waitFor();
-
-/** Fields that are guarded against the browser's own filling take text only once they are touched. */
-async function type(page: Page, field: string, text: string): Promise<void> {
-  await page.locator(field).click();
-  await page.locator(field).fill(text);
-}
-
-async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
-  await page.goto('/register');
-  await type(page, '#email', email);
-  await type(page, '#password', password);
-  await page.getByRole('button', { name: 'Sign in' }).click();
-}
-
-/** Gives a page's browser passkeys: it confirms whatever it is asked while its person is there. */
-async function passkeysOf(
-  page: Page,
-): Promise<{ devtools: CDPSession; authenticatorId: string; isThere(there: boolean): Promise<unknown> }> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('WebAuthn.enable');
-  const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
-    options: { protocol: 'ctap2', transport: 'internal', hasResidentKey: true, hasUserVerification: true, isUserVerified: true },
-  });
-  const isThere = (isUserVerified: boolean) => devtools.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified });
-  return { devtools, authenticatorId, isThere };
-}
 
 async function openSettings(page: Page): Promise<void> {
   await page.goto('/?embed=settings');
@@ -65,6 +39,26 @@ test('by keyboard alone: a wrong password keeps what was typed, the right one op
   await page.goto('/');
   await page.getByText('Contract draft for the tower lease').first().waitFor();
   expect(new URL(page.url()).pathname).toBe('/');
+});
+
+test('what is typed before the page’s script arrives stays, and an early Enter does no harm', async () => {
+  const page = await platform.visit();
+  let arrive = (): void => {};
+  const isTyped = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/assets/register-*.js', async (route) => {
+    await isTyped;
+    await route.continue();
+  });
+  await page.goto('/register?next=%2F%3Fapp%3D1%26view%3Dmail', { waitUntil: 'commit' });
+  await page.getByLabel('Email').fill('second@zunt.example');
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await page.keyboard.press('Enter');
+  arrive();
+  await page.locator('[data-password-eye]').waitFor();
+  await page.keyboard.press('Enter');
+  await page.waitForURL('**/?app=1&view=mail');
 });
 
 test('a lost answer says so, and the next press signs in and returns to the page that was wanted', async () => {
@@ -114,47 +108,6 @@ test('a passkey made in the settings signs in; a dismissed prompt is asked again
   await platform.next({ path: '/auth/sign-in/biometric', drop: true });
   await confirm.click();
   await page.waitForURL('**/office');
-});
-
-test('where no prompt can open, the phone confirms; an app code and a backup code each work once', async () => {
-  const page = await platform.visit('second@zunt.example');
-  const own = await passkeysOf(page);
-  await openSettings(page);
-  await page.getByRole('button', { name: 'Add this device' }).click();
-  await page.getByText('Face ID / fingerprint is on for this device.').waitFor();
-  await page.getByRole('button', { name: 'Set up' }).click();
-  const secret = Secret.fromBase32((await page.locator('[data-security-secret]').textContent())!.replace(/\s/g, ''));
-  await page.locator('[data-security-code]').fill(new TOTP({ secret }).generate());
-  await page.locator('[data-security-authenticator-confirm]').click();
-  const [backupCode] = (await page.locator('[data-security-backup-codes]').innerText()).split(/\s+/);
-  await page.locator('[data-security-backup-saved]').click();
-
-  const mac = await platform.visit();
-  await mac.addInitScript(() => {
-    window.zuntDesktop = { desktopShell: true };
-    Object.defineProperty(navigator, 'platform', { value: 'MacIntel' });
-  });
-  await signIn(mac, 'second@zunt.example');
-  await mac.waitForFunction(() => (document.querySelector<HTMLImageElement>('[data-second-step-phone]')?.naturalWidth ?? 0) > 0);
-  const link = await mac.locator('dialog a').innerText();
-  const phone = await platform.visit();
-  const { devtools, authenticatorId } = await passkeysOf(phone);
-  const { credentials } = await own.devtools.send('WebAuthn.getCredentials', { authenticatorId: own.authenticatorId });
-  await devtools.send('WebAuthn.addCredential', { authenticatorId, credential: credentials[0]! });
-  await phone.goto(link);
-  await phone.getByRole('button', { name: 'Use Face ID or fingerprint' }).click();
-  await mac.waitForURL('**/office');
-
-  for (const works of [true, false]) {
-    const visitor = await platform.visit();
-    await signIn(visitor, 'second@zunt.example');
-    await visitor.locator('[data-second-step-code]').fill(backupCode!);
-    await visitor.keyboard.press('Enter');
-    if (works) await visitor.waitForURL('**/office');
-    else await visitor.locator('dialog [role="status"]:not(:empty)').waitFor();
-  }
-  await openSettings(page);
-  await page.getByText('Backup codes left: 9').waitFor();
 });
 
 test('who was given a password chooses an own one; seven characters are not sent', async () => {

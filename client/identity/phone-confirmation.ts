@@ -20,7 +20,8 @@ export function phoneConfirmation(step: Step<SignInResult>, token: string): HTML
   setTimeout(() => void confirmByPhone(step, token, showCode), 0);
   return h(
     'div',
-    { class: 'sign-in-phone' },
+    // Has the focus in place of the first button after it, which is Cancel.
+    { class: 'sign-in-phone', tabindex: -1, autofocus: true },
     h('p', {}, 'Scan this code with your iPhone or iPad and confirm there with Face ID.'),
     picture,
     link,
