@@ -12,9 +12,15 @@ const POLICY = [
   'upgrade-insecure-requests',
 ].join('; ');
 
-/** For letters that bring no looks of their own. Any rule of the mail is stronger. */
-const PLAIN_LOOKS =
-  ':where(html){font:15px/1.55 "Inter Variable",system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}:where(body){margin:0}';
+/**
+ * For letters that bring no looks of their own. Any rule of the mail is stronger. Long words may break, but not those that stand
+ * for a missing picture: browsers take minutes over a very long one.
+ */
+const PLAIN_LOOKS = [
+  ':where(html){font:15px/1.55 "Inter Variable",system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}',
+  ':where(body){margin:0}',
+  ':where(img){overflow-wrap:normal}',
+].join('');
 
 const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${PLAIN_LOOKS}</style>`;
 
@@ -23,10 +29,13 @@ const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Pol
  * nothing in the mail, however it is written, can stand before the policy.
  */
 export function safeMessageDocument(content: string, inlineImages?: Readonly<Record<string, string>>): string {
-  const mail = withoutBase(resolveInlineImageReferences(content, inlineImages));
+  const mail = withoutReferences(resolveInlineImageReferences(content, inlineImages));
   const doctype = /^\s*<!doctype[^>]*>/i.exec(mail)?.[0] ?? '';
   return `${doctype.trim() || '<!doctype html>'}${HEAD}${mail.slice(doctype.length)}`;
 }
 
-/** Cutting the tag out could join what stood around it to a new one, so it becomes one that means nothing. */
-const withoutBase = (html: string): string => html.replace(/<base(?=[\s/>])/gi, '<basefont');
+/**
+ * A base would give the mail's links another meaning, and what a link element names is loaded ahead past the policy. Cutting these
+ * tags out could join what stood around them to new ones, so they become one that means nothing.
+ */
+const withoutReferences = (html: string): string => html.replace(/<(?:base|link)(?=[\s/>])/gi, '<basefont');

@@ -1,0 +1,89 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+const card = (page: Page, subject: string) => page.locator('.message-card', { hasText: subject }).first();
+const subject = (page: Page) => page.locator('#messageSubject');
+const text = (page: Page) => page.frameLocator('.message-frame').locator('body');
+
+async function openMail(): Promise<Page> {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/');
+  // The newest opens by itself.
+  await subject(page).waitFor();
+  return page;
+}
+
+test('a newsletter looks as its shop made it, and counts as read from then on', async () => {
+  const page = await openMail();
+  const newsletter = card(page, 'Les petits cadeaux');
+  expect(await newsletter.getAttribute('class')).toContain('unread');
+  await newsletter.click();
+  await text(page).getByRole('heading', { name: 'Les petits cadeaux' }).waitFor();
+  await expect
+    .poll(() =>
+      text(page)
+        .locator('img')
+        .evaluateAll((pictures: HTMLImageElement[]) => pictures.map((one) => one.naturalWidth > 0)),
+    )
+    .toEqual([true, true, true, true]);
+  // All of it is to be seen without scrolling inside the frame.
+  const room = () =>
+    page.locator('.message-frame').evaluate((frame: HTMLIFrameElement) => frame.clientHeight - frame.contentDocument!.body.scrollHeight);
+  await expect.poll(room).toBeGreaterThanOrEqual(0);
+  await page.reload();
+  await newsletter.waitFor();
+  expect(await newsletter.getAttribute('class')).not.toContain('unread');
+});
+
+test('a thread is read from one message to the next', async () => {
+  const page = await openMail();
+  await card(page, 'Contract draft for the tower lease').click();
+  const strip = page.locator('#threadStrip');
+  await strip.getByRole('heading', { name: 'Thread · 3 messages' }).waitFor();
+  await strip.getByRole('button', { name: /Anna Berg/ }).click();
+  await text(page).getByText('The second draft reads well.').waitFor();
+  await strip
+    .getByRole('button', { name: /Marta Keller/ })
+    .first()
+    .waitFor();
+});
+
+test('a slow message that comes after a newer click stays away', async () => {
+  const page = await openMail();
+  const slow = card(page, 'Invoice 2026-118');
+  const path = `/api/mail/${await slow.getAttribute('data-message-id')}`;
+  await platform.next({ path, delay: 1500 });
+  const late = page.waitForResponse((response) => new URL(response.url()).pathname === path);
+  await slow.click();
+  await page.getByText('Opening message…').waitFor();
+  await card(page, 'Reference letter').click();
+  await text(page).getByText('Would you write two sentences').waitFor();
+  await (await late).finished();
+  await expect.poll(() => slow.getAttribute('class')).not.toContain('selected');
+  expect(await subject(page).textContent()).toBe('Reference letter');
+});
+
+test('a message has a window of its own, and a gone one says so', async () => {
+  const page = await openMail();
+  const id = await card(page, 'Sunday at the lake?').getAttribute('data-message-id');
+  await page.goto(`/?embed=message&window=1&profile=member&folder=inbox&message=${id}`);
+  await text(page).getByText('Soup at one?').waitFor();
+  expect([await page.title(), await page.locator('.message-list-panel').isVisible()]).toEqual(['Sunday at the lake?', false]);
+  await page.goto('/?embed=message&window=1&profile=member&message=gone');
+  await page.getByRole('heading', { name: 'Message unavailable' }).waitFor();
+});
+
+test('on a phone there is the list or the message', async () => {
+  const page = await platform.visit('member@zunt.example', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  await page.goto('/');
+  const message = card(page, 'Friday in Vienna');
+  await message.tap();
+  await text(page).getByText('The 14:20 train suits me.').waitFor();
+  expect(await message.isVisible()).toBe(false);
+  await page.getByRole('button', { name: 'Back to the list' }).tap();
+  await message.waitFor();
+  expect(await subject(page).isVisible()).toBe(false);
+});
