@@ -54,6 +54,30 @@ test('a page that fails in a loop reports ten times', async () => {
   expect(reports).toContainEqual(expect.stringContaining('JSON'));
 });
 
+test.each([
+  ['/', '#messageList .message-card'],
+  ['/?embed=settings', '.settings-view'],
+])('%s says why it did not start, and starts when it is asked again', async (address, content) => {
+  const page = await platform.visit(MEMBER);
+  await platform.next({ path: '/api/mailboxes', status: 500, count: 2 });
+  await page.goto(address);
+  await page.getByText('Request failed (500)').waitFor();
+  const refresh = page.getByRole('button', { name: 'Refresh' });
+  await refresh.click();
+  await page.getByText('Not connected').waitFor();
+  await refresh.click();
+  await page.locator(content).first().waitFor();
+  expect(await page.getByText('Request failed (500)').isVisible()).toBe(false);
+});
+
+test('a window that cannot start offers another try at once', async () => {
+  const page = await platform.visit(MEMBER);
+  await platform.next({ path: '/api/mailboxes', status: 500 });
+  await page.goto('/?embed=conference');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByRole('dialog', { name: 'Video conference' }).waitFor();
+});
+
 test('a device that was locked out forgets what it kept', async () => {
   const page = await platform.visit(MEMBER);
   await page.goto('/');

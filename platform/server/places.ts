@@ -50,7 +50,6 @@ const forMembers: Record<string, Place> = {
 const forAdministrators: Record<string, Place> = {
   '/admin': { title: 'Administration', purpose: 'Members, mailboxes and products will be looked after here.', icon: 'i-shield' },
   '/admin/bank/holvant': { title: 'HOLVANT Banking · Back office', purpose: 'The bank’s own desk will be here.', icon: 'i-landmark' },
-  '/admin/open-user-platform': { title: 'Private', purpose: 'The way back to your private side will be here.', icon: 'i-store' },
   '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
 };
 
@@ -65,6 +64,9 @@ export const places: Subsystem = {
       const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
       return page(asked, platform, 'office', { words });
     });
+
+    // An administrator's way back to the mailbox that is open beside the administration.
+    app.get('/admin/open-user-platform', (asked) => asked.redirect('/?app=1&view=mail'));
 
     const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
 

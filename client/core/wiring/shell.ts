@@ -9,7 +9,7 @@ import { $, $$ } from '../dom.ts';
 import { closeMainClient, closeOwnWindow, closeOwnWindowWhenDone } from '../leave-window.ts';
 import { openComposeWindow } from '../own-windows.ts';
 import { APP_EMBED } from '../page-flags.ts';
-import { openLoginWindow } from '../session.ts';
+import { openLoginWindow, sessionCalls } from '../session.ts';
 import { state } from '../state.ts';
 import { setTextSize, showTextSize, textSize } from '../text-size.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from '../views.ts';
@@ -80,7 +80,7 @@ export const SHELL: readonly WiringRow[] = [
   // Mailbox and folders
   { control: '#mailboxSelect', event: 'change', action: () => chooseMailbox($('#mailboxSelect').value) },
   click('.folder-item[data-folder]', (_, control) => openFolder(control)),
-  click('#refreshButton', () => services.mail?.loadMessages()),
+  click('#refreshButton', refresh),
 
   // Search
   { control: '#globalSearch', event: 'wired', action: () => guardAgainstAutofill($('#globalSearch')) },
@@ -119,6 +119,13 @@ async function openFolder(chosen: HTMLElement): Promise<void> {
   for (const item of $$('.folder-item')) item.classList.toggle('active', item === chosen);
   showView('mail');
   await services.mail?.loadMessages();
+}
+
+async function refresh(): Promise<void> {
+  if (sessionCalls.mailboxesReady) return services.mail?.loadMessages();
+  // The page has not started yet: there is no mailbox to ask for.
+  $('#messageTotal').textContent = 'Loading…';
+  return sessionCalls.initMailboxes();
 }
 
 /** A browser that fills the field by itself must not start a search. */
