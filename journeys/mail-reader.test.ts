@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -43,6 +44,8 @@ test('a thread is read from one message to the next', async () => {
   await card(page, 'Contract draft for the tower lease').click();
   const strip = page.locator('#threadStrip');
   await strip.getByRole('heading', { name: 'Thread · 3 messages' }).waitFor();
+  await page.getByRole('button', { name: 'Details' }).click();
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
   await strip.getByRole('button', { name: /Anna Berg/ }).click();
   await text(page).getByText('The second draft reads well.').waitFor();
   await strip

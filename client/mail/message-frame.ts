@@ -41,7 +41,8 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
   // The words are there long before the last picture.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
   frame.addEventListener('load', () => {
-    show();
+    // Pictures that came since may have made it longer.
+    if (!bound || findAll(frame, 'img').length > 0) show();
     followWidth(frame, place);
   });
 }
