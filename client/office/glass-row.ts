@@ -1,13 +1,11 @@
 // The ten glass buttons on the desk: the way to everything else.
-import { GLASS_AREAS, GLASS_TEN, glassTen, placeOf } from '../messenger/rules/glass-ten.ts';
+import { placeOf } from '../messenger/rules/glass-ten.ts';
 import type { LaunchOptions } from '../windows/bridges.ts';
 import { $ } from './dom.ts';
 import { bringColumnForward } from './in-front.ts';
 
 export function installGlassRow(): void {
-  const row = $('#glassRow');
-  row.innerHTML = GLASS_TEN.map(([id, label]) => glassTen(id, label, `data-area="${GLASS_AREAS[id]}"`)).join('');
-  row.addEventListener('click', ({ target }) => {
+  $('#glassRow').addEventListener('click', ({ target }) => {
     const area = (target as Element).closest<HTMLElement>('.glass-ten')?.dataset.area;
     if (area === 'messages') showChats();
     else if (area === 'apps') openApps();

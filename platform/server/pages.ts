@@ -25,15 +25,16 @@ const CONTENT_POLICY = [
 
 const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
-/** Answers with a page. `words` take the place of `{{name}}` in its markup; `data` goes into its one JSON block. */
+/** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. */
 export async function page(
   asked: Asked,
   platform: Platform,
   name: string,
-  { words = {}, data }: { words?: Record<string, string>; data?: unknown } = {},
+  { words = {}, part = '', data }: { words?: Record<string, string>; part?: string; data?: unknown } = {},
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
   markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
+  markup = markup.replace('<!-- drawn here -->', () => part);
   const { publicSite, bankDesk } = platform.settings;
   if (publicSite && bankDesk)
     markup = markup.replace(

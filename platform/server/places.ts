@@ -1,4 +1,5 @@
 // The office desk, and the places that members reach from there and that have not opened yet: each says what it will be.
+import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
 import { mailboxesOf } from './mail.ts';
 import { page } from './pages.ts';
 import type { Subsystem } from './platform.ts';
@@ -62,7 +63,7 @@ export const places: Subsystem = {
       const person = signedIn(asked, platform, 'member');
       if (!person) return asked.redirect('/register?next=%2Foffice#login');
       const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
-      return page(asked, platform, 'office', { words });
+      return page(asked, platform, 'office', { words, part: glassRow() });
     });
 
     // An administrator's way back to the mailbox that is open beside the administration.

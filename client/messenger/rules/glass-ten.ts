@@ -39,6 +39,9 @@ export const GLASS_AREAS: Readonly<Record<GlassId, string>> = {
   apps: 'apps',
 };
 
+/** All ten, each with the area it leads to. */
+export const glassRow = (): string => GLASS_TEN.map(([id, label]) => glassTen(id, label, `data-area="${GLASS_AREAS[id]}"`)).join('');
+
 export interface Place {
   address: string;
   name: string;
