@@ -56,6 +56,12 @@ test('each of the ten buttons leads to its place', async () => {
     .last()
     .click({ position: { x: 200, y: 300 } });
   await expect.poll(() => column.getAttribute('class')).not.toContain('is-front');
+
+  await row.getByRole('button', { name: 'ChatIXO' }).click();
+  await expect.poll(() => column.getAttribute('class')).toContain('is-front');
+  await row.getByRole('button', { name: 'Email' }).click();
+  await expect.poll(() => column.getAttribute('class')).not.toContain('is-front');
+  expect(await panels.count()).toBe(9);
   expect(
     await row.locator('img').evaluateAll((pictures) => pictures.every((picture) => (picture as HTMLImageElement).naturalWidth > 0)),
   ).toBe(true);

@@ -1,4 +1,4 @@
-// The chat column lies on the desk like the windows do: a press brings it in front of them, or them in front of it.
+// The chat column lies on the desk like the windows do: whoever uses it has it in front of them, and the other way round.
 import { watchPage } from '../ui/watch-page.ts';
 import { $ } from './dom.ts';
 
@@ -7,20 +7,20 @@ export function bringColumnForward(forward = true): void {
 }
 
 export function installInFront(): void {
-  whenPressed($('#columnFrame'), () => bringColumnForward());
+  whenUsed($('#columnFrame'), () => bringColumnForward());
   watchPage('.room-window', (panel) => {
     const back = (): void => bringColumnForward(false);
     back();
     panel.addEventListener('pointerdown', back, true);
-    for (const frame of panel.querySelectorAll('iframe')) whenPressed(frame, back);
+    for (const frame of panel.querySelectorAll('iframe')) whenUsed(frame, back);
   });
 }
 
-/** A press inside a frame is seen by its own page alone. */
-function whenPressed(frame: HTMLIFrameElement, pressed: () => void): void {
+/** What happens inside a frame is seen by its own page alone. The keyboard comes with the focus. */
+function whenUsed(frame: HTMLIFrameElement, used: () => void): void {
   const listen = (): void => {
     try {
-      frame.contentWindow?.addEventListener('pointerdown', pressed, true);
+      for (const sign of ['pointerdown', 'focus']) frame.contentWindow?.addEventListener(sign, used, true);
     } catch {
       // The frame has gone to another site.
     }

@@ -1,8 +1,9 @@
 // The floating desk: other pages of the site in panels over this one. One in a window; framed pages use the one around them.
 import { onceAFrame } from '../ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from './bridges.ts';
+import { takeFocus } from './closing.ts';
 import { relay, takeMessages } from './desk-messages.ts';
-import { desk, isClosing, onPhone, panels } from './desk-state.ts';
+import { desk, frameOf, isClosing, onPhone, panels } from './desk-state.ts';
 import { detach } from './detach.ts';
 import { pageWithDesk } from './frames.ts';
 import { buildPanel } from './panel.ts';
@@ -67,6 +68,8 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   if (shown) {
     shown.unfold();
     front(shown);
+    takeFocus(shown);
+    frameOf(shown).focus({ preventScroll: true });
     return shown;
   }
   const mark = panelKey(String(key));
