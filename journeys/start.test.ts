@@ -57,6 +57,7 @@ test('a page that fails in a loop reports ten times', async () => {
 test.each([
   ['/', '#messageList .message-card'],
   ['/?embed=settings', '.settings-view'],
+  ['/?embed=message', '#readerEmpty'],
 ])('%s says why it did not start, and starts when it is asked again', async (address, content) => {
   const page = await platform.visit(MEMBER);
   await platform.next({ path: '/api/mailboxes', status: 500, count: 2 });

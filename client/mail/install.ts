@@ -1,3 +1,4 @@
+import { APP_EMBED } from '../core/page-flags.ts';
 import { hearOtherWindows } from '../core/window-channel.ts';
 import { addWiring } from '../core/wiring/rows.ts';
 import { services } from '../page/services.ts';
@@ -7,7 +8,7 @@ import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
-import { setReaderFullSize } from './reader-pane.ts';
+import { setReaderFullSize, showWaitingReader } from './reader-pane.ts';
 import { readerServices } from './reader-services.ts';
 import { mailWiring } from './wiring.ts';
 
@@ -30,4 +31,6 @@ services.mail = {
   ...readerServices,
 };
 addWiring(mailWiring);
+// The window of one message has nothing else to show meanwhile.
+if (APP_EMBED === 'message') showWaitingReader();
 hearOtherWindows('mail-changed', onMailChanged);
