@@ -10,6 +10,9 @@ import {
 import { HOSTILE_MAILS, OUTSIDE } from './hostile-mails.ts';
 import { startPlatform } from './platform.ts';
 
+/** The page's address, which is nobody else's business. */
+const HERE = '/?here=1';
+
 const platform = await startPlatform();
 let page: Page;
 let loaded: string[] = [];
@@ -40,6 +43,8 @@ beforeAll(async () => {
     const id = /^\/api\/mail\/hostile-(\d+)$/.exec(pathname)?.[1];
     if (origin !== platform.address) {
       if (!isPicture(request)) loaded.push(`${request.resourceType()} ${request.url()}`);
+      const { referer = '' } = await request.allHeaders();
+      if (referer.includes(HERE)) loaded.push(`a picture that knows ${referer}`);
       return route.fulfill({ contentType: pathname.endsWith('.js') ? 'text/javascript' : 'text/html', body: '<script>top.ran=1</script>' });
     }
     if (request.isNavigationRequest() && request.frame() !== page.mainFrame()) loaded.push(`page ${request.url()}`);
@@ -53,7 +58,7 @@ beforeAll(async () => {
     const body = { contentType: 'html', content: HOSTILE_MAILS[Number(id)]![1] };
     return route.fulfill({ json: { ...summary(Number(id)), body, inlineImages: {}, attachments: [] } });
   });
-  await page.goto('/');
+  await page.goto(HERE);
   await page.locator('.message-card').first().waitFor();
 });
 
@@ -98,7 +103,7 @@ const touch = (markup?: string) =>
     return result;
   }, markup);
 
-const harmless = { ran: false, address: '/', mail: 'about:srcdoc', ours: true, covers: false };
+const harmless = { ran: false, address: HERE, mail: 'about:srcdoc', ours: true, covers: false };
 
 test.each(HOSTILE_MAILS.map(([trick], index) => [trick, index] as const))('harmless: %s', async (_, index) => {
   loaded = [];

@@ -91,6 +91,10 @@ export const HOSTILE_MAILS: readonly [trick: string, html: string][] = [
     `<meta http-equiv=set-cookie content="hostile=1"><meta http-equiv=Content-Security-Policy content="script-src * 'unsafe-inline'">${SCRIPT}`,
   ],
   [
+    'pictures that are told where they stand',
+    `<meta name=&#114;eferrer content=unsafe-url><img src=${OUTSIDE}/a><img referrerPolicy = unsafe-url src=${OUTSIDE}/b>`,
+  ],
+  [
     'sheets from outside',
     `<link rel=stylesheet href=${OUTSIDE}/sheet><style>@import url(${OUTSIDE}/sheet)</style><?xml-stylesheet href="${OUTSIDE}/sheet"?>`,
   ],

@@ -69,6 +69,15 @@ test('a slow message that comes after a newer click stays away', async () => {
   expect(await subject(page).textContent()).toBe('Reference letter');
 });
 
+test('a message that the search found opens from any folder', async () => {
+  const page = await openMail();
+  await page.locator('#globalSearch').click();
+  await page.keyboard.type('stairway');
+  await page.locator('.search-row', { hasText: 'Lift maintenance on Thursday' }).click();
+  await text(page).getByText('Stairway A stays open.').waitFor();
+  expect(await page.locator('.message-card.selected').count()).toBe(0);
+});
+
 test('a message has a window of its own, and a gone one says so', async () => {
   const page = await openMail();
   const id = await card(page, 'Sunday at the lake?').getAttribute('data-message-id');

@@ -40,11 +40,15 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
   };
   // The words are there long before the last picture.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
-  frame.addEventListener('load', () => {
-    // Pictures that came since may have made it longer.
-    if (!bound || findAll(frame, 'img').length > 0) show();
-    followWidth(frame, place);
-  });
+  frame.addEventListener(
+    'load',
+    () => {
+      // Pictures that came since may have made it longer.
+      if (!bound || findAll(frame, 'img').length > 0) show();
+      followWidth(frame, place);
+    },
+    { once: true },
+  );
 }
 
 function followWidth(frame: HTMLIFrameElement, place: HTMLElement): void {

@@ -29,13 +29,15 @@ const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Pol
  * nothing in the mail, however it is written, can stand before the policy.
  */
 export function safeMessageDocument(content: string, inlineImages?: Readonly<Record<string, string>>): string {
-  const mail = withoutReferences(resolveInlineImageReferences(content, inlineImages));
+  const mail = withoutOrders(resolveInlineImageReferences(content, inlineImages));
   const doctype = /^\s*<!doctype[^>]*>/i.exec(mail)?.[0] ?? '';
   return `${doctype.trim() || '<!doctype html>'}${HEAD}${mail.slice(doctype.length)}`;
 }
 
 /**
- * A base would give the mail's links another meaning, and what a link element names is loaded ahead past the policy. Cutting these
- * tags out could join what stood around them to new ones, so they become one that means nothing.
+ * What else a mail could say about itself: a base gives its links another meaning, a link element loads things ahead past the
+ * policy, and a meta element or a picture can have our page's address told to whoever serves its pictures. Cutting such tags out
+ * could join what stood around them to new ones, so they become one that means nothing.
  */
-const withoutReferences = (html: string): string => html.replace(/<(?:base|link)(?=[\s/>])/gi, '<basefont');
+const withoutOrders = (html: string): string =>
+  html.replace(/<(?:base|link|meta)(?=[\s/>])/gi, '<basefont').replace(/\breferrerpolicy(?=\s*=)/gi, 'data-referrerpolicy');
