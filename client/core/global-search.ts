@@ -32,13 +32,25 @@ const CONTACT_FIELDS = ['name', 'organization', 'jobTitle', 'email', 'secondaryE
 const DOCUMENT_FIELDS = ['fileName', 'projectName', 'category', 'categoryCode', 'isoReference', 'reason', 'editor'];
 
 let running: AbortController | undefined;
+/** Keys follow each other faster than answers: a list on its way is not asked for again. */
+const onTheirWay = new Map<string, Promise<void>>();
+
+for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, makeWay);
+addEventListener('blur', makeWay);
+
+/** The results stay until the words go. While somebody works elsewhere they fold into the field, off the list under them. */
+function makeWay({ target }: Event): void {
+  const searching = target instanceof Node && $('.global-search')!.contains(target);
+  $('#globalSearchResults').classList.toggle('folded', !searching);
+}
 
 /** Searches while somebody types. Only the newest search draws. */
 export async function renderGlobalSearch(query: string): Promise<void> {
-  state.searchRequest += 1;
-  const mine = state.searchRequest;
   running?.abort();
   running = new AbortController();
+  const { signal } = running;
+  state.searchRequest += 1;
+  const mine = state.searchRequest;
   services.mail?.renderMessages(query);
   const panel = $('#globalSearchResults');
   panel.hidden = !query.trim();
@@ -46,24 +58,34 @@ export async function renderGlobalSearch(query: string): Promise<void> {
     panel.replaceChildren();
     return;
   }
-  // Earlier rows stay until there are new ones: the panel must not flicker with each key.
-  if (!panel.querySelector('.search-head')) say('Searching authorised mail, contacts, people and documents…');
+  const searching = status('Searching authorised mail, contacts, people and documents…');
+  // Earlier rows stay below until there are new ones: the panel must not jump with each key.
+  if (panel.firstElementChild) panel.firstElementChild.replaceWith(searching);
+  else panel.append(searching);
   const { profile } = state;
-  const [, hits] = await Promise.all([loadSources(profile), searchMail(query, running.signal)]);
-  if (mine !== state.searchRequest || profile !== state.profile) return;
-  drawMatches(query, allMatches(query, hits));
+  const [, hits] = await Promise.all([loadSources(profile), searchMail(query, signal)]);
+  if (signal.aborted) return;
+  // The mailbox changed meanwhile: what is still in the field is looked for there.
+  if (mine !== state.searchRequest || profile !== state.profile) await renderGlobalSearch(query);
+  else drawMatches(query, allMatches(query, hits, profile));
 }
 
-function say(words: string): void {
-  $('#globalSearchResults').replaceChildren(h('p', { class: 'search-state', role: 'status' }, words));
-}
+const status = (words: string): HTMLElement => h('p', { class: 'search-state', role: 'status' }, words);
 
 /** Loads what is not at hand for this mailbox. A source that cannot be had gives no rows. */
 async function loadSources(profile: string): Promise<void> {
   if (state.searchProfile !== profile) Object.assign(state, { searchProfile: profile, searchContacts: [], searchDocuments: [] });
-  const load = async (into: 'searchContacts' | 'searchDocuments', list: 'contacts' | 'documents'): Promise<void> => {
-    const answer = await api<Record<string, Fields[] | undefined>>(`/api/${list}?profile=${encodeURIComponent(profile)}`);
-    if (state.profile === profile) state[into] = answer[list] ?? [];
+  const load = (into: 'searchContacts' | 'searchDocuments', list: 'contacts' | 'documents'): Promise<void> => {
+    const address = `/api/${list}?profile=${encodeURIComponent(profile)}`;
+    const loading =
+      onTheirWay.get(address) ??
+      api<Record<string, Fields[] | undefined>>(address)
+        .then((answer) => {
+          if (state.profile === profile) state[into] = answer[list] ?? [];
+        })
+        .finally(() => onTheirWay.delete(address));
+    onTheirWay.set(address, loading);
+    return loading;
   };
   await Promise.allSettled([
     services.contacts && state.searchContacts.length === 0 && load('searchContacts', 'contacts'),
@@ -83,25 +105,29 @@ async function searchMail(query: string, signal: AbortSignal): Promise<MailSumma
   return (await Promise.all(lists)).flat();
 }
 
-const mailbox = (message: MailSummary): string => message.profile ?? state.profile;
 const people = ({ from, to, cc, bcc }: MailSummary): unknown[] =>
   [from, to, cc, bcc].flat().flatMap((person) => [person?.name, person?.address]);
 const joined = (...values: (string | undefined)[]): string => values.filter(Boolean).join(' · ');
 
-function allMatches(query: string, hits: readonly MailSummary[]): Match[] {
+const mailboxOf = (message: MailSummary, active = state.profile): string => message.profile ?? active;
+
+/** The rows for what was found while `profile` was the active mailbox; they go on meaning that one. */
+function allMatches(query: string, hits: readonly MailSummary[], profile: string): Match[] {
+  const mailbox = (message: MailSummary): string => mailboxOf(message, profile);
+  const key = (message: MailSummary): string => `${mailbox(message)} ${message.id}`;
   const held = <Item extends object>(items: readonly Item[], searched: (item: Item) => unknown): Item[] =>
     matching(items, query, MOST, searched);
   const listed = held(state.messages, (message) => [message.subject, message.preview, people(message)]);
-  const known = new Set(listed.map((message) => `${mailbox(message)} ${message.id}`));
-  const others = hits.filter((hit) => !known.has(`${mailbox(hit)} ${hit.id}`));
+  const others = new Map(hits.map((hit) => [key(hit), hit]));
+  for (const message of listed) others.delete(key(message));
   return [
-    ...listed.map((message) => mailMatch(message, () => openListed(message.id))),
+    ...listed.map((message) => mailMatch(message, () => openListed(message.id, mailbox(message)))),
     ...held(state.searchContacts as Fields[], (contact) => CONTACT_FIELDS.map((field) => contact[field])).map(contactMatch),
     ...held(state.searchDocuments as Fields[], (document) => DOCUMENT_FIELDS.map((field) => document[field])).map(documentMatch),
     ...held(state.messageDirectory, ({ name, address }) => [name, address]).map(
       ({ name, address }): Match => ({ type: 'Directory', title: name, detail: address, action: () => showView('messages') }),
     ),
-    ...others.map((hit) => mailMatch(hit, () => services.mail?.openSearchResultMessage(hit.id, mailbox(hit)))),
+    ...[...others.values()].map((hit) => mailMatch(hit, () => services.mail?.openSearchResultMessage(hit.id, mailbox(hit)))),
   ].slice(0, MOST);
 }
 
@@ -109,9 +135,11 @@ function mailMatch({ subject, from }: MailSummary, action: () => unknown): Match
   return { type: 'Mail', title: subject || 'Untitled message', detail: from?.name || from?.address || 'Mail', action };
 }
 
-function openListed(id: string): void {
+/** The list may show another folder by now. */
+function openListed(id: string, mailbox: string): void {
   showView('mail');
-  void services.mail?.openMessage(id);
+  if (state.messages.some((message) => message.id === id && mailboxOf(message) === mailbox)) void services.mail?.openMessage(id);
+  else void services.mail?.openSearchResultMessage(id, mailbox);
 }
 
 function contactMatch(contact: Fields): Match {
@@ -164,7 +192,8 @@ function matchRow({ type, title, detail, action }: Match): HTMLButtonElement {
 
 /** Hands the words and the rows to the assistant, which answers in its own view. */
 async function askZuntForSearch(query: string, matches: readonly Match[]): Promise<void> {
-  say('Z.U.N.T is preparing a secure suggestion…');
+  const panel = $('#globalSearchResults');
+  panel.replaceChildren(status('Z.U.N.T is preparing a secure suggestion…'));
   const context = JSON.stringify(matches.map(({ type, title, detail }) => ({ type, title, detail }))).slice(0, LONGEST_CONTEXT);
   const prompt = `Help me find authorised records related to: ${query}. Suggest the most useful next action without inventing records.`;
   try {
@@ -172,8 +201,8 @@ async function askZuntForSearch(query: string, matches: readonly Match[]): Promi
     showView('zunt');
     $('#zuntResult').textContent = text;
     $('#zuntResult').hidden = false;
-    $('#globalSearchResults').hidden = true;
+    panel.hidden = true;
   } catch (failure) {
-    say((failure as Error).message);
+    panel.replaceChildren(status((failure as Error).message));
   }
 }
