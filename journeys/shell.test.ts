@@ -7,9 +7,10 @@ const platform = await startPlatform();
 const PHONE = { viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 const STORES = [{ path: '/marketplace/shop/lantern', name: 'Lantern' }];
 
-async function open(options = {}): Promise<Page> {
+async function open(options = {}, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
   const page = await platform.visit('member@zunt.example', options);
   await page.addInitScript((stores) => localStorage.setItem('zuntLastStores', stores), JSON.stringify(STORES));
+  await prepare?.(page);
   await page.goto('/');
   await page.locator('#messageTotal', { hasText: /message/ }).waitFor();
   return page;
@@ -33,6 +34,26 @@ test('the home view shows the marketplace, the last store and the mail; the rail
   expect(await accessibilityFindings(page)).toEqual([]);
 });
 
+test.each([{}, { viewport: { width: 820, height: 1180 } }, PHONE])('nothing moves after the first paint (%j)', async (device) => {
+  const page = await open(device, async (page) => {
+    await page.addInitScript(() => {
+      const moved: string[] = [];
+      Object.assign(window, { moved });
+      new PerformanceObserver((list) => {
+        for (const { sources } of list.getEntries() as (PerformanceEntry & { sources: { node: Node | null }[] })[])
+          moved.push(...sources.map(({ node }) => (node instanceof Element ? node.outerHTML.slice(0, 100) : String(node?.textContent))));
+      }).observe({ type: 'layout-shift', buffered: true });
+    });
+    await page.route(/\/assets\/main-.*\.js/, async (route) => {
+      await page.waitForFunction(() => performance.getEntriesByType('paint').length > 0);
+      await route.continue();
+    });
+  });
+  await page.getByRole('region', { name: 'Marketplace' }).getByRole('link').first().waitFor();
+  await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted))));
+  expect(await page.evaluate(() => (window as unknown as { moved: string[] }).moved)).toEqual([]);
+});
+
 test('the keyboard searches from anywhere and opens what it found', async () => {
   const page = await open();
   await page.keyboard.press('Control+k');
@@ -42,6 +63,10 @@ test('the keyboard searches from anywhere and opens what it found', async () => 
     .getByRole('button', { name: /Contract draft for the tower lease/ })
     .first();
   await found.waitFor();
+  // The list below is free for whoever goes on there, and the results come back with the field.
+  await page.locator('#messageList').getByText('Contract draft for the tower lease').first().click();
+  expect([await found.isVisible(), await page.getByText(/^\d+ results$/).isVisible()]).toEqual([false, true]);
+  await page.keyboard.press('Control+k');
   await page.keyboard.press('Tab');
   await expect.poll(() => found.evaluate((row) => row === document.activeElement)).toBe(true);
   await page.keyboard.press('Enter');

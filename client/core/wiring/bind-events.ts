@@ -1,7 +1,7 @@
 import { bindFloatingWindowStack } from '../../windows/window-stack.ts';
 import { installPageEvents } from './page-events.ts';
 import { addWiring, wireAll } from './rows.ts';
-import { hideAbsentPlaces, SHELL } from './shell.ts';
+import { SHELL, showOfferedControls } from './shell.ts';
 
 /**
  * Connects every control of the page to what it does, once. What could not be wired does not keep the rest from it; the first
@@ -11,7 +11,7 @@ export function bindEvents(): void {
   const failures: unknown[] = [];
   addWiring(SHELL);
   wireAll((failure) => failures.push(failure));
-  for (const step of [installPageEvents, bindFloatingWindowStack, hideAbsentPlaces]) {
+  for (const step of [installPageEvents, bindFloatingWindowStack, showOfferedControls]) {
     try {
       step();
     } catch (failure) {

@@ -1,5 +1,7 @@
 // Which control does what. Each subsystem adds its own table when it is installed; the start wires them all, once.
+import { ApiError } from '../../page/api.ts';
 import type { PageIds } from '../../page/page-ids.ts';
+import { toast } from '../toast.ts';
 
 export interface WiringRow {
   /** An id of the page, or a selector whose every match is wired. */
@@ -32,6 +34,16 @@ function wire({ control, event, action }: WiringRow): void {
   if (control.startsWith('#') && elements.length === 0) throw new Error(`The page has no ${control}`);
   for (const element of elements) {
     if (event === 'wired') action(new Event(event), element);
-    else element.addEventListener(event, (happened) => void action(happened, element));
+    else element.addEventListener(event, (happened) => void act(happened, element, action));
+  }
+}
+
+/** What a control could not do, for want of a connection say, is told, and reported as any other failure. */
+async function act(event: Event, control: HTMLElement, action: WiringRow['action']): Promise<void> {
+  try {
+    await action(event, control);
+  } catch (failure) {
+    toast(failure instanceof ApiError ? failure.message : 'That did not work. Please try again.', 'error');
+    throw failure;
   }
 }

@@ -139,19 +139,14 @@ async function search(words: string): Promise<void> {
   (await globalSearch()).renderGlobalSearch(words);
 }
 
-/** Controls that lead to a subsystem which this page does not have. They are not shown. */
-const PLACES: readonly [controls: string, needs: () => unknown][] = [
-  ['.rail [data-view="messages"]', () => services.messenger],
-  ['.rail [data-view="documents"]', () => services.files],
-  ['.rail :is([data-view="zunt"], [data-view="signature"])', () => services.composer],
-  ['#driveButton', () => services.files],
-  ['[data-nav="compose"], #listComposeButton, #replyButton, #replyAllButton, #forwardButton', () => services.composer],
-  ['#contactIncubatorLauncher', () => services.contacts],
-  ['#corporateManagementLauncher', () => services.letter],
-  ['#connectToolsToggle', () => services.mail?.toggleConnectTools],
-  ['#saveMessagePdfButton', () => services.mail?.saveMessageAsPdf],
-];
-
-export function hideAbsentPlaces(): void {
-  for (const [controls, needs] of PLACES) if (!needs()) for (const control of $$(controls)) control.hidden = true;
+/**
+ * Shows the controls that need a subsystem, or one of its operations, where this page has it. They come hidden, so that nothing
+ * goes away once it was drawn; whoever completes the subsystem takes `data-needs` and `hidden` from the markup.
+ */
+export function showOfferedControls(): void {
+  for (const control of $$('[data-needs]')) {
+    const [subsystem, operation] = control.dataset.needs!.split('.') as [keyof typeof services, string?];
+    const offered = services[subsystem] as Record<string, unknown> | undefined;
+    control.hidden = !(operation ? offered?.[operation] : offered);
+  }
 }
