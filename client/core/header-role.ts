@@ -1,4 +1,5 @@
 // Who the person may be here besides a member: asked at the start and whenever the page comes back into view.
+import { newest } from '../ui/newest.ts';
 import { administration as rights } from './administration.ts';
 import { $, $$ } from './dom.ts';
 
@@ -21,14 +22,13 @@ declare global {
   }
 }
 
-let latest = 0;
+const questions = newest();
 
 /** Shows what the device's sessions allow. An answer that a newer question overtook is dropped. */
 export async function showHeaderRole(): Promise<void> {
-  latest += 1;
-  const mine = latest;
+  const wanted = questions();
   const answer = await sessionSwitch();
-  if (mine !== latest) return;
+  if (!wanted()) return;
   const { administration, role, privateBox } = answer ?? {};
   renderAdministration(administration, role);
   const anchor = $$('.profile-control')[0];

@@ -1,5 +1,6 @@
 import { h } from '../ui/h.ts';
 import { $ } from './dom.ts';
+import { APP_EMBED } from './page-flags.ts';
 import { type HeaderMenuItem, headerMenuItems, type MenuMotion, menuStep, REST_AFTER_TOUCH } from './rules/header-menu.ts';
 import { state } from './state.ts';
 
@@ -8,13 +9,14 @@ const LINE_HEIGHT = 16;
 
 let motion: MenuMotion = { position: 0, last: 0, pausedUntil: 0, holding: false, focused: false };
 let pictures = 0;
-/** The width of one run of the pictures; measured anew when the row or a picture changed its size. */
+/** The width of one run of the pictures; measured anew when the row changed its size. */
 let lap = 0;
 let running = false;
 let bound = false;
 
-/** Fills the row with the marketplace's pictures. Without any, the row goes. */
+/** Fills the row with the marketplace's pictures. Without any, the row goes. A window of one feature has none. */
 export async function loadAppHeaderMenu(): Promise<void> {
+  if (APP_EMBED) return;
   const items = headerMenuItems(await menuAnswer());
   pictures = items.length;
   lap = 0;
@@ -40,7 +42,7 @@ function menuLink({ href, image, title, srcset }: HeaderMenuItem): HTMLAnchorEle
 /** The row stands on the home view alone, and only with something in it. */
 export function showAppHeaderMenu(): void {
   const menu = $('#appHeaderMenu');
-  menu.hidden = state.view !== 'home' || !$('#appHeaderMenuStrip').firstElementChild;
+  menu.hidden = !!APP_EMBED || state.view !== 'home' || !$('#appHeaderMenuStrip').firstElementChild;
   if (!menu.hidden) runAppHeaderMenu();
 }
 
@@ -86,11 +88,9 @@ function copyPictures(strip: HTMLElement): void {
 }
 
 function listen(strip: HTMLElement): void {
-  const measureAgain = (): void => {
+  new ResizeObserver(() => {
     lap = 0;
-  };
-  new ResizeObserver(measureAgain).observe(strip);
-  strip.addEventListener('load', measureAgain, true);
+  }).observe(strip);
   strip.addEventListener(
     'wheel',
     (event) => {

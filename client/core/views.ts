@@ -41,7 +41,7 @@ function isShown({ id, dataset }: HTMLElement, name: string): boolean {
   return dataset.panel === name || (name === 'home' && dataset.panel === 'mail');
 }
 
-/** Asks for what the view shows, afresh each time. Each load tells its own failure. */
+/** Asks for what the view shows, afresh each time. Each load tells its own failure; parts of the settings do without. */
 function loadView(name: string): void {
   if (name === 'documents') void services.files?.loadDocuments();
   if (name === 'messages') {
@@ -51,8 +51,8 @@ function loadView(name: string): void {
     void services.contacts?.loadContacts();
   }
   if (name !== 'settings') return;
-  void services.mail?.loadExternalMailAccounts?.();
-  void services.mail?.loadAccountDeletion?.();
+  void services.mail?.loadExternalMailAccounts?.().catch(() => {});
+  void services.mail?.loadAccountDeletion?.().catch(() => {});
   void mountSettings(window.zuntSecurity, $('#securitySecondStep'));
   void mountSettings(window.zuntPasswords, $('#securityPasswords'));
 }
