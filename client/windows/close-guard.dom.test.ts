@@ -46,6 +46,26 @@ test('each save counts, and none is taken off twice', () => {
   expect(guard.allow()).toBe(true);
 });
 
+test('the page waits for a save whose dialog has gone meanwhile', () => {
+  const saving = dialog();
+  const end = guard.begin(saving);
+  saving.remove();
+  expect(guard.allow()).toBe(false);
+  end();
+  expect(guard.allow()).toBe(true);
+});
+
+test('a file choice that is given up closes no dialog', () => {
+  const file = h('input', { type: 'file' });
+  const form = dialog(file);
+  guard.bind(form);
+  form.show();
+  file.dispatchEvent(new Event('cancel', { bubbles: true }));
+  expect(form.open).toBe(true);
+  form.dispatchEvent(new Event('cancel', { cancelable: true }));
+  expect(form.open).toBe(false);
+});
+
 test('page code may keep its window open', () => {
   const close = vi.fn();
   document.addEventListener('zunt:before-close', (event) => event.preventDefault(), { once: true });

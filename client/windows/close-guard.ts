@@ -54,7 +54,9 @@ function begin(scope: Scope = document.activeElement?.closest('dialog') ?? docum
 }
 
 function allow(root: Scope = document): boolean {
-  if ([...running.keys()].some((scope) => scope.contains(root) || root.contains(scope))) {
+  // A dialog that saves may stand in the outer page by now, or in none: the page still waits for it.
+  const holds = (scope: Scope): boolean => scope === document || root === document || scope.contains(root) || root.contains(scope);
+  if ([...running.keys()].some(holds)) {
     alert('A save or upload is still running. Wait for it to finish before closing.');
     return false;
   }
@@ -87,6 +89,8 @@ function bind(dialog: HTMLDialogElement | null, _ignored?: unknown, { keepOnEsca
     close();
   });
   dialog.addEventListener('cancel', (event) => {
+    // A file choice inside that is given up sends the same event.
+    if (event.target !== dialog) return;
     event.preventDefault();
     close();
   });

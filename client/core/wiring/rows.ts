@@ -40,6 +40,8 @@ function wire({ control, event, action }: WiringRow): void {
 
 /** What a control could not do, for want of a connection say, is told, and reported as any other failure. */
 async function act(event: Event, control: HTMLElement, action: WiringRow['action']): Promise<void> {
+  // A file choice that is given up sends its "cancel" through the dialog around it.
+  if (event.type === 'cancel' && event.target !== control) return;
   try {
     await action(event, control);
   } catch (failure) {
