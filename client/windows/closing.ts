@@ -7,12 +7,15 @@ import { docked } from './placing.ts';
 const BACK_ANSWER = 700;
 const LAST_SAVE = 1500;
 
-/** What had the focus when a panel opened. */
+/** What had the focus when a panel was called. */
 const openers = new WeakMap<Panel, Element>();
 
+/** Lets the keyboard go on in a panel: in its page, once that is there. */
 export function takeFocus(panel: Panel): void {
-  if (document.activeElement && document.activeElement !== document.body) openers.set(panel, document.activeElement);
-  panel.focus({ preventScroll: true });
+  const { activeElement } = document;
+  if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, activeElement);
+  const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
+  target.focus({ preventScroll: true });
 }
 
 function giveFocusBack(panel: Panel): void {

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { h } from '../ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from './bridges.ts';
 import './desk.css';
@@ -19,6 +20,7 @@ afterEach(() => {
 });
 
 const open = (key: string, options?: PanelOptions, link = `${PAGE}?${key}`) => desk.open(key, link, options) as Panel;
+const press = (panel: Panel, act: string) => panel.querySelector<HTMLElement>(`[data-act="${act}"]`)!.click();
 const frame = (panel: Panel) => panel.querySelector('iframe')!;
 const loaded = (panel: Panel) => vi.waitFor(() => expect(panel.className).not.toContain('zunt-loading'));
 const box = ({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) => [offsetLeft, offsetTop, offsetWidth, offsetHeight];
@@ -44,7 +46,7 @@ test('panels open one beside the other, the newest in front, each page once', ()
   const order = panels.map(({ style }) => +style.zIndex);
   expect(order).toEqual([...order].sort((a, b) => a - b));
 
-  first.querySelector<HTMLElement>('[data-act="min"]')!.click();
+  press(first, 'min');
   expect(open('a')).toBe(first);
   expect([first.className.includes('is-collapsed'), +first.style.zIndex]).toEqual([false, order.at(-1)! + 1]);
   expect(open('a', {}, `${PAGE}?other`).dataset.embed).toMatch(/^a-view-\d+$/);
@@ -57,6 +59,43 @@ test('a docked panel holds the page beside it until it closes', () => {
   expect([root.className, root.style.getPropertyValue('--zunt-dock')]).toEqual(['zunt-docked', '420px']);
   hear(panel, { type: 'done' });
   expect([root.className, root.style.getPropertyValue('--zunt-dock')]).toEqual(['', '']);
+});
+
+test('windows come back whole to a browser window that became smaller meanwhile, also from full size', async () => {
+  const [plain, full, beside] = [open('plain'), open('full'), open('beside', { dock: true })];
+  for (const panel of [full, beside]) press(panel, 'max');
+  await page.viewport(1000, 600);
+  await vi.waitFor(() => expect(box(plain)).toEqual([80, 0, 920, 600]));
+  expect([full, beside].map(box)).toEqual(Array(2).fill([0, 0, 1000, 600]));
+  for (const panel of [full, beside]) press(panel, 'max');
+  expect([full, beside].map(box)).toEqual([
+    [80, 0, 920, 600],
+    [580, 0, 420, 600],
+  ]);
+  await page.viewport(1440, 900);
+});
+
+test('a phone that unfolds shows its windows where they stood', async () => {
+  const panel = open('mail');
+  press(panel, 'min');
+  const phone = vi.spyOn(window, 'matchMedia').mockImplementation((query) => ({ matches: query.includes('coarse') }) as MediaQueryList);
+  const small = vi.spyOn(Screen.prototype, 'width', 'get').mockReturnValue(390);
+  window.dispatchEvent(new Event('resize'));
+  await vi.waitFor(() => expect(box(panel)).toEqual([0, 0, 1440, 900]));
+  for (const control of ['min', 'max']) press(panel, control);
+  expect(panel.className).not.toMatch(/is-(max|collapsed)/);
+  for (const mock of [phone, small]) mock.mockRestore();
+  window.dispatchEvent(new Event('resize'));
+  await vi.waitFor(() => expect(box(panel)).toEqual([260, 113, 920, 675]));
+});
+
+test('a press on a window, also inside its page, brings it to the front', async () => {
+  const [first, second] = [open('first'), open('second')];
+  await loaded(first);
+  frame(first).contentDocument!.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(+first.style.zIndex).toBeGreaterThan(+second.style.zIndex);
+  second.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(+second.style.zIndex).toBeGreaterThan(+first.style.zIndex);
 });
 
 test.each([
@@ -129,7 +168,7 @@ test.each([
 ])('a page that steps back after %i ms keeps its window: %s', async (answer, stays) => {
   const panel = open('back');
   await loaded(panel);
-  panel.querySelector<HTMLElement>('[data-act="back"]')!.click();
+  press(panel, 'back');
   vi.advanceTimersByTime(answer);
   hear(panel, { type: 'stepped' });
   vi.advanceTimersByTime(2500);

@@ -3,7 +3,7 @@ import { onceAFrame } from '../ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from './bridges.ts';
 import { takeFocus } from './closing.ts';
 import { relay, takeMessages } from './desk-messages.ts';
-import { desk, frameOf, isClosing, onPhone, panels } from './desk-state.ts';
+import { desk, isClosing, onPhone, panels } from './desk-state.ts';
 import { detach } from './detach.ts';
 import { pageWithDesk } from './frames.ts';
 import { buildPanel } from './panel.ts';
@@ -69,7 +69,6 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
     shown.unfold();
     front(shown);
     takeFocus(shown);
-    frameOf(shown).focus({ preventScroll: true });
     return shown;
   }
   const mark = panelKey(String(key));

@@ -16,3 +16,13 @@ export const pageWithDesk = (pages: Window[] = pagesAround()): Window | undefine
 export function pageIn(frame: HTMLIFrameElement): Window | undefined {
   return (frame.contentDocument && frame.contentWindow) || undefined;
 }
+
+/** What happens inside a frame is felt by its own page alone, so each page that loads there is listened to. */
+export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
+  const listen = (): void => {
+    // The keyboard comes with the focus.
+    for (const sign of ['pointerdown', 'focus']) pageIn(frame)?.addEventListener(sign, used, { capture: true });
+  };
+  listen();
+  frame.addEventListener('load', listen);
+}

@@ -3,6 +3,7 @@ import { h } from '../ui/h.ts';
 import type { Panel, PanelOptions } from './bridges.ts';
 import { stepBack, takeFocus } from './closing.ts';
 import { desk, onPhone, panels, put, view } from './desk-state.ts';
+import { whenUsedIn } from './frames.ts';
 import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
 import { bindHandle, bindLetterHeading } from './panel-gestures.ts';
 import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
@@ -88,9 +89,10 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     fitSeen(panel);
     syncWindowTheme();
     // The page goes on where its window took the focus, unless the person has moved on meanwhile.
-    if (document.activeElement === panel) frame.focus({ preventScroll: true });
+    if (document.activeElement === panel) takeFocus(panel);
   });
   panel.addEventListener('pointerdown', () => front(panel), { capture: true });
+  whenUsedIn(frame, () => front(panel));
   bar.addEventListener('dblclick', (event) => {
     if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
   });

@@ -32,9 +32,11 @@ export function docked(): void {
 }
 
 export function setFull(panel: Panel, full: boolean): void {
+  if (panel.classList.contains('is-max') === full) return;
   if (full) setFolded(panel, false);
   panel.classList.toggle('is-max', full);
   showState(button(panel, 'max'), full, full ? 'Back to window' : 'Full size');
+  keepWhole([panel]);
 }
 
 export function setFolded(panel: Panel, folded: boolean): void {
@@ -42,7 +44,7 @@ export function setFolded(panel: Panel, folded: boolean): void {
   if (folded) setFull(panel, false);
   panel.classList.toggle('is-collapsed', folded);
   showState(button(panel, 'min'), folded, folded ? 'Open again' : 'Minimise');
-  if (!folded && !onPhone()) moveTo(panel, panel.offsetLeft, panel.offsetTop);
+  keepWhole([panel]);
 }
 
 function showState(control: HTMLButtonElement, pressed: boolean, label: string): void {
@@ -55,12 +57,7 @@ function showState(control: HTMLButtonElement, pressed: boolean, label: string):
 export function fitSeen(panel?: Panel): void {
   if (!desk.layer) return;
   const fitted = panel ? [panel] : panels();
-  const phone = onPhone();
-  desk.layer.classList.toggle('is-phone', phone);
-  if (phone) {
-    desk.moving?.end();
-    for (const each of fitted) setFolded(each, false);
-  }
+  if (markPhone()) for (const each of fitted) setFolded(each, false);
   for (const each of fitted) {
     // A page that is still to come is told when it has loaded; to ask its empty frame now would cost as much as making it.
     if (each.classList.contains('zunt-loading')) continue;
@@ -72,6 +69,14 @@ export function fitSeen(panel?: Panel): void {
   for (const [index, each] of fitted.entries()) each.style.maxHeight = heights[index]!;
 }
 
+/** A phone that unfolds, or gets a mouse, stops being one. */
+function markPhone(): boolean {
+  const phone = onPhone();
+  desk.layer!.classList.toggle('is-phone', phone);
+  if (phone) desk.moving?.end();
+  return phone;
+}
+
 /** How far down the page is seen; undefined on devices that never cover it with a keyboard. */
 function seenHeight(): number | undefined {
   const visible = window.visualViewport;
@@ -81,12 +86,12 @@ function seenHeight(): number | undefined {
   return Math.min(...heights, ...(zoomed ? [] : [visible.offsetTop + visible.height]));
 }
 
-/** Brings every panel back into a browser window that changed its size. */
-export function keepWhole(): void {
-  if (onPhone()) return;
-  const measured = panels().map((panel) => [panel, boxOf(panel)] as const);
+/** Brings panels back into a browser window that changed its size, those that fill it once they no longer do. */
+export function keepWhole(changed: Panel[] = panels()): void {
+  if (markPhone()) return;
+  const measured = changed.map((panel) => [panel, boxOf(panel)] as const);
   for (const [panel, box] of measured) {
-    if (panel.classList.contains('is-docked')) dockAt(panel, box.width || 420);
+    if (panel.classList.contains('is-docked')) dockAt(panel, Number.parseFloat(panel.style.width));
     else if (!panel.classList.contains('is-max')) {
       const { left, top, width, height } = keptWhole(view(), box);
       put(panel, { left, top });
