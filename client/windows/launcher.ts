@@ -44,9 +44,10 @@ export function openWindow(path: string, options: LaunchOptions = {}): boolean |
     name = `product-new-${draft}`;
   }
 
+  // How a composer is shown is said anew for each place.
+  if (isComposer(address)) for (const parameter of ['window', 'desk']) address.searchParams.delete(parameter);
   const app = window.zuntNativeDesktop?.();
   if (app?.openWindow) {
-    if (isComposer(address)) for (const parameter of ['window', 'desk']) address.searchParams.delete(parameter);
     address.searchParams.set('own', '1');
     return app.openWindow(address.href, { name, title: nativeTitle(host), width: wanted.width, height: wanted.height }) !== false;
   }

@@ -6,6 +6,7 @@ import type { Panel } from './bridges.ts';
 import { closePanel } from './closing.ts';
 import { button, desk, frameOf, onPhone } from './desk-state.ts';
 import { pageIn } from './frames.ts';
+import { fitSeen } from './placing.ts';
 import { isMainClient, panelPage } from './rules/panel-page.ts';
 import { windowIcon } from './window-icon.ts';
 
@@ -16,20 +17,18 @@ const LOOK_MS = 1000;
 
 /** Shows or hides the desk's bar with its two buttons. */
 export function showBar(panel: Panel, shown: boolean): void {
-  const close = panel.querySelector('[data-legacy-chat-close]');
-  if (!shown) {
+  if (shown === (panel.dataset.zuntChatControls === '1')) return;
+  if (shown) {
+    panel.dataset.zuntChatControls = '1';
+    const onclick = () => closePanel(panel);
+    const looks = { type: 'button', 'data-legacy-chat-close': '', 'aria-label': 'Close', title: 'Close' };
+    panel.querySelector('.room-window-actions')!.append(h('button', { ...looks, onclick }, windowIcon('close')));
+  } else {
     delete panel.dataset.zuntChatControls;
-    close?.remove();
-    return;
+    panel.querySelector('[data-legacy-chat-close]')!.remove();
   }
-  panel.dataset.zuntChatControls = '1';
-  if (close) return;
-  const onclick = () => closePanel(panel);
-  panel
-    .querySelector('.room-window-actions')
-    ?.append(
-      h('button', { type: 'button', 'data-legacy-chat-close': '', 'aria-label': 'Close', title: 'Close', onclick }, windowIcon('close')),
-    );
+  // The page is told which corner to keep free.
+  if (panel.isConnected) fitSeen(panel);
 }
 
 /** Settles the controls for the document that a panel has loaded. Returns what ends the watch over it. */

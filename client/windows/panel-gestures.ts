@@ -18,7 +18,9 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
   };
   const cursor = (resizing: boolean, moving: string): string => (resizing && edge ? `${CURSORS[edge]}-resize` : moving);
 
+  let touched = false;
   if (edge) {
+    handle.addEventListener('click', (tap) => touched && tapPage(panel, tap));
     handle.addEventListener('pointermove', (event) => {
       if (!desk.moving) handle.style.cursor = cursor(resizes(event), 'grab');
     });
@@ -27,6 +29,7 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
     });
   }
   handle.addEventListener('pointerdown', (press) => {
+    touched = press.pointerType === 'touch';
     const still = onPhone() || panel.classList.contains('is-max');
     if (still || !press.isPrimary || press.button !== 0 || (press.target as Element).closest('button')) return;
     desk.moving?.end();
@@ -54,6 +57,15 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
       }),
     };
   });
+}
+
+/** The strips lie over the page. A finger sees no cursor that says so: its tap was meant for what the page shows there. */
+function tapPage(panel: Panel, { clientX, clientY }: MouseEvent): void {
+  const frame = frameOf(panel);
+  const { left, top } = frame.getBoundingClientRect();
+  const target = pageIn(frame)?.document.elementFromPoint(clientX - left, clientY - top);
+  target?.closest<HTMLElement>(CONTROLS)?.focus();
+  target?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
 }
 
 function undock(panel: Panel, y: number, resizing: boolean): void {
