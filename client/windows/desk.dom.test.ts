@@ -162,6 +162,19 @@ test("a page that closes itself gets the desk's bar while it has nothing to clos
   expect(shown()).toBe(true);
 });
 
+test("a letter's heading stays under the pointer in a browser that shows pages larger", async () => {
+  const panel = open('letter', {}, `${PAGE}?embed=letter`);
+  await loaded(panel);
+  const heading = h('h1', { 'data-letter-drag-handle': '' });
+  frame(panel).contentDocument!.body.append(h('div', { id: 'letterCreatorDialog' }, heading));
+  const point = (type: string, x: number) =>
+    heading.dispatchEvent(new PointerEvent(type, { isPrimary: true, buttons: 1, bubbles: true, clientX: x, screenX: 1.5 * x }));
+  point('pointerdown', 200);
+  point('pointermove', 100);
+  point('pointerup', 100);
+  expect(box(panel).slice(0, 2)).toEqual([160, 113]);
+});
+
 test.each([
   [200, true],
   [800, false],

@@ -77,7 +77,8 @@ function undock(panel: Panel, y: number, resizing: boolean): void {
 
 /** The letter's dialog is all that its window shows, so its heading moves the panel. Bound anew for each document that loads. */
 export function bindLetterHeading(panel: Panel): void {
-  const page = pageIn(frameOf(panel));
+  const frame = frameOf(panel);
+  const page = pageIn(frame);
   const root = page?.document.documentElement;
   if (!page || !root || root.dataset.zuntOuterLetterDrag) return;
   root.dataset.zuntOuterLetterDrag = '1';
@@ -87,15 +88,17 @@ export function bindLetterHeading(panel: Panel): void {
       const target = press.target as Element;
       const handle = target.closest<HTMLElement>('#letterCreatorDialog [data-letter-drag-handle]');
       if (!handle || target.closest(CONTROLS) || !press.isPrimary || press.button !== 0 || onPhone() || !panel.isConnected) return;
+      const before = frame.getBoundingClientRect();
       setFull(panel, false);
       front(panel);
       press.preventDefault();
       press.stopImmediatePropagation();
       handle.classList.add('dragging');
-      // The letter's page moves with the panel, so only the screen stands still.
-      const { left, top } = boxOf(panel);
+      // The letter's page moves with the panel, so the pointer is to stay where it is in that page.
+      const { left, top } = frame.getBoundingClientRect();
+      const grip = { x: press.clientX + before.left - left, y: press.clientY + before.top - top };
       follow(press, handle, {
-        move: ({ event }) => moveTo(panel, left + event.screenX - press.screenX, top + event.screenY - press.screenY),
+        move: ({ event }) => moveTo(panel, panel.offsetLeft + event.clientX - grip.x, panel.offsetTop + event.clientY - grip.y),
         end() {
           handle.classList.remove('dragging');
           if (panel.isConnected) fitSeen(panel);
