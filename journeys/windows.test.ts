@@ -70,6 +70,8 @@ test('a running save holds its window, and going back inside keeps it', async ()
   expect(await panel.isVisible()).toBe(true);
   await inside.locator('body').evaluate(() => (window as unknown as { endSave(): void }).endSave());
 
+  // Its list is there: the page hears what the desk asks.
+  await inside.locator('.message-card').first().waitFor();
   const view = inside.locator('#mailView');
   await view.evaluate((element) => element.classList.add('message-open'));
   const back = () => panel.locator('[data-act="back"]').dispatchEvent('click');

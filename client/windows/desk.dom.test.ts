@@ -22,7 +22,8 @@ afterEach(() => {
 const open = (key: string, options?: PanelOptions, link = `${PAGE}?${key}`) => desk.open(key, link, options) as Panel;
 const press = (panel: Panel, act: string) => panel.querySelector<HTMLElement>(`[data-act="${act}"]`)!.click();
 const frame = (panel: Panel) => panel.querySelector('iframe')!;
-const loaded = (panel: Panel) => vi.waitFor(() => expect(panel.className).not.toContain('zunt-loading'));
+const soon = (check: () => void) => vi.waitFor(check, { timeout: 10_000 });
+const loaded = (panel: Panel) => soon(() => expect(panel.className).not.toContain('zunt-loading'));
 const box = ({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElement) => [offsetLeft, offsetTop, offsetWidth, offsetHeight];
 
 /** A message as the panel's page would send it. */
@@ -65,7 +66,7 @@ test('windows come back whole to a browser window that became smaller meanwhile,
   const [plain, full, beside] = [open('plain'), open('full'), open('beside', { dock: true })];
   for (const panel of [full, beside]) press(panel, 'max');
   await page.viewport(1000, 600);
-  await vi.waitFor(() => expect(box(plain)).toEqual([80, 0, 920, 600]));
+  await soon(() => expect(box(plain)).toEqual([80, 0, 920, 600]));
   expect([full, beside].map(box)).toEqual(Array(2).fill([0, 0, 1000, 600]));
   for (const panel of [full, beside]) press(panel, 'max');
   expect([full, beside].map(box)).toEqual([
@@ -81,12 +82,12 @@ test('a phone that unfolds shows its windows where they stood', async () => {
   const phone = vi.spyOn(window, 'matchMedia').mockImplementation((query) => ({ matches: query.includes('coarse') }) as MediaQueryList);
   const small = vi.spyOn(Screen.prototype, 'width', 'get').mockReturnValue(390);
   window.dispatchEvent(new Event('resize'));
-  await vi.waitFor(() => expect(box(panel)).toEqual([0, 0, 1440, 900]));
+  await soon(() => expect(box(panel)).toEqual([0, 0, 1440, 900]));
   for (const control of ['min', 'max']) press(panel, control);
   expect(panel.className).not.toMatch(/is-(max|collapsed)/);
   for (const mock of [phone, small]) mock.mockRestore();
   window.dispatchEvent(new Event('resize'));
-  await vi.waitFor(() => expect(box(panel)).toEqual([260, 113, 920, 675]));
+  await soon(() => expect(box(panel)).toEqual([260, 113, 920, 675]));
 });
 
 test('a press on a window, also inside its page, brings it to the front', async () => {

@@ -1,7 +1,7 @@
 // Moves a window by its header, sizes it by its sides and corners, keeps it on the screen and fills the screen on demand.
 import { gesture } from '../ui/gesture.ts';
 import { h } from '../ui/h.ts';
-import { type Box, EDGES, type Edge, resized } from './rules/geometry.ts';
+import { type Box, EDGES, type Edge, place, resized, type Size } from './rules/geometry.ts';
 import { bringDialogToFront } from './window-stack.ts';
 
 const LEAST = { width: 200, height: 120 };
@@ -9,7 +9,11 @@ const FULL = 'dialog-fullscreen';
 
 /** On a phone a finger near the edge scrolls or swipes, so windows stand still. */
 const onPhone = (): boolean => Math.min(screen.width, screen.height) < 600;
-const view = () => ({ width: innerWidth, height: innerHeight });
+/** What the browser window shows of the page that holds a window, which may be an outer one. */
+function viewOf({ ownerDocument }: HTMLElement): Size {
+  const { innerWidth: width, innerHeight: height } = ownerDocument.defaultView!;
+  return { width, height };
+}
 
 /** Gives a window the handles that it lacks. */
 export function ensureWindowResizeHandles(win: HTMLElement): void {
@@ -25,7 +29,7 @@ export function ensureWindowResizeHandles(win: HTMLElement): void {
 }
 
 /** From now on the window's place and size are its own, whatever the sheets say. */
-function place(win: HTMLElement, { left, top, width, height }: Box): void {
+function setBox(win: HTMLElement, { left, top, width, height }: Box): void {
   Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px`, transform: 'none' });
   Object.assign(win.style, {
     width: `${width}px`,
@@ -37,7 +41,10 @@ function place(win: HTMLElement, { left, top, width, height }: Box): void {
   });
 }
 
-const within = (value: number, most: number): number => Math.max(0, Math.min(value, most));
+function moveTo(win: HTMLElement, box: Box): void {
+  const { left, top } = place(viewOf(win), box);
+  Object.assign(win.style, { left: `${left}px`, top: `${top}px` });
+}
 
 let fullscreenOwner: HTMLElement | undefined;
 
@@ -71,8 +78,7 @@ export function bindDialogDrag(
       },
       move({ x, y }) {
         if (x || y) dialog.dataset.userPlaced = '1';
-        dialog.style.left = `${within(start.left + x, innerWidth - start.width)}px`;
-        dialog.style.top = `${within(start.top + y, innerHeight - start.height)}px`;
+        moveTo(dialog, { ...start, left: start.left + x, top: start.top + y });
       },
       end() {
         busy = false;
@@ -90,7 +96,7 @@ export function bindDialogDrag(
       },
       move({ x, y }) {
         if (x || y) dialog.dataset.userPlaced = '1';
-        place(dialog, resized(view(), start, (side.dataset.dialogResize || 'se') as Edge, x, y, LEAST));
+        setBox(dialog, resized(viewOf(dialog), start, (side.dataset.dialogResize || 'se') as Edge, x, y, LEAST));
       },
       end() {
         busy = false;
@@ -100,9 +106,7 @@ export function bindDialogDrag(
 
   const keepOnScreen = (): void => {
     if (!dialog.open || steady() || busy || !dialog.style.left || dialog.style.left === 'auto') return;
-    const { left, top, width, height } = dialog.getBoundingClientRect();
-    dialog.style.left = `${within(left, innerWidth - width)}px`;
-    dialog.style.top = `${within(top, innerHeight - height)}px`;
+    moveTo(dialog, dialog.getBoundingClientRect());
   };
   const listening = new AbortController();
   addEventListener('resize', keepOnScreen, { signal: listening.signal });

@@ -50,7 +50,7 @@ export function bindFloatingWindowStack(): void {
   };
   for (const use of ['pointerdown', 'focusin']) document.addEventListener(use, raise, true);
   document.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || event.defaultPrevented) return;
+    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
     const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
     // The composer keeps its draft first and closes itself.
     if (!front?.matches('.floating-window, .compose-dialog')) return;
