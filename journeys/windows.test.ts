@@ -100,6 +100,18 @@ test('on a phone a window fills the screen and closes by touch', async () => {
   }
 });
 
+test("on a tablet a finger reaches what the page shows beside its window's buttons and edges", async () => {
+  const page = await platform.visit('member@zunt.example', { viewport: { width: 820, height: 1180 }, hasTouch: true });
+  await page.goto('/office');
+  const { inside } = await openPanel(page, '/?embed=mail', 'Email');
+  await inside.locator('.message-card').first().tap();
+  for (const control of ['#readerBack', '#listSelectButton']) {
+    const { x, y, width, height } = (await inside.locator(control).boundingBox())!;
+    await page.touchscreen.tap(x + width / 2, y + height / 3);
+  }
+  await inside.locator('.selecting #selectAll').waitFor();
+});
+
 const CHAT = `<body class="zunt-chat-parent-close"><section id="chatContacts"><div class="chat-find-tools"></div></section>
   <header id="chatHead"></header><button id="chatFullscreen" hidden>Full</button><button id="chatClose" hidden>Close</button></body>`;
 
