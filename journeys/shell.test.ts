@@ -22,6 +22,10 @@ test('the home view shows the marketplace, the last store and the mail; the rail
   await expect.poll(() => pictures.count()).toBe(10);
   expect(await pictures.first().getAttribute('href')).toBe('/marketplace');
   await page.getByRole('link', { name: 'Lantern' }).waitFor();
+  // The keyboard brings each picture into sight, also one that showed by a hair.
+  await pictures.nth(6).focus();
+  await page.keyboard.press('Tab');
+  await expect.poll(async () => (await pictures.nth(7).boundingBox())!.x + 180).toBeLessThanOrEqual(1440);
   expect(await accessibilityFindings(page)).toEqual([]);
 
   await page.getByRole('button', { name: 'Sectors' }).click();

@@ -44,5 +44,9 @@ function openLastStore(event: MouseEvent, { path, name }: LastStore): void {
   const address = new URL(path, location.origin);
   const title = name || 'Store';
   if (deskWindows()) window.zuntDesktopWindow?.(address.href, { name: 'store', title, width: 1440, height: 900 });
-  else void import('./land-window.ts').then(({ openLandFrame }) => openLandFrame(address.pathname, title));
+  else
+    void import('./land-window.ts').then(
+      ({ openLandFrame }) => openLandFrame(address.pathname, title),
+      () => location.assign(address),
+    );
 }

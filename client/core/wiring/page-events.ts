@@ -58,6 +58,12 @@ export function installPageEvents(): void {
   addEventListener('beforeunload', () => {
     if (state.conference?.participantId) void services.calls?.leaveConference();
   });
+  // Browsers leave a control half out of sight when the keyboard comes to it.
+  document.addEventListener('focusin', ({ target }) => {
+    const control = target as Element;
+    if (control.matches(':focus-visible:not(input, textarea, [contenteditable])'))
+      control.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  });
   document.addEventListener('keydown', (event) => {
     if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
       event.preventDefault();

@@ -116,7 +116,10 @@ async function chooseMailbox(value: string): Promise<void> {
 
 async function openFolder(chosen: HTMLElement): Promise<void> {
   state.folder = chosen.dataset.folder as MailFolder;
-  for (const item of $$('.folder-item')) item.classList.toggle('active', item === chosen);
+  for (const item of $$('.folder-item')) {
+    item.classList.toggle('active', item === chosen);
+    item.ariaCurrent = String(item === chosen);
+  }
   showView('mail');
   await services.mail?.loadMessages();
 }
