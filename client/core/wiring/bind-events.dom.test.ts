@@ -28,6 +28,7 @@ test('every control of the shell is in the page, and one that is missing is told
   const hidden = (id: string) => document.querySelector<HTMLElement>(id)!.hidden;
   expect(['#replyButton', '#corporateManagementLauncher', '#saveMessagePdfButton'].map(hidden)).toEqual([false, true, true]);
 
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   const reported = vi.fn((event: PromiseRejectionEvent) => event.preventDefault());
   window.addEventListener('unhandledrejection', reported);
   document.querySelector<HTMLElement>('#whatsappSend')!.click();
