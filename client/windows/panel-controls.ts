@@ -7,7 +7,7 @@ import { closePanel } from './closing.ts';
 import { button, desk, frameOf, onPhone } from './desk-state.ts';
 import { pageIn } from './frames.ts';
 import { fitSeen } from './placing.ts';
-import { isMainClient, panelPage } from './rules/panel-page.ts';
+import { countsOnDesk, panelPage } from './rules/panel-page.ts';
 import { windowIcon } from './window-icon.ts';
 
 const OWN_CLOSE = '[data-page-close], [data-own-close], button[aria-label="Close settings"], button[aria-label="Close window"]';
@@ -38,8 +38,7 @@ export function bindControls(panel: Panel): () => void {
   const kind = address && panelPage(address);
   if (page && kind === 'chat') return bindChat(panel, page);
   if (kind === 'own' || kind === 'letter') return awaitOwnClose(panel);
-  // The main client holds the markup of all its windows at once, so a close control found there says nothing.
-  showBar(panel, !address || isMainClient(address) || !shows(page, OWN_CLOSE));
+  showBar(panel, !address || countsOnDesk(address) || !shows(page, OWN_CLOSE));
   return () => {};
 }
 

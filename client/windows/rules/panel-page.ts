@@ -16,5 +16,8 @@ export function panelPage({ pathname, searchParams }: URL): PanelPage {
   return CARD_PAGES.includes(pathname) || (pathname === '/' && OWN_HEADER.includes(embed)) ? 'own' : 'other';
 }
 
-/** The main client holds the markup of all its windows at once, so a close control found there says nothing. */
-export const isMainClient = ({ pathname }: URL): boolean => pathname === '/' || pathname === '/chatixo/messages';
+/**
+ * Pages whose window the desk closes, whatever they hold: the main client, with the markup of all its windows at once, and the
+ * assistant's own page.
+ */
+export const countsOnDesk = ({ pathname }: URL): boolean => ['/', '/chatixo/messages', '/ixo/helper'].includes(pathname);
