@@ -86,6 +86,16 @@ test('whose session ends signs in in a window beside the page, which then goes o
   expect(await page.locator('#globalSearch').inputValue()).toBe('half a thought');
 });
 
+test('who signs in again for a window of the administration leaves the member’s mailbox open beside it', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto(`/register?next=${encodeURIComponent('/?embed=contacts&as=admin')}#login`);
+  await page.getByRole('button', { name: 'Pavel Novák' }).click();
+  await page.waitForURL('**/?embed=contacts&as=admin');
+  const identity = (headers = {}) =>
+    page.request.get('/api/mailboxes', { headers }).then(async (answer) => (await answer.json()).identity.id);
+  expect([await identity(), await identity({ 'X-Zunt-Session': 'admin' })]).toEqual(['member', 'admin']);
+});
+
 test('a passkey made in the settings signs in; a dismissed prompt is asked again', async () => {
   const page = await platform.visit('third@zunt.example');
   const { isThere } = await passkeysOf(page);

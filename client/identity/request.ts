@@ -1,14 +1,15 @@
 import { retry } from '../page/retry.ts';
 import type { SignInFailure } from './bridges.ts';
+import { zuntSessionHeaders } from './session-headers.ts';
 
-/** Joins every request of the page: the administration's sign-in names its own session here. */
-export const signInHeaders: Record<string, string> = {};
+/** Those of every request. They say which of a device's two sessions is meant; the sign-in page sets that by where it leads. */
+export const signInHeaders = zuntSessionHeaders();
 
 /** Posts to the sign-in routes. A refusal fails with the server's words, its status and its answer. */
 export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}): Promise<Answer> {
   const response = await fetch(path, {
     method: 'POST',
-    headers: { 'Content-Type': 'application/json', ...signInHeaders },
+    headers: signInHeaders,
     body: JSON.stringify(body),
   });
   // A body that breaks off is a lost answer; only a whole one that is no JSON counts as empty.

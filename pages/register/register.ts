@@ -3,6 +3,7 @@ import { changePassword } from '../../client/identity/forced-password.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { secondStep } from '../../client/identity/second-step.ts';
+import { zuntSessionHeaders } from '../../client/identity/session-headers.ts';
 import { fillIn, isAutofilled } from '../../client/page/autofill-guard.ts';
 import { pageFinder } from '../../client/page/find.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
@@ -11,13 +12,15 @@ import { offerExamples } from './examples.ts';
 
 const $ = pageFinder<PageIds['register']>();
 const query = new URLSearchParams(location.search);
+const next = ownPath(query.get('next'));
+if (next) Object.assign(signInHeaders, zuntSessionHeaders(new URL(next, location.origin)));
+if (query.get('another') === '1') signInHeaders['X-Zunt-Session'] = 'admin';
 /** Signs an administrator in beside the member who is there already. */
-const forAdministration = query.get('another') === '1';
+const forAdministration = 'X-Zunt-Session' in signInHeaders;
 /** A window of its own, for somebody whose session ended in another. */
 const inOwnWindow = query.get('relogin') === '1';
 
 if (forAdministration) {
-  signInHeaders['X-Zunt-Session'] = 'admin';
   $('#title').textContent = 'Administration';
   $('#lead').textContent = 'Sign in as an administrator. Your mailbox stays open beside it.';
 } else if (inOwnWindow) {
@@ -34,7 +37,7 @@ bridge.bind($('#login'), {
     others.postMessage('signed in');
     others.close();
     if (inOwnWindow) window.zuntWindowClose?.closePage();
-    else location.assign(ownPath(query.get('next')) ?? (bridge.home(redirect ?? '') || '/'));
+    else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
   },
 });
 
