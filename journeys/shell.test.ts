@@ -107,6 +107,10 @@ test('on a phone the folders slide in and make way', async () => {
   const page = await open(PHONE);
   const folder = page.locator('[data-folder="sent"]');
   const menu = page.getByRole('button', { name: 'Mail folders' });
+  await menu.press('Enter');
+  await expect.poll(() => page.locator('[data-folder="inbox"]').evaluate((inbox) => inbox === document.activeElement)).toBe(true);
+  await page.keyboard.press('Escape');
+  expect(await menu.evaluate((button) => button === document.activeElement)).toBe(true);
   await menu.click();
   await folder.click();
   await expect.poll(() => menu.getAttribute('aria-expanded')).toBe('false');

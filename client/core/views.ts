@@ -90,6 +90,11 @@ export function toggleMobileNav(): void {
 }
 
 function setMobileNav(open: boolean): void {
-  $('#appShell').classList.toggle('nav-open', open);
-  $('#mobileMenu').setAttribute('aria-expanded', String(open));
+  const { classList } = $('#appShell');
+  if (classList.contains('nav-open') === open) return;
+  classList.toggle('nav-open', open);
+  $('#mobileMenu').ariaExpanded = String(open);
+  // The keyboard goes along.
+  if (open) $('.folder-item.active')?.focus();
+  else if ($('#mailNav').contains(document.activeElement)) $('#mobileMenu').focus();
 }
