@@ -163,6 +163,22 @@ test("a page that closes itself gets the desk's bar while it has nothing to clos
   expect(shown()).toBe(true);
 });
 
+test('on a touch screen a window pulled up from the foot of the screen keeps its foot there', async () => {
+  const touch = vi.spyOn(Navigator.prototype, 'maxTouchPoints', 'get').mockReturnValue(5);
+  const panel = open('low', { floating: true, width: 600, height: 500 });
+  desk.relay(panel, { source: 'zunt-cards', type: 'move', dy: 900 });
+  expect([box(panel), panel.style.maxHeight]).toEqual([[420, 400, 600, 500], '500px']);
+  const edge = panel.querySelector('[data-edge="n"]')!;
+  const pull = (type: string, clientY: number) =>
+    edge.dispatchEvent(new PointerEvent(type, { isPrimary: true, buttons: 1, bubbles: true, clientX: 700, clientY }));
+  pull('pointerdown', 402);
+  pull('pointermove', 302);
+  await soon(() => expect(box(panel)).toEqual([420, 300, 600, 600]));
+  pull('pointerup', 302);
+  expect(panel.style.maxHeight).toBe('600px');
+  touch.mockRestore();
+});
+
 test("a letter's heading stays under the pointer in a browser that shows pages larger", async () => {
   const panel = open('letter', {}, `${PAGE}?embed=letter`);
   await loaded(panel);

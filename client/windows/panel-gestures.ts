@@ -39,7 +39,11 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
     const resizing = resizes(press);
     if (!(resizing && edge === 'w')) undock(panel, press.clientY, resizing);
     const start = boxOf(panel);
-    const grown = (x: number, y: number) => put(panel, resized(view(), start, edge!, x, y));
+    const grown = (x: number, y: number) => {
+      // Where a keyboard may cover the screen a panel has a limit, which went by its old top.
+      panel.style.maxHeight = '';
+      put(panel, resized(view(), start, edge!, x, y));
+    };
     const moved = (x: number, y: number) => put(panel, place(view(), { ...start, left: start.left + x, top: start.top + y }));
     handle.style.cursor = cursor(resizing, 'grabbing');
     desk.layer?.classList.add('is-moving');
