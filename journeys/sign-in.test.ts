@@ -39,6 +39,9 @@ test('by keyboard alone: a wrong password keeps what was typed, the right one op
   await page.goto('/');
   await page.getByText('Contract draft for the tower lease').first().waitFor();
   expect(new URL(page.url()).pathname).toBe('/');
+  await page.context().clearCookies({ name: /-member$/ });
+  await page.goto('/office');
+  await page.waitForURL('**/office');
 });
 
 test('what is typed before the page’s script arrives stays, and an early Enter does no harm', async () => {

@@ -80,10 +80,10 @@ test('a start by itself that the browser refuses says nothing; an unanswered pro
   expect([message(), passkey().disabled]).toEqual(['No answer from Face ID or fingerprint. Try again.', false]);
 });
 
-test('passkeys of another address cannot help; the code still does, and is sent as typed', async () => {
+test('passkeys of another address cannot help; the code still does, and is sent as typed, also when an answer is lost', async () => {
   const posted = answerRequests({
     '/auth/sign-in/biometric/options': [{ status: 400, body: { error: 'Face ID or fingerprint is not set up for this address.' } }],
-    '/auth/sign-in/second-step': [{ status: 401, body: { error: 'This code is not right.' } }, { body: { redirect: '/' } }],
+    '/auth/sign-in/second-step': [{ status: 401, body: { error: 'This code is not right.' } }, 'lost', { body: { redirect: '/' } }],
   });
   const answer = secondStep(both);
   await settle(30);
@@ -97,8 +97,9 @@ test('passkeys of another address cannot help; the code still does, and is sent 
   await settle();
   expect([message(), code.selectionStart, code.selectionEnd]).toEqual(['This code is not right.', 0, 7]);
   press('Confirm').click();
+  await settle(1000);
   expect(await answer).toEqual({ redirect: '/' });
-  expect(posted.slice(1).map(({ body }) => body)).toEqual(Array(2).fill({ token: 't', code: '123 456' }));
+  expect(posted.slice(1).map(({ body }) => body)).toEqual(Array(3).fill({ token: 't', code: '123 456' }));
 });
 
 test('in the Mac app the phone confirms: codes are renewed, troubles pass, and closing ends the questions', async () => {

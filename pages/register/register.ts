@@ -1,3 +1,4 @@
+import type { SignedIn } from '../../client/identity/bridges.ts';
 import { installSignIn } from '../../client/identity/bundle.ts';
 import { changePassword } from '../../client/identity/forced-password.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
@@ -13,7 +14,8 @@ import { offerExamples } from './examples.ts';
 const $ = pageFinder<PageIds['register']>();
 const query = new URLSearchParams(location.search);
 const next = ownPath(query.get('next'));
-if (next) Object.assign(signInHeaders, zuntSessionHeaders(new URL(next, location.origin)));
+const wanted = new URL(next ?? '/', location.origin);
+Object.assign(signInHeaders, zuntSessionHeaders(wanted));
 if (query.get('another') === '1') signInHeaders['X-Zunt-Session'] = 'admin';
 /** Signs an administrator in beside the member who is there already. */
 const forAdministration = 'X-Zunt-Session' in signInHeaders;
@@ -31,17 +33,20 @@ const bridge = installSignIn({ secondStep, changePassword });
 installWindows();
 /** On a slow line people type before this script arrives. Only what the browser filled in by itself is to go. */
 const typed = [$('#email'), $('#password')].filter((field) => field.value && !isAutofilled(field));
-bridge.bind($('#login'), {
-  onSignedIn({ redirect }) {
-    const others = new BroadcastChannel('zunt-signed-in');
-    others.postMessage('signed in');
-    others.close();
-    if (inOwnWindow) window.zuntWindowClose?.closePage();
-    else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
-  },
-});
-
+bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
+
+function goOn({ redirect }: SignedIn): void {
+  const others = new BroadcastChannel('zunt-signed-in');
+  others.postMessage('signed in');
+  others.close();
+  if (inOwnWindow) window.zuntWindowClose?.closePage();
+  else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
+}
+
+/** These have looked already whether the server knows this device; other pages send everybody here who has no session. */
+const LOOKED = ['/', '/chatixo/messages'];
+if (!forAdministration && !LOOKED.includes(wanted.pathname)) bridge.recognised().then(goOn, () => {});
 
 // Whoever comes back to this page finds a form that works, not one that has just signed somebody in.
 addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
