@@ -4,14 +4,14 @@ import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import './floating-card.css';
 
-export const CANCELLED = 'Sign-in cancelled.';
+const CANCELLED = 'Sign-in cancelled.';
 
-export function floatingWindow(): HTMLDialogElement {
+function floatingWindow(): HTMLDialogElement {
   return h('dialog', { class: 'window sign-in-window' });
 }
 
 /** Shows a window with its card. Escape and its × raise the same cancel event, which the window's owner answers. */
-export function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
+function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
   const cancel = () => dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
   card.append(
     h('button', { class: 'icon-button close', type: 'button', 'aria-label': 'Close', title: 'Close', onclick: cancel }, icon('i-x')),
