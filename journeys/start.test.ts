@@ -56,7 +56,7 @@ test('a page that fails in a loop reports ten times', async () => {
 
 test.each([
   ['/', '#messageList .message-card'],
-  ['/?embed=settings', '.settings-view'],
+  ['/?embed=settings', '[data-panel="settings"]'],
   ['/?embed=message', '#readerEmpty'],
 ])('%s says why it did not start, and starts when it is asked again', async (address, content) => {
   const page = await platform.visit(MEMBER);
@@ -77,6 +77,27 @@ test('a window that cannot start offers another try at once', async () => {
   await page.goto('/?embed=conference');
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByRole('dialog', { name: 'Video conference' }).waitFor();
+});
+
+test('a message stays open in its window while its reader signs in again', async () => {
+  const page = await platform.visit(MEMBER);
+  const { messages } = await (await page.request.get('/api/mail?profile=member&folder=inbox')).json();
+  await page.goto(`/?embed=message&message=${messages[0].id}`);
+  const subject = page.getByRole('heading', { name: messages[0].subject });
+  await subject.waitFor();
+  await page.context().clearCookies();
+  await page.getByRole('button', { name: 'Archive' }).click();
+  const login = page.frameLocator('iframe[src*="relogin=1"]').getByRole('button', { name: 'Anna Berg' });
+  await login.waitFor();
+  // Back from where the password is kept
+  const refused = page.waitForResponse('**/api/mailboxes');
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  expect((await refused).status()).toBe(401);
+  const taken = page.waitForResponse('**/api/mailboxes');
+  await login.click();
+  expect((await taken).status()).toBe(200);
+  await page.locator('iframe[src*="relogin=1"]').waitFor({ state: 'detached' });
+  expect(await subject.isVisible()).toBe(true);
 });
 
 test('a device that was locked out forgets what it kept', async () => {

@@ -1,4 +1,5 @@
 // The administration: in a window of its own, else in a dialog that fills the page.
+import { pageIn } from '../windows/frames.ts';
 import { openFloatingWindow } from '../windows/window-stack.ts';
 import { $ } from './dom.ts';
 import { openOwnWindow } from './own-windows.ts';
@@ -18,7 +19,7 @@ function showInPage(page: string): void {
   const dialog = $('#adminEmbedDialog');
   const frame = $('#adminEmbedFrame');
   const wanted = `?embed=1${page && `&page=${encodeURIComponent(page)}`}`;
-  const shown = frame.contentWindow?.location;
+  const shown = pageIn(frame)?.location;
   // Opened without a page it keeps whatever it shows.
   if (!shown || shown.href === 'about:blank' || (page && shown.search !== wanted)) frame.src = `/admin${wanted}`;
   dialog.classList.remove('admin-embed-collapsed');

@@ -53,10 +53,14 @@ export async function initMailboxes(): Promise<void> {
     if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
       state.identity = identity;
       state.mailboxes = answer.mailboxes;
-      $('#appShell').classList.remove('start-failed');
       hideLogin();
-      // What failed for want of a sign-in comes now; a list that is there keeps the reader's place.
-      if (services.mail?.hasNoList()) aside(services.mail.loadMessages);
+      // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
+      const query = addressNow();
+      if (services.mail?.hasNoList())
+        await serve(
+          linksOf(query).first.filter(({ to }) => to === 'mail list'),
+          query,
+        );
       return;
     }
     await startFully(answer, wanted);
@@ -95,9 +99,8 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
 
   await services.messenger?.loadMessageDirectory();
   if (!wanted()) return;
-  // As it is now: what was served once may have left the address.
-  const query = new URLSearchParams(location.search);
-  const links = deepLinks(query, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
+  const query = addressNow();
+  const links = linksOf(query);
   await serve(links.first, query);
   if (!wanted()) return;
   sessionCalls.mailboxesReady = true;
@@ -152,6 +155,10 @@ function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): vo
     : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
 }
 
+/** What was served once may have left the address that the page was opened with. */
+const addressNow = (): URLSearchParams => new URLSearchParams(location.search);
+const linksOf = (query: URLSearchParams) => deepLinks(query, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
+
 async function serve(links: readonly DeepLink[], query: URLSearchParams): Promise<void> {
   for (const link of links) await aside(() => serveDeepLink(link, query));
 }
@@ -167,7 +174,8 @@ async function aside(work: () => unknown): Promise<void> {
 
 function showFailure(failure: unknown): void {
   appStarted();
-  $('#appShell').classList.add('start-failed');
+  // A page that has started keeps what stands in it.
+  $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady);
   document.body.classList.remove('zunt-loading');
   if ((failure as { code?: string }).code === SETUP_CODE) {
     const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';

@@ -56,9 +56,11 @@ export function showLogin(message = ''): void {
     const guestChat = APP_EMBED === 'messages' && location.pathname !== '/chatixo/messages';
     location.replace(guestChat ? '/chatixo/' : signInPage());
   } else {
+    const again = loginAsked;
     loginAsked = true;
-    if (APP_EMBED) openLoginWindow();
-    else headerLogin(true);
+    if (!APP_EMBED) headerLogin(true);
+    // What asks by itself every few seconds must not take the keyboard from whoever is signing in.
+    else if (!again || document.hasFocus()) openLoginWindow();
   }
 }
 
