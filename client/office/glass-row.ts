@@ -4,6 +4,8 @@ import type { LaunchOptions } from '../windows/bridges.ts';
 import { $ } from './dom.ts';
 import { bringColumnForward } from './in-front.ts';
 
+const calm = matchMedia('(prefers-reduced-motion: reduce)');
+
 export function installGlassRow(): void {
   $('#glassRow').addEventListener('click', ({ target }) => {
     const area = (target as Element).closest<HTMLElement>('.glass-ten')?.dataset.area;
@@ -19,7 +21,7 @@ function showChats(): void {
   frame.focus();
   const chats = frame.contentDocument;
   if (chats?.body.classList.contains('chat-open')) chats.getElementById('chatBack')?.click();
-  chats?.getElementById('chatContacts')?.scrollTo({ top: 0, behavior: 'smooth' });
+  chats?.getElementById('chatContacts')?.scrollTo({ top: 0, behavior: calm.matches ? 'auto' : 'smooth' });
 }
 
 function openArea(area: string): void {

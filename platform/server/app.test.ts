@@ -53,7 +53,9 @@ test('one address serves a script and a sheet, told apart by what the browser ac
   expect([await ask('*/*'), await ask('text/css,*/*;q=0.1')]).toEqual(['/assets/window.script', '/assets/window.sheet']);
 });
 
-test('an unknown path and a broken body are told in JSON', async () => {
+test('an unknown path and a broken body are told in JSON, and people get a page', async () => {
+  const page = await app.request(`${ORIGIN}/nothing`, { headers: { Accept: 'text/html,*/*;q=0.8' } });
+  expect([page.status, await page.text()]).toEqual([404, '<title>Nothing here</title>']);
   const unknown = await app.request(`${ORIGIN}/nothing`);
   const broken = await app.request(`${ORIGIN}/auth/sign-in`, {
     method: 'POST',

@@ -4,6 +4,7 @@ import { HTTPException } from 'hono/http-exception';
 import { compressed } from './compress.ts';
 import { demoRoutes, playTroubles } from './demo.ts';
 import { pageRoutes } from './pages.ts';
+import { nowhere } from './places.ts';
 import type { App, Platform, Request } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { requirePerson } from './sessions.ts';
@@ -48,6 +49,7 @@ export function createApp(platform: Platform): App {
       unknown.add(request);
       console.warn(`No route: ${request}`);
     }
+    if (asked.req.method === 'GET' && asked.req.header('Accept')?.includes('text/html')) return nowhere(asked, platform);
     return asked.json({ error: 'There is nothing at this address.' }, 404);
   });
   app.onError((failure, asked) => {

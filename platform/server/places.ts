@@ -2,7 +2,7 @@
 import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
 import { mailboxesOf } from './mail.ts';
 import { page } from './pages.ts';
-import type { Subsystem } from './platform.ts';
+import type { Asked, Platform, Subsystem } from './platform.ts';
 import { signedIn } from './sessions.ts';
 
 interface Place {
@@ -54,6 +54,17 @@ const forAdministrators: Record<string, Place> = {
   '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
 };
 
+const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
+
+/** For people who followed a link that leads nowhere. */
+export async function nowhere(asked: Asked, platform: Platform): Promise<Response> {
+  const place = { title: 'Nothing here', purpose: 'There is nothing at this address.', icon: 'i-map' };
+  const { body, headers } = await page(asked, platform, 'place', words(place));
+  // Asked for again it comes whole: no browser keeps it.
+  headers.delete('ETag');
+  return new Response(body, { status: 404, headers });
+}
+
 export const places: Subsystem = {
   name: 'places',
   tables: [],
@@ -68,8 +79,6 @@ export const places: Subsystem = {
 
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', (asked) => asked.redirect('/?app=1&view=mail'));
-
-    const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
 
     for (const [address, place] of Object.entries(forMembers)) app.get(address, (asked) => page(asked, platform, 'place', words(place)));
     for (const [address, place] of Object.entries(forAdministrators)) {
