@@ -2,7 +2,7 @@
 // page sets itself up.
 
 const MOST_REPORTS = 10;
-export const SLOW_FIRST_LOOK_MS = 8000;
+const SLOW_FIRST_LOOK_MS = 8000;
 
 let clientErrorsSent = 0;
 

@@ -64,7 +64,7 @@ function offerInvitation(room: string): void {
 }
 
 /** Brings the compose window to what its address asks for: a draft, an answer to a message, or a new one. */
-export async function openComposeFromLaunch(params: URLSearchParams): Promise<void> {
+async function openComposeFromLaunch(params: URLSearchParams): Promise<void> {
   const draft = params.get('draft');
   if (draft) return services.composer?.openServerDraft(draft);
   const mode = MODES.find((one) => one === params.get('compose')) ?? 'new';

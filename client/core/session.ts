@@ -93,7 +93,7 @@ export function openLoginWindow(): void {
 }
 
 /** Follows the address that a sign-in gave; false when this page stays and goes on by itself. */
-export function goSignedIn(redirect: string): boolean {
+function goSignedIn(redirect: string): boolean {
   const address = new URL(redirect, location.origin);
   if (APP_ON_DESK && address.origin === location.origin && address.pathname === '/admin') {
     openAdmin(address.searchParams.get('page') ?? '');
@@ -117,7 +117,7 @@ export function signedInAddress(redirect: string, { framed = window !== window.t
 }
 
 /** Tells the server once that this device was refused; it may answer that the device must forget everything. */
-export async function lockedOut(): Promise<void> {
+async function lockedOut(): Promise<void> {
   if (lockedOutChecked) return;
   lockedOutChecked = true;
   try {
@@ -129,7 +129,7 @@ export async function lockedOut(): Promise<void> {
 }
 
 /** Clears what this site keeps on the device. What cannot be cleared does not hold up the rest. */
-export async function clearLocalTraces(): Promise<void> {
+async function clearLocalTraces(): Promise<void> {
   const groups = [
     async () => {
       localStorage.clear();

@@ -25,7 +25,7 @@ export function openInAppWanted({
   return userAgent.includes('iPad') || (/Mac/.test(userAgent + platform) && maxTouchPoints > 1);
 }
 
-export const openInAppAddress = (path: string): string => `zuntland://open?path=${encodeURIComponent(path)}`;
+const openInAppAddress = (path: string): string => `zuntland://open?path=${encodeURIComponent(path)}`;
 
 export function showOpenInApp(): void {
   if (!openInAppWanted()) return;
