@@ -3,6 +3,7 @@ import { services } from '../page/services.ts';
 import { showTitleBar } from '../page/title-strip.ts';
 import { reportStartFailure } from './client-errors.ts';
 import { bindLastStores } from './last-stores.ts';
+import { listState } from './list-state.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { loadAppHeaderMenu } from './menu-strip.ts';
 import { APP_EMBED } from './page-flags.ts';
@@ -40,10 +41,17 @@ export const startSteps: readonly StartStep[] = [
     run() {
       void initMailboxes();
       // While the mailboxes are asked for, the modules come that this window needs once they are there.
-      services[SHOWN_FIRST[APP_EMBED] ?? 'mail']?.prepare?.();
+      const shown = services[SHOWN_FIRST[APP_EMBED] ?? 'mail'];
+      if (shown) shown.prepare?.();
+      else sayNotYet();
     },
   },
 ];
+
+/** A window whose subsystem this page does not have would wait for ever. */
+function sayNotYet(): void {
+  document.querySelector('.zunt-window-wait')?.replaceChildren(listState(document.title, 'This window is being prepared.', 'i-hammer'));
+}
 
 export function start(steps = startSteps): void {
   for (const { name, run } of steps) {
