@@ -79,8 +79,8 @@ async function show(id: string, { peek = false, listed = false } = {}): Promise<
     if (wanted()) state.selected = message;
     renderMessages();
     if (!wanted()) return undefined;
-    renderReader(message);
-    void renderThreadStrip(message, profile, openThreadMessage);
+    const shown = renderReader(message);
+    void renderThreadStrip(message, profile, openThreadMessage, shown);
     return message;
   } catch (failure) {
     if (!wanted()) return undefined;

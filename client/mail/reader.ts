@@ -14,7 +14,8 @@ import { showReader } from './reader-pane.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { answeredAddress } from './rules/reply-addresses.ts';
 
-export function renderReader(message: MailMessage): void {
+/** Shows a message. What it gives back ends once the cards of its attachments stand there. */
+export function renderReader(message: MailMessage): Promise<void> | undefined {
   const { subject, from, receivedAt, sentAt } = message;
   const sender = from?.name || from?.address;
   const date = receivedAt || sentAt;
@@ -32,8 +33,8 @@ export function renderReader(message: MailMessage): void {
   showSpamButton();
   renderRecipientDetails(message);
   renderBody(message);
-  void services.attachments?.renderAttachments(message);
   showReader();
+  return services.attachments?.renderAttachments(message);
 }
 
 /** In Spam and in Deleted the button brings the message back. */

@@ -8,11 +8,12 @@ import { h } from '../ui/h.ts';
 import { messageTime } from './rules/merge.ts';
 import type { MailListAnswer, MailSummary } from './rules/records.ts';
 
-/** Never rejects: a thread that cannot be had is not shown. */
+/** Never rejects: a thread that cannot be had is not shown. It waits for what stands above it, so that it need not move. */
 export async function renderThreadStrip(
   { id, conversationId }: MailSummary,
   profile: string,
   open: (message: MailSummary) => unknown,
+  above?: Promise<unknown>,
 ): Promise<void> {
   const strip = $('#threadStrip');
   strip.hidden = true;
@@ -23,6 +24,7 @@ export async function renderThreadStrip(
   const answer = await api<MailListAnswer>(
     `/api/mail/thread/${encodeURIComponent(conversationId)}?${new URLSearchParams({ profile })}`,
   ).catch(() => undefined);
+  await above?.catch(() => {});
   if (request !== state.threadRequest || state.selected?.id !== id) return;
   const others = (answer?.messages ?? [])
     .filter((message) => message.id !== id)
