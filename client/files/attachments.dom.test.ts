@@ -19,15 +19,19 @@ const item = (name: string, contentType = ''): ReceivedAttachment => ({
 });
 const viewers = () => [...document.querySelectorAll<HTMLDialogElement>('.zunt-attachment-viewer')];
 
-/** A one-page PDF with a text and a field to fill. */
-function samplePdf(): Uint8Array<ArrayBuffer> {
+/** A PDF whose pages hold a text and a field to fill each. */
+function samplePdf(count = 1): Uint8Array<ArrayBuffer> {
+  const numbers = Array.from({ length: count }, (_, index) => 4 + index * 3);
+  const list = (from: number) => numbers.map((number) => `${number + from} 0 R`).join(' ');
   const objects = [
-    '<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[6 0 R]/DA(/F 10 Tf)/DR<</Font<</F 5 0 R>>>>>>>>',
-    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
-    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 200]/Contents 4 0 R/Resources<</Font<</F 5 0 R>>>>/Annots[6 0 R]>>',
-    '<</Length 40>>stream\nBT /F 24 Tf 30 120 Td (Invoice 118) Tj ET\nendstream',
+    `<</Type/Catalog/Pages 2 0 R/AcroForm<</Fields[${list(2)}]/DA(/F 10 Tf)/DR<</Font<</F 3 0 R>>>>>>>>`,
+    `<</Type/Pages/Kids[${list(0)}]/Count ${count}>>`,
     '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
-    '<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/Rect[30 40 200 60]/P 3 0 R/DA(/F 10 Tf)>>',
+    ...numbers.flatMap((number) => [
+      `<</Type/Page/Parent 2 0 R/MediaBox[0 0 300 200]/Contents ${number + 1} 0 R/Resources<</Font<</F 3 0 R>>>>/Annots[${number + 2} 0 R]>>`,
+      '<</Length 40>>stream\nBT /F 24 Tf 30 120 Td (Invoice 118) Tj ET\nendstream',
+      `<</Type/Annot/Subtype/Widget/FT/Tx/T(name)/Rect[30 40 200 60]/P ${number} 0 R/DA(/F 10 Tf)>>`,
+    ]),
   ];
   let text = '%PDF-1.4\n';
   const places = objects.map((object, index) => {
@@ -36,7 +40,8 @@ function samplePdf(): Uint8Array<ArrayBuffer> {
     return place;
   });
   const table = places.map((place) => `${String(place).padStart(10, '0')} 00000 n \n`).join('');
-  text += `xref\n0 7\n0000000000 65535 f \n${table}trailer<</Size 7/Root 1 0 R>>\nstartxref\n${text.length}\n%%EOF`;
+  const size = objects.length + 1;
+  text += `xref\n0 ${size}\n0000000000 65535 f \n${table}trailer<</Size ${size}/Root 1 0 R>>\nstartxref\n${text.length}\n%%EOF`;
   return new TextEncoder().encode(text);
 }
 
@@ -56,18 +61,49 @@ test('each file has a window of its own, a step further than the last, and keeps
   await vi.waitFor(() => expect(viewers()).toHaveLength(8));
 });
 
-test('a PDF shows its pages, lets its fields be filled and gives the filled file back', async () => {
-  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(samplePdf()));
-  const container = h('div', { class: 'zunt-pdf-pages', style: 'width:400px' });
-  document.body.append(container);
+/** Shows the sample with its fields, in a place of its own to scroll in. */
+async function showForm(pages = 1): Promise<HTMLElement> {
+  vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(samplePdf(pages)));
+  const container = h('div', { class: 'zunt-pdf-pages' });
+  document.body.append(h('div', { style: 'width:400px;height:300px;overflow:auto' }, container));
   await renderRemotePdf('/file', container, true);
+  return container;
+}
+const type = (field: HTMLInputElement, value: string): void => {
+  field.value = value;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+};
+const fieldsOf = (container: HTMLElement) => [...container.querySelectorAll<HTMLInputElement>('.annotationLayer input')];
+
+test('a PDF shows its pages, lets its fields be filled and gives the filled file back', async () => {
+  const container = await showForm();
   expect(container.querySelector('canvas')!.getAttribute('aria-label')).toBe('Page 1 of 1');
   expect(container.querySelector('.textLayer')!.textContent).toBe('Invoice 118');
   expect(await filledPdfBytesIfEdited(container)).toBeNull();
-  const field = container.querySelector<HTMLInputElement>('.annotationLayer input')!;
-  field.value = 'Anna Berg';
-  field.dispatchEvent(new Event('input', { bubbles: true }));
+  const [field] = fieldsOf(container);
+  expect(field!.getAttribute('aria-label')).toBe('name');
+  type(field!, 'Anna Berg');
   expect(new TextDecoder('latin1').decode((await filledPdfBytesIfEdited(container))!)).toContain('Anna Berg');
+});
+
+test('what is typed into one form stays out of another that stands open', async () => {
+  const [one, other] = [await showForm(2), await showForm(2)];
+  type(fieldsOf(other)[0]!, 'Anna Berg');
+  expect([one, other].map((form) => fieldsOf(form).map(({ value }) => value))).toEqual([
+    ['', ''],
+    ['Anna Berg', 'Anna Berg'],
+  ]);
+  expect(await filledPdfBytesIfEdited(one)).toBeNull();
+});
+
+test('of a long PDF only the pages near sight are drawn', async () => {
+  const container = await showForm(40);
+  const canvases = [...container.querySelectorAll('canvas')];
+  const drawn = () => canvases.flatMap(({ width }, index) => (width > 0 ? [index + 1] : []));
+  expect(canvases).toHaveLength(40);
+  await vi.waitFor(() => expect(drawn()).toEqual([1, 2, 3]));
+  canvases.at(-1)!.scrollIntoView();
+  await vi.waitFor(() => expect(drawn()).toEqual([38, 39, 40]));
 });
 
 test.each([
@@ -106,6 +142,15 @@ test('a picture that stands for an attached file opens it, by pointer and by key
   picture!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
   other!.click();
   expect(viewers()).toHaveLength(2);
+});
+
+test.each([
+  ['photo.png', 'image/png'],
+  ['clip.mkv', 'application/octet-stream'],
+  ['song.mp3', 'audio/mpeg'],
+])('%s, when it cannot be shown, says that it can be downloaded', async (name, type) => {
+  openAttachmentViewer(item(name, type));
+  await vi.waitFor(() => expect(viewers()[0]!.textContent).toContain('Preview not available'));
 });
 
 test('links of a message lead nowhere by themselves; the whole web addresses are listed above it', async () => {

@@ -5,7 +5,7 @@ import { keepObjectUrl, openFilePreview, showInPreview } from './file-preview.ts
 import { closePdf, renderLocalPdf } from './pdf.ts';
 import { type LocalKind, localKind } from './rules/attachment-kind.ts';
 import type { HeldFile } from './services.ts';
-import { ensureAttachmentViewer, placeAttachmentViewer, previewNotAvailable } from './viewer-window.ts';
+import { ensureAttachmentViewer, mediaElement, nameFile, placeAttachmentViewer } from './viewer-window.ts';
 
 export function previewLocalAttachment(item: HeldFile): void {
   const blob = base64Blob(item);
@@ -19,26 +19,26 @@ const TYPE_NAMES = { picture: 'image', video: 'video', pdf: 'application/pdf' };
 
 function showInViewer(item: HeldFile, kind: Exclude<LocalKind, 'sound' | 'other'>, blob: Blob, address: string): void {
   const viewer = ensureAttachmentViewer();
-  const name = item.name || 'Attachment';
-  viewer.name.textContent = name;
-  viewer.meta.textContent = `${item.type || item.contentType || TYPE_NAMES[kind]} · ${Math.max(1, Math.ceil(item.size / 1024))} KB`;
-  viewer.download.href = address;
-  viewer.download.download = item.name || 'attachment';
-  const onerror = (): void => viewer.stage.replaceChildren(previewNotAvailable());
-  const shown =
-    kind === 'picture'
-      ? h('img', { class: 'zunt-attachment-image', src: address, alt: name, onerror })
-      : kind === 'video'
-        ? h('video', { class: 'zunt-attachment-video', src: address, controls: true, playsinline: true, preload: 'metadata', onerror })
-        : h('div', { class: 'zunt-pdf-pages' });
-  viewer.stage.append(shown);
-  viewer.window.addEventListener('close', () => {
-    URL.revokeObjectURL(address);
-    if (kind === 'pdf') closePdf(shown);
-  });
+  const type = item.type || item.contentType || TYPE_NAMES[kind];
+  nameFile(viewer, item.name, `${type} · ${Math.max(1, Math.ceil(item.size / 1024))} KB`, address);
+  viewer.window.addEventListener('close', () => URL.revokeObjectURL(address));
+  if (kind !== 'pdf') {
+    viewer.stage.append(mediaElement(kind === 'picture' ? 'image' : 'video', address, item.name));
+    placeAttachmentViewer(viewer);
+    return;
+  }
+  const pages = h('div', { class: 'zunt-pdf-pages' });
+  viewer.stage.append(pages);
   placeAttachmentViewer(viewer);
-  if (kind === 'pdf') void renderLocalPdf(blob, shown);
+  void renderLocalPdf(blob, pages);
+  viewer.window.addEventListener('close', () => closePdf(pages));
 }
+
+/** Says why something is not shown, unless the window shows another file by now. */
+const orSay =
+  (words: string) =>
+  ({ currentTarget }: Event): void =>
+    (currentTarget as Element).replaceWith(words);
 
 function showInWindow(item: HeldFile, kind: 'sound' | 'other', address: string): void {
   const name = item.name || 'Attachment';
@@ -48,12 +48,11 @@ function showInWindow(item: HeldFile, kind: 'sound' | 'other', address: string):
     showInPreview('Download this file to open it in its application.');
     return;
   }
-  const onerror = (): void => showInPreview('Audio preview is not supported by this browser. Download the unchanged original file.');
+  const onerror = orSay('Audio preview is not supported by this browser. Download the unchanged original file.');
   showInPreview(h('audio', { src: address, controls: true, preload: 'metadata', 'aria-label': name, onerror }));
 }
 
 export function previewCloudImage(name: string, previewUrl: string, downloadUrl: string): void {
   openFilePreview({ name, previewUrl: 'about:blank', downloadUrl, linkUrl: downloadUrl });
-  const onerror = (): void => showInPreview('Image preview unavailable. Download the original file.');
-  showInPreview(h('img', { src: previewUrl, alt: name, onerror }));
+  showInPreview(h('img', { src: previewUrl, alt: name, onerror: orSay('Image preview unavailable. Download the original file.') }));
 }

@@ -74,6 +74,25 @@ export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void
   bringDialogToFront(win);
 }
 
+/** Says whose file the window shows, what it is, and where it can be had. */
+export function nameFile(viewer: ViewerWindow, name: string | undefined, about: string, address: string): void {
+  viewer.name.textContent = name || 'Attachment';
+  viewer.meta.textContent = about;
+  viewer.download.href = address;
+  viewer.download.download = name || 'attachment';
+}
+
+/** A picture, film or sound that fills the window. What the browser cannot show gives way to a note. */
+export function mediaElement(kind: 'image' | 'video' | 'audio', src: string, name: string | undefined): HTMLElement {
+  const look = {
+    class: `zunt-attachment-${kind}`,
+    src,
+    onerror: ({ currentTarget }: Event) => (currentTarget as Element).replaceWith(previewNotAvailable()),
+  };
+  if (kind === 'image') return h('img', { ...look, alt: name || 'Attachment' });
+  return h(kind, { ...look, controls: true, playsinline: true, preload: 'metadata', 'aria-label': name || 'Attachment' });
+}
+
 export function previewNotAvailable(): HTMLElement {
   return h(
     'div',

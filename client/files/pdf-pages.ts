@@ -1,0 +1,91 @@
+// The pages of a PDF on screen. All of them have their place from the start; each is drawn when it comes near sight and lets go
+// of its picture when it is far again, so that a book takes no more memory than a letter.
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { h } from '../ui/h.ts';
+import { layForm, layText, type PlacedPage, type Renderer } from './pdf-layers.ts';
+
+interface Shown {
+  renderer: Renderer;
+  pdf: PDFDocumentProxy;
+  container: HTMLElement;
+}
+
+const CARD_WIDTH = 588;
+/** A page as long as a roll of paper is drawn more coarsely. */
+const MOST_PIXELS = 2 ** 25;
+
+async function addPage({ pdf, container }: Shown, number: number, width: number): Promise<PlacedPage> {
+  const page = await pdf.getPage(number);
+  const scale = width / page.getViewport({ scale: 1 }).width;
+  const { height } = page.getViewport({ scale });
+  const canvas = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `Page ${number} of ${pdf.numPages}` });
+  Object.assign(canvas.style, { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
+  const place = h('div', { class: 'zunt-pdf-page' }, canvas);
+  place.style.setProperty('--total-scale-factor', String(scale));
+  container.append(place);
+  return { page, place, canvas, scale };
+}
+
+async function draw({ AnnotationMode }: Renderer, { page, canvas, scale }: PlacedPage, isForm: boolean): Promise<void> {
+  const { width, height } = page.getViewport({ scale });
+  const ratio = Math.min(2, devicePixelRatio || 1, Math.sqrt(MOST_PIXELS / (width * height)));
+  const viewport = page.getViewport({ scale: scale * ratio });
+  canvas.width = Math.max(1, Math.ceil(viewport.width));
+  canvas.height = Math.max(1, Math.ceil(viewport.height));
+  // Fields that can be filled lie over the page; drawn as well, they would be seen twice.
+  await page.render({ canvas, viewport, annotationMode: isForm ? AnnotationMode.ENABLE_FORMS : AnnotationMode.ENABLE }).promise;
+}
+
+/** Shows the first page alone. */
+export async function showCard(shown: Shown): Promise<void> {
+  await draw(shown.renderer, await addPage(shown, 1, CARD_WIDTH), false);
+}
+
+/** Shows every page, until the signal ends it. What fails after all have their place is told to `fail`. */
+export async function showPages({
+  isForm,
+  signal,
+  fail,
+  ...shown
+}: Shown & { isForm: boolean; signal: AbortSignal; fail(failure: unknown): void }): Promise<void> {
+  const { renderer, pdf, container } = shown;
+  const width = Math.min(900, Math.max(280, container.clientWidth - 28));
+  const pages = new Map<Element, PlacedPage>();
+  const near = new Set<Element>();
+  /** One after the other: the page that was seen first is there first. */
+  let drawing = Promise.resolve();
+  const drawIfNear = async (element: Element): Promise<void> => {
+    const page = pages.get(element)!;
+    if (signal.aborted || !near.has(element) || page.canvas.width > 0) return;
+    await draw(renderer, page, isForm);
+    if (isForm) await layText(renderer, page);
+  };
+  const seeing = new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) {
+        if (isIntersecting) {
+          near.add(target);
+          drawing = drawing.then(() => drawIfNear(target)).catch(fail);
+        } else if (near.delete(target)) {
+          const { canvas, page } = pages.get(target)!;
+          canvas.width = 0;
+          page.cleanup();
+        }
+      }
+    },
+    { scrollMargin: '100%' },
+  );
+  signal.addEventListener('abort', () => seeing.disconnect());
+
+  for (let number = 1; number <= pdf.numPages && !signal.aborted; number += 1) {
+    const page = await addPage(shown, number, width);
+    pages.set(page.place, page);
+    // Fields of one name share their value across pages, so all of them are there from the start.
+    if (isForm) await layForm(renderer, pdf, page, (index) => container.children[index]?.scrollIntoView());
+    if (number === 1) {
+      near.add(page.place);
+      await drawIfNear(page.place);
+    }
+    seeing.observe(page.place);
+  }
+}
