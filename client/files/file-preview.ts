@@ -2,6 +2,8 @@
 import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';
+import { copyField } from '../page/copy-field.ts';
+import { h } from '../ui/h.ts';
 import { openFloatingWindow } from '../windows/window-stack.ts';
 
 export interface FilePreview {
@@ -55,16 +57,12 @@ export function closeFilePreview(): void {
 export async function copyFilePreviewLink(): Promise<void> {
   const { link } = $('#filePreviewCopyLink').dataset;
   if (!link) return;
-  const address = new URL(link, location.origin).href;
-  try {
-    await navigator.clipboard.writeText(address);
-  } catch {
-    const field = document.createElement('textarea');
-    field.value = address;
-    $('#filePreviewDialog').append(field);
-    field.select();
-    document.execCommand('copy');
-    field.remove();
-  }
-  toast('Link copied');
+  const field = h('textarea', { class: 'visually-hidden', readonly: true, 'aria-hidden': 'true' });
+  field.value = new URL(link, location.origin).href;
+  $('#filePreviewDialog').append(field);
+  const copied = await copyField(field);
+  field.remove();
+  $('#filePreviewCopyLink').focus();
+  if (copied) toast('Link copied');
+  else toast(`The link could not be copied: ${field.value}`, 'error');
 }

@@ -6,7 +6,7 @@ import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
 import { picturesOf } from './inline-attachments.ts';
-import { renderRemotePdf } from './pdf.ts';
+import { closePdf, renderRemotePdf } from './pdf.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
 import { filesShownInside } from './rules/shown-inside.ts';
@@ -21,6 +21,7 @@ export function renderAttachments(message: MailMessage): void {
       : new Map();
   const cards = items.filter((item) => !inside.has(item)).map(previewCard);
   const list = $('#attachmentList');
+  for (const page of list.querySelectorAll<HTMLElement>('.mail-preview-pdf')) closePdf(page);
   list.hidden = cards.length === 0;
   list.replaceChildren(...(cards.length > 0 ? [h('div', { class: 'mail-attachment-previews' }, cards)] : []));
 }
@@ -43,8 +44,9 @@ function previewCard(item: ReceivedAttachment): HTMLElement {
 function cardFace(item: ReceivedAttachment): HTMLElement[] {
   const type = attachmentType(item);
   const address = attachmentUrl(item, true);
+  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(genericFace(item));
   if (/^image\/(gif|jpeg|png|webp)$/.test(type)) {
-    return [h('img', { class: 'mail-preview-image', src: address, loading: 'lazy', alt: item.name || 'Image attachment' })];
+    return [h('img', { class: 'mail-preview-image', src: address, loading: 'lazy', alt: item.name || 'Image attachment', onerror })];
   }
   if (type === 'application/pdf') {
     const page = h('span', { class: 'mail-preview-pdf', role: 'img', 'aria-label': `PDF preview: ${item.name || 'document'}` });
@@ -52,15 +54,18 @@ function cardFace(item: ReceivedAttachment): HTMLElement[] {
     return [page, h('span', { class: 'mail-preview-badge' }, 'PDF')];
   }
   if (type.startsWith('video/')) {
-    const video = h('video', { class: 'mail-preview-video', src: address, muted: true, preload: 'metadata' });
+    const video = h('video', { class: 'mail-preview-video', src: address, muted: true, preload: 'metadata', onerror });
     captureVideoPosterFrame(video);
     return [video, h('span', { class: 'mail-preview-badge' }, 'VIDEO')];
   }
-  const ending = (item.name?.split('.').at(-1) || 'file').toUpperCase();
-  return [h('span', { class: 'mail-preview-generic' }, icon('i-file'), h('strong', {}, ending))];
+  return [genericFace(item)];
 }
 
-/** Pages and pictures are drawn when they come into sight. */
+/** For what has no preview, or turns out to be something else. */
+const genericFace = ({ name }: ReceivedAttachment): HTMLElement =>
+  h('span', { class: 'mail-preview-generic' }, icon('i-file'), h('strong', {}, (name?.split('.').at(-1) || 'file').toUpperCase()));
+
+/** A PDF is fetched and drawn when its card comes into sight. */
 function whenSeen(element: HTMLElement, show: () => void): void {
   const seeing = new IntersectionObserver((entries) => {
     if (!entries.some(({ isIntersecting }) => isIntersecting)) return;

@@ -1,4 +1,5 @@
 // What a received message's own document offers: its web links, and pictures that stand for attached files.
+import { findOutside } from '../page/outside-document.ts';
 import type { ReceivedAttachment } from './attachment-url.ts';
 import { bindMailWebLinks } from './mail-links.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
@@ -10,7 +11,7 @@ interface DocumentPicture extends TextPicture {
 
 /** The pictures of a document that have a source, with what they say of the file they stand for. */
 export function picturesOf(document: Document): DocumentPicture[] {
-  return [...document.querySelectorAll<HTMLImageElement>('img[src]')].map((element) => ({
+  return findOutside<HTMLImageElement>(document, 'img[src]').map((element) => ({
     element,
     marker: element.dataset.zuntAttachment,
     alternative: element.alt,

@@ -1,21 +1,28 @@
 import { state } from '../core/state.ts';
 import { addWiring } from '../core/wiring/rows.ts';
+import type { MailMessage } from '../mail/services.ts';
+import { retry } from '../page/retry.ts';
 import { services } from '../page/services.ts';
 import { receivedAttachments } from './attachment-url.ts';
 
+/** What the reader shows. The page's own record may name the next message already. */
+let shown: MailMessage | undefined;
+
 services.attachments = {
   async renderAttachments(message) {
-    const { renderAttachments } = await import('./gallery.ts');
-    if (state.selected?.id === message.id) renderAttachments(message);
+    shown = message;
+    // Without its cards a message would look as if it had brought nothing.
+    const { renderAttachments } = await retry(() => import('./gallery.ts'));
+    if (shown === message) renderAttachments(message);
   },
   previewLocalAttachment: async (item) => (await import('./local-preview.ts')).previewLocalAttachment(item),
   previewCloudImage: async (...picture) => (await import('./local-preview.ts')).previewCloudImage(...picture),
 };
 
 window.zuntBindInlineAttachments = (document, attachments) => {
-  if (!state.selected) return;
-  const items = receivedAttachments(attachments, state.selected, state.profile);
-  void import('./inline-attachments.ts').then(({ bindInlineAttachments }) => bindInlineAttachments(document, items));
+  if (!shown) return;
+  const items = receivedAttachments(attachments, shown, state.profile);
+  void retry(() => import('./inline-attachments.ts')).then(({ bindInlineAttachments }) => bindInlineAttachments(document, items));
 };
 
 const preview = () => import('./file-preview.ts');

@@ -1,18 +1,22 @@
 // Links of a received message open whole web addresses in a window of their own, and do nothing else.
+import { copyField } from '../page/copy-field.ts';
+import { findOutside } from '../page/outside-document.ts';
 import { h } from '../ui/h.ts';
 import { listWebLinks, safeWebAddress, type WebLink } from './rules/web-links.ts';
 
 export function bindMailWebLinks(document: Document): void {
   const follow = (event: MouseEvent): void => {
     if (event.defaultPrevented || event.button > 1) return;
-    const link = (event.target as Element).closest?.('a[href], area[href]');
+    // Asked of the prototype: a form of the mail may name a field `closest`.
+    const link: Element | null = Element.prototype.closest.call(event.target, 'a[href], area[href]');
     const address = link?.getAttribute('href') ?? '';
     if (!link || link.hasAttribute('download') || address.trim().startsWith('#')) return;
     event.preventDefault();
     if (event.isTrusted) openAddress(address);
   };
-  document.addEventListener('click', follow);
-  document.addEventListener('auxclick', follow);
+  const [root] = findOutside(document, 'html');
+  root?.addEventListener('click', follow);
+  root?.addEventListener('auxclick', follow);
   showLinks(document);
 }
 
@@ -21,11 +25,11 @@ function openAddress(address: string): void {
   if (url) window.open(url.href, '_blank', 'noopener,noreferrer');
 }
 
-function showLinks(document: Document): void {
-  const frame = document.defaultView?.frameElement;
-  if (!frame?.isConnected || !frame.matches('iframe.message-frame')) return;
+function showLinks(mail: Document): void {
+  const frame = [...document.querySelectorAll<HTMLIFrameElement>('.message-frame')].find(({ contentDocument }) => contentDocument === mail);
+  if (!frame) return;
   frame.parentElement?.querySelector('.zunt-mail-link-actions')?.remove();
-  const elements = [...document.querySelectorAll<HTMLElement>('a[href]:not([download]), area[href]:not([download])')];
+  const elements = findOutside(mail, 'a[href]:not([download]), area[href]:not([download])');
   const links = listWebLinks(elements.map((element) => ({ address: element.getAttribute('href') ?? '', label: labelOf(element) })));
   if (links.length === 0) return;
   frame.before(
@@ -54,16 +58,9 @@ function linkRow({ address, name }: WebLink): HTMLElement {
   const copy = async (event: Event): Promise<void> => {
     if (!event.isTrusted) return;
     field.hidden = false;
-    field.focus();
-    field.select();
-    const copied = navigator.clipboard
-      ? await navigator.clipboard.writeText(address).then(
-          () => true,
-          () => document.execCommand('copy'),
-        )
-      : document.execCommand('copy');
-    if (!copied) return;
+    if (!(await copyField(field))) return;
     button.textContent = 'Copied';
+    button.focus();
     field.hidden = true;
   };
   const button = h('button', { class: 'button', type: 'button', onclick: (event) => void copy(event) }, 'Copy link');

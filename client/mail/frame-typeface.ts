@@ -10,5 +10,8 @@ const typeface = new FontFace('Inter Variable', `url(${latin})`, { weight: '100 
 typeface.load().catch(() => {});
 
 export function handTypeface(frame: HTMLIFrameElement, content: string): void {
-  if (typeface.status === 'loaded' && !OUTSIDE_FILE.test(content)) frame.contentDocument!.fonts.add(typeface);
+  if (typeface.status !== 'loaded' || OUTSIDE_FILE.test(content)) return;
+  // An element of the mail can be named `fonts` and stand before the document's own.
+  const fonts = Reflect.get(Document.prototype, 'fonts', frame.contentDocument!) as FontFaceSet;
+  fonts.add(typeface);
 }

@@ -1,6 +1,7 @@
 // The frame that an HTML mail stands in. It runs no script, sends no form and opens no window; the page around it sizes it and
 // sees to its links.
 import { textSize } from '../core/text-size.ts';
+import { findOutside } from '../page/outside-document.ts';
 import { h } from '../ui/h.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
@@ -63,10 +64,8 @@ function followWidth(frame: HTMLIFrameElement, place: HTMLElement): void {
   following.observe(frame);
 }
 
-/** A mail can name its elements like properties of its document and so hide them; asked this way, the document answers itself. */
-const findAll = <Found extends Element>(frame: HTMLIFrameElement, selector: string): Found[] => [
-  ...(Document.prototype.querySelectorAll.call(frame.contentDocument, selector) as NodeListOf<Found>),
-];
+const findAll = <Found extends Element>(frame: HTMLIFrameElement, selector: string): Found[] =>
+  findOutside<Found>(frame.contentDocument!, selector);
 
 /** Gives the frame the height of its mail, which is shown in the person's text size as far as the width allows. */
 function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {

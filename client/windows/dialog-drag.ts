@@ -123,17 +123,22 @@ function bindFullSize(dialog: HTMLElement, button: HTMLElement, signal: AbortSig
     button.title = full ? 'Exit full-screen' : 'Toggle full-screen';
     button.setAttribute('aria-label', button.title);
   };
+  const leave = (): void => {
+    show(false);
+    if (document.fullscreenElement !== document.documentElement || fullscreenOwner !== dialog) return;
+    fullscreenOwner = undefined;
+    void document.exitFullscreen().catch(() => {});
+  };
   button.addEventListener('click', () => {
-    const full = !dialog.classList.contains(FULL);
-    if (full) {
-      fullscreenOwner = dialog;
-      void document.documentElement.requestFullscreen?.().catch(() => {});
-    } else if (document.fullscreenElement === document.documentElement && fullscreenOwner === dialog) {
-      fullscreenOwner = undefined;
-      void document.exitFullscreen().catch(() => {});
+    if (dialog.classList.contains(FULL)) {
+      leave();
+      return;
     }
-    show(full);
+    fullscreenOwner = dialog;
+    void document.documentElement.requestFullscreen?.().catch(() => {});
+    show(true);
   });
+  dialog.addEventListener('close', leave, { signal });
   document.addEventListener(
     'fullscreenchange',
     () => {
