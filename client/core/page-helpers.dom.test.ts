@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { reportSlowFirstLook } from './client-errors.ts';
 import { $, $$, deskDialogRoots } from './dom.ts';
 import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
 import { pageFlags } from './page-flags.ts';
 import { setLoading } from './set-loading.ts';
-import { openInAppWanted } from './small-start.ts';
+import { reportSlowFirstLook } from './start/client-errors.ts';
+import { openInAppWanted } from './start/small-start.ts';
 
 afterEach(() => {
   vi.restoreAllMocks();

@@ -1,5 +1,5 @@
 import { state } from '../core/state.ts';
-import { addWiring } from '../core/wiring/rows.ts';
+import { addWiring } from '../core/wiring.ts';
 import type { MailMessage } from '../mail/services.ts';
 import { retry } from '../page/retry.ts';
 import { services } from '../page/services.ts';

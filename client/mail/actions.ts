@@ -1,6 +1,6 @@
 // What is done with messages: moving, deleting, blocking. Each action takes its messages and their mailboxes once, at the press.
 import { $ } from '../core/dom.ts';
-import { closeOwnWindow } from '../core/leave-window.ts';
+import { closeOwnWindow } from '../core/own-windows/leave.ts';
 import { APP_EMBED } from '../core/page-flags.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';

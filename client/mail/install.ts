@@ -1,6 +1,6 @@
 import { APP_EMBED } from '../core/page-flags.ts';
 import { hearOtherWindows } from '../core/window-channel.ts';
-import { addWiring } from '../core/wiring/rows.ts';
+import { addWiring } from '../core/wiring.ts';
 import { services } from '../page/services.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';

@@ -1,6 +1,6 @@
 // The frame that an HTML mail stands in. It runs no script, sends no form and opens no window; the page around it sizes it and
 // sees to its links.
-import { textSize } from '../core/text-size.ts';
+import { textSize } from '../core/shell/text-size.ts';
 import { findOutside } from '../page/outside-document.ts';
 import { h } from '../ui/h.ts';
 import { handTypeface } from './frame-typeface.ts';

@@ -1,4 +1,4 @@
-import { openOwnWindow } from '../core/own-windows.ts';
+import { openOwnWindow } from '../core/own-windows/open.ts';
 import { APP_EMBED } from '../core/page-flags.ts';
 import { ownWindowKey } from '../core/rules/own-window-table.ts';
 import { state } from '../core/state.ts';

@@ -1,9 +1,9 @@
 // Opens messages. The reader shows the one that was opened last, whichever answer comes first.
-import { openOwnWindow } from '../core/own-windows.ts';
+import { openOwnWindow } from '../core/own-windows/open.ts';
 import { ownWindowKey } from '../core/rules/own-window-table.ts';
+import { showView } from '../core/shell/views.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';
-import { showView } from '../core/views.ts';
 import { api } from '../page/api.ts';
 import { type Services, services } from '../page/services.ts';
 import { renderMessages } from './list.ts';

@@ -1,9 +1,9 @@
 // What the controls of the mail view do.
 import { $ } from '../core/dom.ts';
-import { openComposeWindow } from '../core/own-windows.ts';
+import { openComposeWindow } from '../core/own-windows/open.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';
-import type { WiringRow } from '../core/wiring/rows.ts';
+import type { WiringRow } from '../core/wiring.ts';
 import { services } from '../page/services.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';

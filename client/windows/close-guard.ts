@@ -1,8 +1,8 @@
 // Every close of a page, a dialog or a panel passes here. It waits for a running save or upload and for nothing else: no close
 // asks whether to leave.
 import type { CloseGuard } from './bridges.ts';
+import { markManagedPage } from './desk/managed-page.ts';
 import { checkpoint, dirty, markSaved, watchEdits } from './edits.ts';
-import { markManagedPage } from './managed-page.ts';
 import { decorateNativeControls } from './native-controls.ts';
 
 type Scope = Document | HTMLElement;

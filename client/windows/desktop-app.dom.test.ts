@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { h } from '../ui/h.ts';
 import type { Panel } from './bridges.ts';
-import './desk.css';
+import './desk/desk.css';
 
 // The desktop app, the installed app's title bar and the small window above all others, none of which a test browser has.
 window.parent = window;

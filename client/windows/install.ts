@@ -1,7 +1,7 @@
 // The window behaviour of every page of the site. Each piece is installed once in a window: what a page or another copy of this
 // script has defined before stays.
 import { installWindowClose } from './close-guard.ts';
-import { type DeskLook, startZuntWindows } from './desk.ts';
+import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';

@@ -1,9 +1,9 @@
-import '../../client/core/client-errors.ts';
+import '../../client/core/start/client-errors.ts';
 import '../../client/files/install.ts';
 import '../../client/identity/install.ts';
-import '../../client/identity/settings-bridges.ts';
+import '../../client/identity/settings/install.ts';
 import '../../client/mail/install.ts';
-import { start } from '../../client/core/start.ts';
+import { start } from '../../client/core/start/start.ts';
 import { installWindows } from '../../client/windows/install.ts';
 
 installWindows();

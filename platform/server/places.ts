@@ -1,6 +1,6 @@
 // The office desk, and the places that members reach from there and that have not opened yet: each says what it will be.
 import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
-import { mailboxesOf } from './mail.ts';
+import { mailboxesOf } from './mail/mail.ts';
 import { page } from './pages.ts';
 import type { Asked, Platform, Subsystem } from './platform.ts';
 import { signedIn } from './sessions.ts';

@@ -1,5 +1,5 @@
 // A shop's newsletter as such shops write them: a whole document with a head, tables and pictures of its own.
-import type { NewAttachment } from '../mail-store.ts';
+import type { NewAttachment } from '../mail/store.ts';
 import { inText } from './mail-files.ts';
 
 const GOODS = [

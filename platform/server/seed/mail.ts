@@ -1,8 +1,8 @@
 // The example members' mailboxes and the life in them.
 import type { MailFolder } from '../../../client/mail/rules/folders.ts';
 import { inOneStep, run } from '../database.ts';
-import { EXAMPLE_PEOPLE } from '../identity.ts';
-import { fileMail, type MailPerson, type NewMail } from '../mail-store.ts';
+import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
+import { fileMail, type MailPerson, type NewMail } from '../mail/store.ts';
 import type { Platform } from '../platform.ts';
 import { LETTERS, type Letter, SPAM } from './mail-letters.ts';
 import { newsletter } from './mail-newsletter.ts';

@@ -1,9 +1,0 @@
-import { openLandFrame } from './land-window.ts';
-import { openOwnWindow } from './own-windows.ts';
-import { ownWindowSpec } from './rules/own-window-table.ts';
-
-/** Opens a page of the exchange or a hall by its row of the table: in a window of its own, else in this page's land window. */
-export function openExchangeTool(key: string): void {
-  const spec = ownWindowSpec(key);
-  if (spec && !openOwnWindow(key)) openLandFrame(spec.path ?? '/', spec.title);
-}

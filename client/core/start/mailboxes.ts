@@ -1,0 +1,188 @@
+// Loads the mailboxes of the person who is signed in and brings the page to life with them.
+import type { Mailbox } from '../../mail/services.ts';
+import { api, SETUP_CODE } from '../../page/api.ts';
+import { initials } from '../../page/format.ts';
+import { services } from '../../page/services.ts';
+import { newest } from '../../ui/newest.ts';
+import { $ } from '../dom.ts';
+import { syncIxoActiveProfile } from '../ixo-bridge.ts';
+import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
+import { openMessagesWindow } from '../own-windows/open.ts';
+import { APP_EMBED, APP_IN_PAGE, COCKPIT_PART, launchQuery } from '../page-flags.ts';
+import { memberDomain } from '../page-settings.ts';
+import { type DeepLink, deepLinks } from '../rules/deep-links.ts';
+import { showHeaderRole } from '../shell/header-role.ts';
+import { type SessionIdentity, state } from '../state.ts';
+import { failureText, reportStartFailure } from './client-errors.ts';
+import { serveDeepLink } from './deep-links.ts';
+import { hideLogin, recognising, sessionCalls } from './session.ts';
+import { appStarted, appStarting } from './small-start.ts';
+
+export interface MailboxesAnswer {
+  identity?: SessionIdentity;
+  mailboxes?: Mailbox[];
+  aiDraftAvailable?: boolean;
+  aiLogoAvailable?: boolean;
+}
+
+declare global {
+  interface Window {
+    /** For the assistant: the last answer, null until there is one, absent where it must ask for itself. */
+    zuntMailboxes?: MailboxesAnswer | null;
+  }
+}
+
+/** The administration shows the address book with its own session; the assistant there asks for itself. */
+const administration = APP_EMBED === 'contacts' && launchQuery.get('as') === 'admin';
+if (!administration) window.zuntMailboxes = null;
+
+const runs = newest();
+let kycLinkOpened = false;
+sessionCalls.initMailboxes = initMailboxes;
+
+/** Starts the page, or takes up again what a new sign-in changed. Never rejects: what fails is shown. */
+export async function initMailboxes(): Promise<void> {
+  const wanted = runs();
+  try {
+    const answer = await api<MailboxesAnswer>('/api/mailboxes');
+    if (!wanted()) return;
+    if (!administration) window.zuntMailboxes = answer;
+    const identity = answer.identity ?? state.identity;
+    aside(() => window.zuntSecurity?.workstations?.($('#contactBankWorkstations'), !!identity?.isAdmin));
+    aside(showHeaderRole);
+    if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
+      state.identity = identity;
+      state.mailboxes = answer.mailboxes;
+      hideLogin();
+      // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
+      const query = addressNow();
+      if (services.mail?.hasNoList())
+        await serve(
+          linksOf(query).first.filter(({ to }) => to === 'mail list'),
+          query,
+        );
+      return;
+    }
+    await startFully(answer, wanted);
+  } catch (failure) {
+    // A known device signs in by itself, and that starts a new run: nothing need be said until it is clear that it does not.
+    await recognising?.catch(() => {});
+    if (wanted()) showFailure(failure);
+  }
+}
+
+async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {
+  const { identity, mailboxes = [] } = answer;
+  state.identity = identity;
+  void mayUseBankBackOffice();
+  state.aiDraftAvailable = !!answer.aiDraftAvailable;
+  state.aiLogoAvailable = !!answer.aiLogoAvailable;
+  state.mailboxes = mailboxes;
+  const [first] = mailboxes;
+  if (!first) throw new Error('No authorised mailboxes are configured');
+  const mailbox = mailboxes.find(({ id }) => id === launchQuery.get('profile')) ?? first;
+
+  chooseMailbox(mailbox);
+  aside(() => showPerson(identity, mailbox));
+  if (launchQuery.get('verify') === '1' && !APP_EMBED && !kycLinkOpened) {
+    kycLinkOpened = true;
+    aside(() => services.contacts?.openContactIncubator(() => services.identity?.openKycPanel(), { step: 'kyc' }));
+  }
+  if (appStarting()) openMessagesWindow();
+  appStarted();
+  $('#appShell').classList.remove('start-failed');
+  hideLogin();
+  // Most devices have nothing that reads their contacts; they need not load the question.
+  if (services.contacts?.deviceContactsReader()) aside(async () => (await import('./contact-consent.ts')).maybeShowContactSyncConsent());
+  aside(() => services.letter?.bindLetterProfile());
+  aside(() => services.mail?.renderMailbox());
+
+  await services.messenger?.loadMessageDirectory();
+  if (!wanted()) return;
+  const query = addressNow();
+  const links = linksOf(query);
+  await serve(links.first, query);
+  if (!wanted()) return;
+  sessionCalls.mailboxesReady = true;
+  aside(() => services.messenger?.watchIncomingCalls());
+  void services.mail?.connectMessageAlerts?.().catch(() => {});
+  if (window.zuntDesktop?.cloudSync?.home && !APP_EMBED) {
+    void services.files?.keepHome({ api, profile: () => state.profile }).catch(() => {});
+  }
+  await serve(links.afterwards, query);
+}
+
+function chooseMailbox(mailbox: Mailbox): void {
+  state.profile = mailbox.id;
+  state.homeProfile = mailbox.id;
+  syncIxoActiveProfile();
+  state.allMailboxes = !launchQuery.has('profile') && !oneMailboxWanted();
+  aside(() => {
+    $('#mailboxSelect').replaceChildren(...(services.mail?.mailboxSelectOptions() ?? []));
+    services.mail?.showMailboxChoice();
+  });
+  if (services.letter) services.letter.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
+}
+
+function oneMailboxWanted(): boolean {
+  try {
+    return localStorage.getItem('zunt-all-mailboxes') === 'one';
+  } catch {
+    return false;
+  }
+}
+
+/** Shows who is signed in, and the places that this person may go to. */
+function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): void {
+  const name = identity?.name || mailbox.displayName;
+  $('.profile-copy strong')!.textContent = name;
+  $('#accountFace').textContent = initials(name);
+  $('#bondTeamLauncher').hidden = !identity?.bondTeam;
+  $('#contactRailBond').hidden = !identity?.isAdmin;
+  $('#contactRailVendor').hidden = !!identity?.isAdmin;
+  $('#productAdminLauncher').hidden = !identity?.productSeller;
+  $('#productAdminLauncher').title = identity?.productSeller ? `Products · ${identity.productSellerName ?? ''}` : 'Products';
+
+  const selfRegistered =
+    services.contacts?.registrationMode || identity?.emails.some((email) => email.toLowerCase().endsWith(`@${memberDomain.toLowerCase()}`));
+  for (const option of $('#contactEditorDivisionCategory').options) {
+    if (option.value !== 'corp' && option.value !== 'corplegal') continue;
+    option.disabled = !!selfRegistered;
+    option.hidden = !!selfRegistered;
+  }
+  $('#composeAiStatus').textContent = state.aiDraftAvailable
+    ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'
+    : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
+}
+
+/** What was served once may have left the address that the page was opened with. */
+const addressNow = (): URLSearchParams => new URLSearchParams(location.search);
+const linksOf = (query: URLSearchParams) => deepLinks(query, { inPage: APP_IN_PAGE, cockpitPart: COCKPIT_PART });
+
+async function serve(links: readonly DeepLink[], query: URLSearchParams): Promise<void> {
+  for (const link of links) await aside(() => serveDeepLink(link, query));
+}
+
+/** One subsystem's part of the start. When it fails that is reported, and the others go on. */
+async function aside(work: () => unknown): Promise<void> {
+  try {
+    await work();
+  } catch (failure) {
+    reportStartFailure('initMailboxes', failure);
+  }
+}
+
+function showFailure(failure: unknown): void {
+  appStarted();
+  // A page that has started keeps what stands in it.
+  $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady);
+  document.body.classList.remove('zunt-loading');
+  if ((failure as { code?: string }).code === SETUP_CODE) {
+    const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
+    services.mail?.showNoList('Your ZUVEdizuz', text, 'i-lock', 'Not activated yet');
+    return;
+  }
+  aside(() => services.letter?.bindLetterProfile());
+  $('#letterOfficeDomain').textContent = 'Office domain unavailable';
+  services.mail?.showNoList('Secure sign-in required', String(failureText(failure)), 'i-lock', 'Not connected');
+}

@@ -1,0 +1,66 @@
+// What the security and the password settings share: their requests, their buttons and the line in which they answer.
+import { busy } from '../../page/busy.ts';
+import { retry } from '../../page/retry.ts';
+import { h } from '../../ui/h.ts';
+import { zuntSessionHeaders } from '../session-headers.ts';
+import './settings.css';
+
+const FAILED = 'This did not work. Try again.';
+
+/** Reads the settings, or with a body changes them. A change whose answer was lost is sent once more; the server takes it once. */
+export async function settingsRequest<Answer>(path: string, body?: unknown): Promise<Answer> {
+  const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
+  const ask = async (): Promise<Answer> => {
+    const response = await retry(() => fetch(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
+      () => undefined,
+    );
+    const answer: unknown = await response?.json().catch(() => undefined);
+    if (response?.ok && answer) return answer as Answer;
+    throw new Error((answer as { error?: string } | undefined)?.error || FAILED);
+  };
+  return body === undefined ? ask() : busy(ask);
+}
+
+export interface SettingsParts {
+  line: HTMLElement;
+  say(message: string, isError?: boolean): void;
+  /** A button that runs `work` when pressed. */
+  button(label: string, mark: string, work: () => Promise<void>): HTMLButtonElement;
+  /** Lets a button rest while its work runs, and tells how that failed. */
+  attempt(button: HTMLButtonElement, work: () => Promise<void>): Promise<void>;
+}
+
+export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string; mark: string }): SettingsParts {
+  const line = h('p', { class: 'settings-message', role: 'status', [mark]: true });
+  const parts: SettingsParts = {
+    line,
+    say(message, isError = false) {
+      line.textContent = message;
+      line.classList.toggle('is-error', isError);
+    },
+    button(label, name, work) {
+      const button = h('button', { class: `button ${buttonClass}`.trim(), type: 'button', [name]: true }, label);
+      button.addEventListener('click', () => void parts.attempt(button, work));
+      return button;
+    },
+    async attempt(button, work) {
+      const part = button.closest('section');
+      parts.say('');
+      button.disabled = true;
+      try {
+        await work();
+      } catch (failure) {
+        parts.say((failure as Error).message, true);
+      } finally {
+        button.disabled = false;
+        // A keyboard that was on this button goes on there, or at the first control of what took its place.
+        if (document.activeElement === document.body) {
+          (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
+        }
+        // The line stands below all parts, which on a phone can be out of sight.
+        if (line.textContent) line.scrollIntoView({ block: 'nearest' });
+      }
+    },
+  };
+  return parts;
+}

@@ -1,0 +1,81 @@
+// How a panel closes and steps back. Its page has the first word.
+import type { Panel } from '../bridges.ts';
+import { pageIn } from '../frames.ts';
+import { docked } from './placing.ts';
+import { frameOf, isClosing } from './state.ts';
+
+const BACK_ANSWER = 700;
+const LAST_SAVE = 1500;
+
+/** What had the focus when a panel was called. */
+const openers = new WeakMap<Panel, Element>();
+
+/** Lets the keyboard go on in a panel: in its page, once that is there. */
+export function takeFocus(panel: Panel): void {
+  const { activeElement } = document;
+  if (activeElement && activeElement !== document.body && !panel.contains(activeElement)) openers.set(panel, activeElement);
+  const target = panel.classList.contains('zunt-loading') ? panel : frameOf(panel);
+  target.focus({ preventScroll: true });
+}
+
+function giveFocusBack(panel: Panel): void {
+  const opener = openers.get(panel);
+  if (panel.contains(document.activeElement) && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+}
+
+export function removePanel(panel: Panel): void {
+  giveFocusBack(panel);
+  panel.remove();
+  docked();
+}
+
+export function closePanel(panel: Panel): void {
+  const guard = () => pageIn(frameOf(panel))?.zuntWindowClose;
+  const close = (): void => removePanel(panel);
+  const asked = guard();
+  if (asked) {
+    asked.request(close);
+    return;
+  }
+  giveFocusBack(panel);
+  panel.style.visibility = 'hidden';
+  panel.dataset.closing = '1';
+  docked();
+  tell(panel, 'close');
+  setTimeout(() => {
+    if (!panel.isConnected) return;
+    const late = guard();
+    if (!late) {
+      close();
+      return;
+    }
+    // The page was still loading when it was asked: now it decides for itself.
+    panel.style.visibility = '';
+    delete panel.dataset.closing;
+    docked();
+    late.request(close);
+  }, LAST_SAVE);
+}
+
+export function stepBack(panel: Panel): void {
+  if (panel.loads > 1) {
+    try {
+      frameOf(panel).contentWindow!.history.back();
+      // The document before counts itself again when it loads.
+      panel.loads -= 2;
+      return;
+    } catch {
+      // Another site's page keeps its history to itself.
+    }
+  }
+  const asked = Date.now();
+  panel.stepped = 0;
+  tell(panel, 'back');
+  setTimeout(() => {
+    if (panel.stepped < asked && panel.isConnected && !isClosing(panel)) closePanel(panel);
+  }, BACK_ANSWER);
+}
+
+function tell(panel: Panel, type: 'back' | 'close'): void {
+  frameOf(panel).contentWindow?.postMessage({ source: 'zunt-room', type }, location.origin);
+}

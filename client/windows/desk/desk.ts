@@ -1,0 +1,124 @@
+// The floating desk: other pages of the site in panels over this one. One in a window; framed pages use the one around them.
+import { onceAFrame } from '../../ui/once-a-frame.ts';
+import type { Desk, Panel, PanelOptions } from '../bridges.ts';
+import { pageWithDesk } from '../frames.ts';
+import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
+import { takeFocus } from './closing.ts';
+import { detach } from './detach.ts';
+import { relay, takeMessages } from './messages.ts';
+import { buildPanel } from './panel.ts';
+import { docked, fitSeen, front, keepWhole } from './placing.ts';
+import { desk, isClosing, onPhone, panels } from './state.ts';
+import { syncWindowTheme, titleBar } from './theme.ts';
+
+/** The sheet of the desk, for pages that do not carry it themselves. */
+export interface DeskLook {
+  style: string;
+  nonce: string;
+}
+
+let look: DeskLook | undefined;
+let heedsPages = true;
+let furtherPanels = 0;
+
+/** Makes the desk of this window, or gives back the one that it has. */
+export function startZuntWindows(style?: DeskLook, listen = true): Desk {
+  if (window.zuntWindows) return window.zuntWindows;
+  look = style;
+  heedsPages = listen;
+  if (look && !look.nonce && !document.querySelector('[data-zunt-window-style]')) {
+    // Pages that allow no inline styles get the look from the site's sheet.
+    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: '/public-app-window' });
+    link.dataset.zuntWindowStyle = '';
+    document.head?.append(link);
+  }
+  const bridge: Desk = {
+    open,
+    detach,
+    front,
+    fitSeen,
+    relay,
+    get layer() {
+      return layer();
+    },
+  };
+  window.zuntWindows = bridge;
+  return bridge;
+}
+
+function open(key: string, link: string, options: PanelOptions = {}): Panel | boolean | null {
+  const address = ownAddress(link, new URL(location.origin));
+  if (!address) return null;
+  const owner = pageWithDesk();
+  if (owner && owner !== window) return owner.zuntWindows!.open(key, address.href, options);
+  if (window !== window.parent) return null;
+
+  const app = window.zuntNativeDesktop?.() ?? window.zuntDesktop;
+  if (app?.openWindow) {
+    address.searchParams.set('own', '1');
+    return (
+      app.openWindow(address.href, { name: String(key), title: nativeTitle(), width: options.width, height: options.height }) !== false
+    );
+  }
+  if (address.searchParams.get('own') === '1') address.searchParams.delete('own');
+
+  layer();
+  const identity = panelIdentity(String(key), address);
+  const shown = panels().find((panel) => panel.dataset.zuntPanelIdentity === identity && !isClosing(panel));
+  if (shown) {
+    shown.unfold();
+    front(shown);
+    takeFocus(shown);
+    return shown;
+  }
+  const mark = panelKey(String(key));
+  const taken = panels().some((panel) => panel.dataset.embed === mark);
+  const panel = buildPanel(taken ? `${mark}-view-${++furtherPanels}` : mark, address, options);
+  panel.dataset.zuntPanelIdentity = identity;
+  fitSeen(panel);
+  return panel;
+}
+
+/** The Mac app shows a native title; a blank sign keeps it empty. */
+export const nativeTitle = (host: Window = window): string => (host.webkit?.messageHandlers?.zuntDesk ? '\u2800' : '');
+
+function layer(): HTMLElement {
+  if (desk.layer) return desk.layer;
+  const made = document.createElement('div');
+  made.className = 'room-windows';
+  made.classList.toggle('is-phone', onPhone());
+  document.body.append(made);
+  desk.layer = made;
+  if (look && getComputedStyle(made).position !== 'fixed') {
+    const style = Object.assign(document.createElement('style'), { textContent: look.style, nonce: look.nonce });
+    document.head?.append(style);
+  }
+  watch(made);
+  return made;
+}
+
+function watch(made: HTMLElement): void {
+  // A turned screen or a keyboard sends many of these; one frame answers them all.
+  let resized = false;
+  const fitSoon = onceAFrame(() => {
+    if (resized) keepWhole();
+    resized = false;
+    fitSeen();
+    syncWindowTheme();
+  });
+  const refit = (): void => {
+    resized = true;
+    fitSoon();
+  };
+  window.visualViewport?.addEventListener('resize', fitSoon);
+  window.visualViewport?.addEventListener('scroll', fitSoon);
+  new ResizeObserver(fitSoon).observe(made);
+  window.addEventListener('resize', refit);
+  matchMedia('(pointer: coarse)').addEventListener('change', refit);
+  titleBar()?.addEventListener('geometrychange', syncWindowTheme);
+  new MutationObserver(() => {
+    if (desk.moving && !desk.moving.panel.isConnected) desk.moving.end();
+    docked();
+  }).observe(made, { childList: true });
+  if (heedsPages) takeMessages();
+}

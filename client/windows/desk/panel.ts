@@ -1,0 +1,111 @@
+// Builds a panel: a page of the site in a frame, with the desk's controls and the strips by which it is moved and sized.
+import { h } from '../../ui/h.ts';
+import type { Panel, PanelOptions } from '../bridges.ts';
+import { whenUsedIn } from '../frames.ts';
+import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
+import { panelPage } from '../rules/panel-page.ts';
+import { windowIcon } from '../window-icon.ts';
+import { stepBack, takeFocus } from './closing.ts';
+import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
+import { bindHandle, bindLetterHeading } from './panel-gestures.ts';
+import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
+import { desk, onPhone, panels, put, view } from './state.ts';
+import { syncWindowTheme } from './theme.ts';
+
+const MAY = 'camera; microphone; fullscreen; clipboard-write; autoplay; display-capture; payment *';
+
+export function buildPanel(key: string, address: URL, options: PanelOptions): Panel {
+  const title = options.title ?? '';
+  const control = (act: string, label: string, icon: SVGSVGElement, onclick: () => void, pressed?: 'false') =>
+    h('button', { type: 'button', 'data-act': act, 'aria-label': label, title: label, 'aria-pressed': pressed, onclick }, icon);
+  const state = (name: string): boolean => panel.classList.contains(name);
+
+  const bar = h(
+    'header',
+    { class: 'room-window-bar', role: 'group', 'aria-label': 'Window' },
+    h(
+      'span',
+      { class: 'room-window-actions' },
+      control('refresh', 'Refresh', windowIcon('refresh'), refresh),
+      control('back', 'Back', windowIcon('back'), () => stepBack(panel)),
+      control('min', 'Minimise', windowIcon('fold'), () => changeShape(() => setFolded(panel, !state('is-collapsed'))), 'false'),
+      control('max', 'Full size', windowIcon('expand', 'restore'), () => changeShape(() => setFull(panel, !state('is-max'))), 'false'),
+    ),
+  );
+  const frame = h('iframe', { title, allow: MAY, src: address.href });
+  const edges = EDGES.map((edge) =>
+    h('span', {
+      class: 'room-window-edge',
+      'aria-hidden': 'true',
+      'data-edge': edge,
+      title: 'Drag the outer edge to resize; drag just inside to move',
+    }),
+  );
+  const section = h('section', { class: 'room-window zunt-loading', 'data-embed': key, role: 'dialog', 'aria-label': title, tabindex: -1 });
+  section.append(bar, frame, ...edges);
+  const panel: Panel = Object.assign(section, {
+    loads: 0,
+    stepped: 0,
+    unfold: () => changeShape(() => setFolded(panel, false)),
+    markStepped() {
+      panel.stepped = Date.now();
+    },
+  });
+
+  function changeShape(change: () => void): void {
+    if (onPhone()) return;
+    change();
+    fitSeen(panel);
+    syncWindowTheme();
+  }
+
+  function refresh(): void {
+    panel.classList.add('zunt-loading');
+    panel.loads -= 1;
+    try {
+      frame.contentWindow!.location.reload();
+    } catch {
+      // Another site's page cannot be told to load again.
+      frame.setAttribute('src', frame.src);
+    }
+  }
+
+  const page = panelPage(address);
+  if (page === 'letter') panel.dataset.zuntLetterWindow = '1';
+  if (page === 'chat') panel.dataset.zuntChatWindow = '1';
+  panel.classList.toggle('is-bare', !!options.bare);
+  panel.classList.toggle('is-docked', !!options.dock);
+  panel.classList.add('has-controls');
+
+  let endWatch = (): void => {};
+  if (page === 'chat' || page === 'other') showBar(panel, true);
+  else endWatch = awaitOwnClose(panel);
+  frame.addEventListener('load', () => {
+    panel.loads += 1;
+    endWatch();
+    endWatch = bindControls(panel);
+    bindLetterHeading(panel);
+    panel.classList.remove('zunt-loading');
+    fitSeen(panel);
+    syncWindowTheme();
+    // The page goes on where its window took the focus, unless the person has moved on meanwhile.
+    if (document.activeElement === panel) takeFocus(panel);
+  });
+  panel.addEventListener('pointerdown', () => front(panel), { capture: true });
+  whenUsedIn(frame, () => front(panel));
+  bar.addEventListener('dblclick', (event) => {
+    if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
+  });
+  bindHandle(panel, bar);
+  for (const [index, edge] of edges.entries()) bindHandle(panel, edge, EDGES[index]);
+
+  const size = openingSize(view(), options);
+  const others = panels().map(({ style }) => ({ left: Number.parseFloat(style.left), top: Number.parseFloat(style.top) }));
+  const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others);
+  put(panel, { ...size, ...spot });
+  desk.layer!.append(panel);
+  if (options.dock) docked();
+  front(panel);
+  takeFocus(panel);
+  return panel;
+}

@@ -1,0 +1,102 @@
+// Where the panels of the desk stand: in front, docked, full size, folded, and always on the part of the screen that is seen.
+import type { Panel } from '../bridges.ts';
+import { pageIn } from '../frames.ts';
+import { dockedWidth, keptWhole, place } from '../rules/geometry.ts';
+import { markManagedPage } from './managed-page.ts';
+import { barOf, boxOf, button, desk, frameOf, isClosing, onPhone, panels, put, view } from './state.ts';
+import { syncWindowTheme } from './theme.ts';
+
+export function front(panel: Panel): void {
+  panel.style.zIndex = String(++desk.stack);
+  syncWindowTheme();
+}
+
+export function moveTo(panel: Panel, left: number, top: number): void {
+  put(panel, place(view(), { ...boxOf(panel), left, top }));
+}
+
+export function dockAt(panel: Panel, wanted: number): void {
+  const width = dockedWidth(view(), wanted);
+  put(panel, { width, height: innerHeight, left: innerWidth - width, top: 0 });
+  docked();
+}
+
+/** Lets the page hold its own content beside a docked panel instead of under it. */
+export function docked(): void {
+  syncWindowTheme();
+  const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
+  const root = document.documentElement;
+  root.classList.toggle('zunt-docked', !!panel);
+  if (panel) root.style.setProperty('--zunt-dock', panel.style.width);
+  else root.style.removeProperty('--zunt-dock');
+}
+
+export function setFull(panel: Panel, full: boolean): void {
+  if (panel.classList.contains('is-max') === full) return;
+  if (full) setFolded(panel, false);
+  panel.classList.toggle('is-max', full);
+  showState(button(panel, 'max'), full, full ? 'Back to window' : 'Full size');
+  keepWhole([panel]);
+}
+
+export function setFolded(panel: Panel, folded: boolean): void {
+  if (panel.classList.contains('is-collapsed') === folded) return;
+  if (folded) setFull(panel, false);
+  panel.classList.toggle('is-collapsed', folded);
+  showState(button(panel, 'min'), folded, folded ? 'Open again' : 'Minimise');
+  keepWhole([panel]);
+}
+
+function showState(control: HTMLButtonElement, pressed: boolean, label: string): void {
+  control.ariaPressed = String(pressed);
+  control.ariaLabel = label;
+  control.title = label;
+}
+
+/** Fits a panel, or all, to the device and to what an on-screen keyboard leaves of the screen. */
+export function fitSeen(panel?: Panel): void {
+  if (!desk.layer) return;
+  const fitted = panel ? [panel] : panels();
+  if (markPhone()) for (const each of fitted) setFolded(each, false);
+  for (const each of fitted) {
+    // A page that is still to come is told when it has loaded; to ask its empty frame now would cost as much as making it.
+    if (each.classList.contains('zunt-loading')) continue;
+    const page = pageIn(frameOf(each));
+    if (page?.document.documentElement) markManagedPage(page, barOf(each));
+  }
+  const seen = seenHeight();
+  const heights = fitted.map((each) => (seen === undefined ? '' : `${Math.max(0, Math.floor(seen - each.offsetTop))}px`));
+  for (const [index, each] of fitted.entries()) each.style.maxHeight = heights[index]!;
+}
+
+/** A phone that unfolds, or gets a mouse, stops being one. */
+function markPhone(): boolean {
+  const phone = onPhone();
+  desk.layer!.classList.toggle('is-phone', phone);
+  if (phone) desk.moving?.end();
+  return phone;
+}
+
+/** How far down the page is seen; undefined on devices that never cover it with a keyboard. */
+function seenHeight(): number | undefined {
+  const visible = window.visualViewport;
+  if (!visible || (matchMedia('(pointer: fine)').matches && navigator.maxTouchPoints <= 1)) return undefined;
+  const zoomed = Math.abs(visible.scale - 1) > 0.01;
+  const heights = [innerHeight, desk.layer!.getBoundingClientRect().bottom];
+  return Math.min(...heights, ...(zoomed ? [] : [visible.offsetTop + visible.height]));
+}
+
+/** Brings panels back into a browser window that changed its size, those that fill it once they no longer do. */
+export function keepWhole(changed: Panel[] = panels()): void {
+  if (markPhone()) return;
+  const measured = changed.map((panel) => [panel, boxOf(panel)] as const);
+  for (const [panel, box] of measured) {
+    if (panel.classList.contains('is-docked')) dockAt(panel, Number.parseFloat(panel.style.width));
+    else if (!panel.classList.contains('is-max')) {
+      const { left, top, width, height } = keptWhole(view(), box);
+      put(panel, { left, top });
+      if (width < box.width) put(panel, { width });
+      if (height < box.height && !panel.classList.contains('is-collapsed')) put(panel, { height });
+    }
+  }
+}

@@ -1,0 +1,93 @@
+// Known devices. A browser in which somebody signed in gets them in again without typing, until their password is due.
+import { getCookie } from 'hono/cookie';
+import { inOneStep, row, run } from '../database.ts';
+import type { Asked, Platform } from '../platform.ts';
+import { cookieName, hashToken, keepCookie, newToken, type SessionKind, sessionKind } from '../sessions.ts';
+
+export const deviceTables = `
+  create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
+  create index devices_of_person on devices (person);`;
+export const lockedDeviceTables = 'create table locked_devices (token text primary key);';
+export const deviceSecretTables = `
+  alter table devices add column secret text not null default '';
+  alter table locked_devices add column is_told integer not null default 0;`;
+
+/** The device that asks, by its cookie; a browser that has none gets one. */
+export function deviceOf(asked: Asked, platform: Platform): string {
+  const name = cookieName(platform, 'device');
+  let token = asked.get('device') ?? getCookie(asked, name);
+  if (!token) {
+    token = newToken();
+    keepCookie(asked, name, token);
+  }
+  asked.set('device', token);
+  return hashToken(token);
+}
+
+/** Whether this person has signed in on this device before; they may since have signed out. */
+export function isKnownDevice(platform: Platform, device: string, person: string): boolean {
+  return !!row(platform.database, 'select 1 from devices where token = ? and person = ?', device, person);
+}
+
+const secretCookie = (platform: Platform, kind: SessionKind): string => cookieName(platform, `${kind}-known`);
+
+/** Whom the device that asks lets in without typing, and when they last typed their password on it; 0 after they signed out. */
+export function personOfDevice(asked: Asked, platform: Platform, kind: SessionKind): { person: string; passwordAt: number } | undefined {
+  return row(
+    platform.database,
+    'select person, password_at as passwordAt from devices where token = ? and kind = ? and secret = ?',
+    deviceOf(asked, platform),
+    kind,
+    hashToken(getCookie(asked, secretCookie(platform, kind)) ?? ''),
+  );
+}
+
+/**
+ * Lets a person who typed their password in on this device from now on. Each time it gets a new secret for that: whoever had the
+ * device before, and kept its cookies, is not let in with them.
+ */
+export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKind, person: string): void {
+  const { database } = platform;
+  const device = deviceOf(asked, platform);
+  const secret = newToken();
+  run(database, 'insert or replace into devices values (?, ?, ?, ?, ?)', device, kind, person, Date.now(), hashToken(secret));
+  run(database, 'delete from locked_devices where token = ? and is_told = 1', device);
+  keepCookie(asked, secretCookie(platform, kind), secret);
+}
+
+/** After signing out a device asks for the password again. */
+export function askPasswordAgain(platform: Platform, device: string, person: string): void {
+  run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', device, person);
+}
+
+/** Signs a person out everywhere but on one device, also where they are only half signed in. */
+export function signOutEverywhere(platform: Platform, person: string, butOn = 'none'): void {
+  const { database } = platform;
+  inOneStep(database, () => {
+    run(database, 'delete from sessions where person = ? and device <> ?', person, butOn);
+    run(database, 'delete from devices where person = ? and token <> ?', person, butOn);
+    run(database, 'delete from sign_ins where person = ?', person);
+  });
+}
+
+/** The device on which the session that asks began. */
+export function deviceOfSession(asked: Asked, platform: Platform): string {
+  const token = getCookie(asked, cookieName(platform, sessionKind(asked))) ?? '';
+  return row<{ device: string }>(platform.database, 'select device from sessions where token = ?', hashToken(token))?.device ?? '';
+}
+
+/** Signs a person out everywhere and marks their devices, so that these clear what they keep. Tells how many there are. */
+export function lockDevices(platform: Platform, person: string): number {
+  const locked = run(
+    platform.database,
+    'insert or replace into locked_devices select distinct device, 0 from sessions where person = ? and device <> ?',
+    person,
+    '',
+  );
+  signOutEverywhere(platform, person);
+  return locked;
+}
+
+/** Whether a device is to clear what it keeps. It is told so until somebody signs in there, because an answer can be lost. */
+export const isDeviceLocked = (platform: Platform, device: string): boolean =>
+  run(platform.database, 'update locked_devices set is_told = 1 where token = ?', device) > 0;

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { run } from '../database.ts';
+import { testPlatform } from '../test-platform.ts';
+
+const DAY = 24 * 3600_000;
+const { platform, visitor } = testPlatform();
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T09:00:00Z') }));
+afterEach(() => void vi.useRealTimers());
+
+const later = (milliseconds: number): void => void vi.setSystemTime(Date.now() + milliseconds);
+
+test('a known device lets its person in without typing, until the password is due', async () => {
+  const anna = visitor();
+  expect(await anna.signIn(' Member@zunt.example ')).toMatchObject({ status: 200, body: { redirect: '/?app=1', name: 'Anna Berg' } });
+  expect((await anna.get('/api/mailboxes')).status).toBe(200);
+  later(31 * DAY);
+  expect((await anna.get('/api/mailboxes')).status).toBe(401);
+  expect(await anna.post('/auth/recognised')).toMatchObject({ status: 200, body: { name: 'Anna Berg' } });
+  expect((await anna.get('/api/mailboxes')).status).toBe(200);
+  later(60 * DAY);
+  expect(await anna.post('/auth/recognised')).toMatchObject({ status: 401, body: { passwordDue: true } });
+  expect((await visitor().post('/auth/recognised')).status).toBe(401);
+});
+
+test('who had a device before, and kept its cookies, is not let in with the next person', async () => {
+  const shared = visitor();
+  await shared.signIn('second@zunt.example');
+  const copy = visitor();
+  for (const [name, value] of shared.cookies) copy.cookies.set(name, value);
+  await shared.signIn('member@zunt.example');
+  expect((await copy.post('/auth/recognised')).status).toBe(401);
+  expect((await shared.post('/auth/recognised')).body.name).toBe('Anna Berg');
+});
+
+test('whoever signs out stays out until the password is typed', async () => {
+  const pavel = visitor();
+  await pavel.signIn('admin@zunt.example');
+  await pavel.post('/auth/sign-out');
+  expect((await pavel.post('/auth/recognised')).status).toBe(401);
+  expect((await pavel.get('/admin/api/client-errors')).status).toBe(401);
+});
+
+test('an administrator signs in beside the member who is there already', async () => {
+  const shared = visitor();
+  await shared.signIn('member@zunt.example');
+  const admin = { 'X-Zunt-Session': 'admin' };
+  const typed = { email: 'admin@zunt.example', password: 'lantern harbour 7' };
+  expect((await shared.post('/auth/sign-in', typed, admin)).body.redirect).toBe('/admin');
+  expect((await shared.get('/api/mailboxes')).body.identity.id).toBe('member');
+  expect((await shared.get('/api/mailboxes', admin)).body.identity.id).toBe('admin');
+  await shared.post('/auth/sign-out');
+  expect((await shared.get('/admin/api/client-errors')).status).toBe(200);
+});
+
+test('wrong passwords from elsewhere lock nobody out of a device of their own, and pass', async () => {
+  const own = visitor();
+  await own.signIn('third@zunt.example');
+  const tries = await Promise.all(Array.from({ length: 12 }, () => visitor().signIn('third@zunt.example', 'guess')));
+  expect(tries.map(({ status }) => status).sort()).toEqual([...Array(10).fill(401), 429, 429]);
+  expect(await visitor().signIn('third@zunt.example')).toMatchObject({
+    status: 429,
+    body: { error: 'There were several wrong tries. Please wait 15 minutes, then try again.' },
+  });
+  expect((await own.signIn('third@zunt.example')).status).toBe(200);
+  expect((await visitor().signIn('second@zunt.example')).status).toBe(200);
+  later(15 * 60_000);
+  expect((await visitor().signIn('third@zunt.example')).status).toBe(200);
+});
+
+test('a device that tries many addresses has to wait, and so has a network, wherever its cookies are', async () => {
+  /** As if everything that was tried once had been tried a hundred times. */
+  const goOn = () => run(platform.database, 'update guesses set wrong = 100');
+  const guesser = visitor();
+  await guesser.signIn('somebody@zunt.example', 'guess');
+  goOn();
+  expect((await guesser.signIn('second@zunt.example')).status).toBe(429);
+  const from = (address: string) => ({ 'X-Forwarded-For': `10.0.0.1, ${address}` });
+  await visitor().post('/auth/sign-in', { email: 'other@zunt.example' }, from('198.51.100.7'));
+  goOn();
+  const typed = { email: 'second@zunt.example', password: 'lantern harbour 7' };
+  expect((await visitor().post('/auth/sign-in', typed, from('198.51.100.7'))).status).toBe(429);
+  expect((await visitor().post('/auth/sign-in', typed, from('198.51.100.8'))).status).toBe(200);
+});
+
+test('another site signs nobody in, and sends nobody away after signing in', async () => {
+  const anna = visitor();
+  const typed = { email: 'member@zunt.example', password: 'lantern harbour 7' };
+  expect((await anna.post('/auth/sign-in', typed, { Origin: 'https://elsewhere.example' })).status).toBe(403);
+  expect((await anna.get('/register?only=1&next=%2F%2Felsewhere.example')).status).toBe(302);
+  expect((await anna.get('/register?next=%2Foffice')).status).toBe(200);
+});
+
+test('a blocked password lets nobody in', async () => {
+  run(platform.database, "update people set password_state = 'blocked' where id = 'seller'");
+  expect((await visitor().signIn('seller@zunt.example')).status).toBe(401);
+});

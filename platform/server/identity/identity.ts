@@ -1,0 +1,105 @@
+// Signing in and out, with a password or from a device that is known.
+import { row, run } from '../database.ts';
+import type { Subsystem } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { endSession, sessionKind, signedIn } from '../sessions.ts';
+import {
+  askPasswordAgain,
+  deviceOf,
+  deviceSecretTables,
+  deviceTables,
+  isDeviceLocked,
+  lockedDeviceTables,
+  personOfDevice,
+} from './devices.ts';
+import { countGuess, guessTables } from './guesses.ts';
+import { hashPassword, isPassword } from './passwords.ts';
+import { goOn, signInTables } from './sign-ins.ts';
+
+/** The people that a first visitor can be. Other places rely on their ids. */
+export const EXAMPLE_PEOPLE = [
+  { id: 'member', name: 'Anna Berg', email: 'member@zunt.example', role: 'Member with two mailboxes' },
+  { id: 'second', name: 'Jonas Weber', email: 'second@zunt.example', role: 'Member' },
+  { id: 'third', name: 'Marta Keller', email: 'third@zunt.example', role: 'Member' },
+  { id: 'admin', name: 'Pavel Novák', email: 'admin@zunt.example', role: 'Administrator' },
+  { id: 'seller', name: 'Elena Rossi', email: 'seller@zunt.example', role: 'Sells products' },
+  { id: 'new', name: 'Aiko Tanaka', email: 'new@zunt.example', role: 'New, no mailbox yet' },
+];
+
+const PASSWORD_DAYS = 90;
+
+export const identity: Subsystem = {
+  name: 'identity',
+  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables, deviceSecretTables],
+  routes(app, platform) {
+    const { database, settings } = platform;
+
+    app.use('/auth/*', async (asked, next) => {
+      await next();
+      asked.header('Cache-Control', 'no-store');
+    });
+
+    app.post('/auth/sign-in', async (asked) => {
+      const typed = await asked.req.json<{ email?: unknown; password?: unknown }>();
+      const email = String(typed.email ?? '').trim();
+      const found = row<{ id: string; password: string; is_admin: number }>(
+        database,
+        "select id, password, is_admin from people where email = ? and password_state <> 'blocked'",
+        email,
+      );
+      const right = countGuess(asked, platform, 'password', email.toLowerCase(), found?.id);
+      if (!(await isPassword(String(typed.password ?? ''), found?.password)) || !found) {
+        refuse(401, 'The email address or the password is not right.');
+      }
+      right();
+      return asked.json(goOn(asked, platform, { person: found.id, kind: sessionKind(asked), typed: true }));
+    });
+
+    app.post('/auth/recognised', (asked) => {
+      const kind = sessionKind(asked);
+      const found = personOfDevice(asked, platform, kind);
+      if (!found?.passwordAt) refuse(401, 'Please sign in.');
+      if (found.passwordAt < Date.now() - PASSWORD_DAYS * 24 * 3600_000) {
+        refuse(401, `Please type your password again. We ask for it every ${PASSWORD_DAYS} days.`, { passwordDue: true });
+      }
+      return asked.json(goOn(asked, platform, { person: found.person, kind, typed: false }));
+    });
+
+    app.post('/auth/sign-out', (asked) => {
+      const kind = sessionKind(asked);
+      const person = signedIn(asked, platform, kind);
+      endSession(asked, platform, kind);
+      if (person) {
+        // An administrator who leaves leaves the administration too; somebody else's stays open.
+        if (signedIn(asked, platform, 'admin')?.id === person.id && kind === 'member') endSession(asked, platform, 'admin');
+        askPasswordAgain(platform, deviceOf(asked, platform), person.id);
+      }
+      return asked.json({});
+    });
+
+    app.post('/auth/locked-out', (asked) => asked.json({ cleared: isDeviceLocked(platform, deviceOf(asked, platform)) }));
+
+    // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
+    app.post('/auth/password/forgot', (asked) =>
+      asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
+    );
+
+    app.get('/auth/examples', (asked) =>
+      asked.json(settings.exampleData ? { people: EXAMPLE_PEOPLE, password: settings.demoPassword } : { people: [] }),
+    );
+  },
+  seed({ database, settings }) {
+    const password = hashPassword(settings.demoPassword);
+    for (const { id, name, email } of EXAMPLE_PEOPLE) {
+      run(
+        database,
+        'insert into people (id, name, email, password, is_admin) values (?, ?, ?, ?, ?)',
+        id,
+        name,
+        email,
+        password,
+        id === 'admin' ? 1 : 0,
+      );
+    }
+  },
+};

@@ -1,0 +1,114 @@
+// Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
+import { randomInt } from 'node:crypto';
+import { row, rows, run } from '../database.ts';
+import type { Platform, Subsystem } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
+import { lockDevices, signOutEverywhere } from './devices.ts';
+import { passkeysOf } from './passkeys.ts';
+import { hashPassword } from './passwords.ts';
+
+/** Chosen by the person, set by an administrator until the person chooses, or worth nothing any more. */
+type PasswordState = 'own' | 'starting' | 'blocked';
+
+export interface TypedPassword {
+  password?: unknown;
+  passwordRepeat?: unknown;
+}
+const LEAST = 8;
+const MOST = 128;
+
+export function newPassword({ password, passwordRepeat }: TypedPassword, least = LEAST): string {
+  const chosen = String(password ?? '');
+  if (chosen !== passwordRepeat) refuse(400, 'The two new passwords are not the same.');
+  if (chosen.length < least || chosen.length > MOST) refuse(400, `A password has ${least} to ${MOST} characters.`);
+  return chosen;
+}
+
+export const storedPassword = (platform: Platform, person: string): { password: string; state: PasswordState } =>
+  row(platform.database, 'select password, password_state as state from people where id = ?', person)!;
+
+export function savePassword(platform: Platform, person: string, password: string, state: PasswordState): void {
+  run(platform.database, 'update people set password = ?, password_state = ? where id = ?', hashPassword(password), state, person);
+}
+
+const hasSecondStep = (platform: Platform, person: string): boolean =>
+  hasAuthenticator(platform, person) || passkeysOf(platform, person).length > 0;
+
+/** Tells whether there was one to turn off. */
+function turnOffSecondStep(platform: Platform, person: string): boolean {
+  const wasOn = hasSecondStep(platform, person);
+  removeAuthenticator(platform, person);
+  run(platform.database, 'delete from passkeys where person = ?', person);
+  return wasOn;
+}
+
+function block(platform: Platform, person: string): void {
+  run(platform.database, "update people set password_state = 'blocked' where id = ?", person);
+}
+
+const SIGNS = 'abcdefghjkmnpqrstuvwxyz23456789';
+const GROUPS = 4;
+const GROUP_LENGTH = 4;
+
+interface Typed extends TypedPassword {
+  email?: unknown;
+  mustChange?: unknown;
+  turnOffSecondStep?: unknown;
+}
+
+export const memberPasswords: Subsystem = {
+  name: 'member-passwords',
+  tables: [],
+  routes(app, platform) {
+    const memberOf = ({ email }: Typed): { id: string; email: string } =>
+      row(platform.database, 'select id, email from people where email = ?', String(email ?? '').trim()) ??
+      refuse(404, 'Nobody signs in with this address.');
+
+    app.get('/admin/api/passwords', (asked) =>
+      asked.json({
+        accounts: rows<{ id: string; email: string; state: PasswordState }>(
+          platform.database,
+          'select id, email, password_state as state from people order by email',
+        ).map(({ id, email, state }) => ({
+          email,
+          hasLogin: true,
+          hasPassword: true,
+          blocked: state === 'blocked',
+          mustChange: state === 'starting',
+          secondStep: hasSecondStep(platform, id),
+        })),
+      }),
+    );
+
+    app.post('/admin/api/passwords/generate', (asked) => {
+      const group = (): string => Array.from({ length: GROUP_LENGTH }, () => SIGNS[randomInt(SIGNS.length)]).join('');
+      return asked.json({ password: Array.from({ length: GROUPS }, group).join('-') });
+    });
+
+    app.post('/admin/api/passwords', async (asked) => {
+      const typed = await asked.req.json<Typed>();
+      const { id, email } = memberOf(typed);
+      const mustChange = typed.mustChange !== false;
+      savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
+      signOutEverywhere(platform, id);
+      return asked.json({ email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep === true && turnOffSecondStep(platform, id) });
+    });
+
+    // No mail leaves this system, so the answers say that no link went out.
+    app.post('/admin/api/passwords/compromised', async (asked) => {
+      const { id, email } = memberOf(await asked.req.json<Typed>());
+      block(platform, id);
+      signOutEverywhere(platform, id);
+      return asked.json({ email, linkSent: false });
+    });
+
+    app.post('/admin/api/passwords/lost-phone', async (asked) => {
+      const typed = await asked.req.json<Typed>();
+      const { id, email } = memberOf(typed);
+      block(platform, id);
+      const secondStepTurnedOff = typed.turnOffSecondStep === true && turnOffSecondStep(platform, id);
+      return asked.json({ email, devicesLocked: lockDevices(platform, id), secondStepTurnedOff, linkSent: false });
+    });
+  },
+};

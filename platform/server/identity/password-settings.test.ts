@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { PASSWORD, testPlatform, type Visitor } from '../test-platform.ts';
+
+const { visitor } = testPlatform();
+
+async function signedIn(email: string, password = PASSWORD): Promise<Visitor> {
+  const person = visitor();
+  await person.signIn(email, password);
+  return person;
+}
+const isIn = async (person: Visitor): Promise<boolean> => (await person.get('/auth/passwords')).status === 200;
+const twice = (password: string) => ({ password, passwordRepeat: password });
+
+test('a new password signs out the other devices, and keeps this one, also when the answer was lost', async () => {
+  const [here, there] = [await signedIn('member@zunt.example'), await signedIn('member@zunt.example')];
+  const change = (currentPassword: string, more = twice('seven quiet boats')) =>
+    here.post('/auth/passwords/sign-in', { currentPassword, ...more });
+  expect((await change('guess')).status).toBe(403);
+  expect((await change(PASSWORD, { password: 'seven quiet boats', passwordRepeat: 'Seven quiet boats' })).status).toBe(400);
+  expect((await change(PASSWORD, twice('7 chars'))).status).toBe(400);
+  expect(await isIn(there)).toBe(true);
+  expect((await change(PASSWORD)).body.signIn.addresses).toEqual(['member@zunt.example']);
+  expect((await change(PASSWORD)).status).toBe(200);
+  expect([await isIn(here), await isIn(there)]).toEqual([true, false]);
+  expect((await there.post('/auth/recognised')).status).toBe(401);
+  expect((await here.post('/auth/recognised')).status).toBe(200);
+  expect((await there.signIn('member@zunt.example')).status).toBe(401);
+});
+
+test('a linked address takes a password that opens it, from its own people', async () => {
+  const anna = await signedIn('member@zunt.example', 'seven quiet boats');
+  const { linked } = (await anna.get('/auth/passwords')).body;
+  const [outside] = linked;
+  const inHouse = linked.find((address: { inHouse: boolean }) => address.inHouse);
+  const change = (person: Visitor, id: string, password: string) => person.post('/auth/passwords/linked', { id, ...twice(password) });
+  expect((await change(anna, outside.id, 'wrong')).status).toBe(400);
+  expect((await change(anna, outside.id, 'x')).status).toBe(200);
+  expect((await change(anna, inHouse.id, 'x')).status).toBe(400);
+  expect((await change(await signedIn('second@zunt.example'), outside.id, 'x')).status).toBe(404);
+});
+
+test('who was given a password chooses an own one before anything else', async () => {
+  const admin = await signedIn('admin@zunt.example');
+  const jonas = await signedIn('second@zunt.example');
+  const { password } = (await admin.post('/admin/api/passwords/generate')).body;
+  expect((await jonas.post('/admin/api/passwords', { email: 'second@zunt.example', ...twice(password) })).status).toBe(401);
+  const set = await admin.post('/admin/api/passwords', { email: 'second@zunt.example', ...twice(password), mustChange: true });
+  expect(set.body).toEqual({ email: 'second@zunt.example', mustChange: true, secondStepTurnedOff: false });
+  expect(await isIn(jonas)).toBe(false);
+
+  const { token } = (await jonas.signIn('second@zunt.example', password)).body.changePassword;
+  const stolen = (await visitor().signIn('second@zunt.example', password)).body.changePassword.token;
+  expect(await isIn(jonas)).toBe(false);
+  const choose = (chosen: string, of = token) => jonas.post('/auth/sign-in/change-password', { token: of, ...twice(chosen) });
+  expect((await choose(password)).status).toBe(400);
+  const passwords = ['mountain lake 9', 'another one 1'];
+  const answers = await Promise.all([choose(passwords[0]!), choose(passwords[1]!, stolen)]);
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 401]);
+  expect(await isIn(jonas)).toBe(true);
+  const kept = passwords[answers.findIndex(({ status }) => status === 200)]!;
+  expect((await visitor().signIn('second@zunt.example', kept)).body.redirect).toBe('/?app=1');
+});
+
+test('a lost phone is locked, told to clear itself until somebody signs in there, and its password opens nothing', async () => {
+  const admin = await signedIn('admin@zunt.example');
+  const phone = await signedIn('third@zunt.example');
+  const other = await signedIn('seller@zunt.example');
+  const lost = await admin.post('/admin/api/passwords/lost-phone', { email: 'third@zunt.example', turnOffSecondStep: true });
+  expect(lost.body).toEqual({ email: 'third@zunt.example', devicesLocked: 1, secondStepTurnedOff: false, linkSent: false });
+  const cleared = async (device: Visitor) => (await device.post('/auth/locked-out')).body.cleared;
+  expect([await cleared(phone), await cleared(phone), await cleared(other)]).toEqual([true, true, false]);
+  expect((await phone.signIn('third@zunt.example')).status).toBe(401);
+  await phone.signIn('seller@zunt.example');
+  expect(await cleared(phone)).toBe(false);
+  const { accounts } = (await admin.get('/admin/api/passwords')).body;
+  expect(accounts.find(({ email }: { email: string }) => email === 'third@zunt.example').blocked).toBe(true);
+});

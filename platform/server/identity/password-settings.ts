@@ -1,0 +1,74 @@
+// A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
+
+import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
+import type { Platform, Subsystem } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { type Person, requirePerson } from '../sessions.ts';
+import { deviceOfSession, signOutEverywhere } from './devices.ts';
+import { countGuess } from './guesses.ts';
+import { newPassword, savePassword, storedPassword, type TypedPassword } from './member-passwords.ts';
+import { isPassword } from './passwords.ts';
+import { passStage } from './sign-ins.ts';
+
+interface Typed extends TypedPassword {
+  token?: unknown;
+  id?: unknown;
+  currentPassword?: unknown;
+}
+
+const settingsOf = (platform: Platform, person: Person) => ({
+  signIn: { addresses: [person.email] },
+  linked: linkedAddresses(platform, person).map(({ id, email, is_in_house, is_active, needs_app_password }) => ({
+    id,
+    email,
+    inHouse: is_in_house === 1,
+    active: is_active === 1,
+    requiresAppPassword: needs_app_password === 1,
+  })),
+});
+
+export const passwordSettings: Subsystem = {
+  name: 'password-settings',
+  tables: [],
+  routes(app, platform) {
+    app.post('/auth/sign-in/change-password', async (asked) => {
+      const typed = await asked.req.json<Typed>();
+      const proof = String(typed.password);
+      const answer = await passStage(asked, platform, 'change-password', { token: typed.token, proof }, async ({ person }) => {
+        const password = newPassword(typed);
+        const isGiven = await isPassword(password, storedPassword(platform, person).password);
+        // Nothing waits between this look and the save, so that of two people with the given password only one chooses.
+        if (storedPassword(platform, person).state !== 'starting')
+          refuse(401, 'Your password was changed meanwhile. Please sign in again.');
+        if (isGiven) refuse(400, 'Choose a password that the administrator does not know.');
+        savePassword(platform, person, password, 'own');
+      });
+      return asked.json(answer);
+    });
+
+    app.get('/auth/passwords', (asked) => asked.json(settingsOf(platform, requirePerson(asked, platform))));
+
+    app.post('/auth/passwords/sign-in', async (asked) => {
+      const person = requirePerson(asked, platform);
+      const typed = await asked.req.json<Typed>();
+      const password = newPassword(typed);
+      const right = countGuess(asked, platform, 'password', person.email.toLowerCase(), person.id);
+      const before = storedPassword(platform, person.id);
+      // When the answer to the same change was lost, the new password is the current one already.
+      const isRight =
+        (await isPassword(String(typed.currentPassword ?? ''), before.password)) || (await isPassword(password, before.password));
+      if (!isRight) refuse(403, 'The current password is not right.');
+      right();
+      savePassword(platform, person.id, password, 'own');
+      signOutEverywhere(platform, person.id, deviceOfSession(asked, platform));
+      return asked.json(settingsOf(platform, person));
+    });
+
+    app.post('/auth/passwords/linked', async (asked) => {
+      const person = requirePerson(asked, platform);
+      const typed = await asked.req.json<Typed>();
+      changeLinkedPassword(platform, person, String(typed.id), newPassword(typed, 1));
+      return asked.json(settingsOf(platform, person));
+    });
+  },
+};

@@ -1,0 +1,103 @@
+// What stands between a right password or a known device and a session: a second step, and an own password in place of one that an
+// administrator set.
+
+import { row, run } from '../database.ts';
+import type { Asked, Platform } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { beginSession, hashToken, newToken, personById, type SessionKind } from '../sessions.ts';
+import { hasAuthenticator } from './authenticator.ts';
+import { deviceOf, rememberDevice } from './devices.ts';
+import { passkeysOf } from './passkeys.ts';
+
+export interface SignIn {
+  person: string;
+  kind: SessionKind;
+  /** The password was typed for it; a known device needs none. */
+  typed: boolean;
+}
+type Stage = 'second-step' | 'change-password';
+
+export const signInTables = `
+  create table sign_ins (token text primary key, stage text not null, person text not null references people on delete cascade, kind text not null, typed integer not null, ends_at integer not null, proof text not null default '');`;
+
+const PENDING_MS = 15 * 60_000;
+/** Browsers repeat a request whose answer was lost; until then the same proof ends a stage the same way once more. */
+const REPEAT_MS = 60_000;
+
+/** Leads a sign-in on from the stage it has passed: to what it still needs, or to a session on this device. */
+export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: Stage): Record<string, unknown> {
+  const person = personById(platform.database, signIn.person);
+  if (!person) refuse(401, 'This person no longer signs in here.');
+  if (signIn.kind === 'admin' && !person.isAdmin) refuse(403, 'This is for administrators.');
+  const { id, name } = person;
+  const offer = { biometric: passkeysOf(platform, id).length > 0, authenticator: hasAuthenticator(platform, id) };
+  if (!passed && (offer.biometric || offer.authenticator)) {
+    return { name, secondStep: { token: keep(platform, 'second-step', signIn), ...offer } };
+  }
+  const password = row<{ state: string }>(platform.database, 'select password_state as state from people where id = ?', id);
+  if (password?.state === 'starting') return { name, changePassword: { token: keep(platform, 'change-password', signIn) } };
+
+  const device = deviceOf(asked, platform);
+  const kinds: SessionKind[] = signIn.kind === 'member' && person.isAdmin ? ['member', 'admin'] : [signIn.kind];
+  for (const kind of kinds) {
+    beginSession(asked, platform, id, kind, device);
+    if (signIn.typed) rememberDevice(asked, platform, kind, id);
+  }
+  return { redirect: signIn.kind === 'admin' ? '/admin' : '/?app=1', name };
+}
+
+function keep(platform: Platform, stage: Stage, { person, kind, typed }: SignIn): string {
+  const token = newToken();
+  const now = Date.now();
+  run(platform.database, 'delete from sign_ins where ends_at < ?', now);
+  run(
+    platform.database,
+    'insert into sign_ins (token, stage, person, kind, typed, ends_at) values (?, ?, ?, ?, ?, ?)',
+    hashToken(token),
+    stage,
+    person,
+    kind,
+    typed ? 1 : 0,
+    now + PENDING_MS,
+  );
+  return token;
+}
+
+interface Waiting extends SignIn {
+  proof: string;
+}
+
+/** The sign-in that a token stands for, at the stage that the request is about. */
+export function waitingSignIn(platform: Platform, token: unknown, stage: Stage): Waiting {
+  const found = row<{ person: string; kind: SessionKind; typed: number; proof: string }>(
+    platform.database,
+    'select person, kind, typed, proof from sign_ins where token = ? and stage = ? and ends_at > ?',
+    hashToken(String(token)),
+    stage,
+    Date.now(),
+  );
+  return found ? { ...found, typed: found.typed === 1 } : refuse(401, 'This sign-in took too long. Please sign in again.');
+}
+
+/** Ends a stage with a proof that `check` accepts, and leads the sign-in on. */
+export async function passStage(
+  asked: Asked,
+  platform: Platform,
+  stage: Stage,
+  { token, proof }: { token: unknown; proof: string },
+  check: (signIn: SignIn) => unknown,
+): Promise<Record<string, unknown>> {
+  const signIn = waitingSignIn(platform, token, stage);
+  const mark = hashToken(`${token} ${proof}`);
+  if (!signIn.proof) {
+    await check(signIn);
+    run(
+      platform.database,
+      'update sign_ins set proof = ?, ends_at = ? where token = ?',
+      mark,
+      Date.now() + REPEAT_MS,
+      hashToken(String(token)),
+    );
+  } else if (signIn.proof !== mark) refuse(401, 'This sign-in is already done. Please sign in again.');
+  return goOn(asked, platform, signIn, stage);
+}

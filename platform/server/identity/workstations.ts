@@ -1,0 +1,183 @@
+// Bank workstations: an administrator approves a device from an invitation, and is then let into the bank desk from it, with a second
+// step each time.
+
+import { row, run } from '../database.ts';
+import { page } from '../pages.ts';
+import type { Asked, Platform, Subsystem } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { hashToken, newToken, type Person, personById, signedIn } from '../sessions.ts';
+import { hasAuthenticator, takeCode } from './authenticator.ts';
+import { deviceOf } from './devices.ts';
+import { askForPasskey, checkPasskey, passkeysOf } from './passkeys.ts';
+
+interface Workstation {
+  id: string;
+  label: string;
+  device_name: string;
+  recipient: string;
+  device: string;
+}
+const INVITATION_MS = 7 * 24 * 3600_000;
+const ENTRY_MS = 60_000;
+
+/** The bank desk is a site of its own. Without a setting it is the example desk, beside this site. */
+export function bankOrigin(asked: Asked, { settings }: Platform): string {
+  const { protocol, host, port } = new URL(asked.req.url);
+  const beside = `${protocol}//bank.${host}`;
+  return settings.bankDesk || (URL.canParse(beside) ? beside : `${protocol}//bank.localhost:${port}`);
+}
+
+/** Invites an administrator to approve a device. Only the invitation's link holds the token. */
+export function inviteWorkstation(platform: Platform, invited: { label: string; deviceName: string; recipient: string }): string {
+  const token = newToken();
+  run(
+    platform.database,
+    'insert into workstations (id, invitation, label, device_name, recipient, ends_at) values (?, ?, ?, ?, ?, ?)',
+    crypto.randomUUID(),
+    hashToken(token),
+    invited.label,
+    invited.deviceName,
+    invited.recipient,
+    Date.now() + INVITATION_MS,
+  );
+  return token;
+}
+
+/** Whom a one-time entry code lets into the bank desk, for whoever knows what the challenge was made from. */
+export function takeBankEntry(platform: Platform, code: string, challenge: string): { person: string; label: string } | undefined {
+  return row(
+    platform.database,
+    'delete from bank_entries where code = ? and challenge = ? and ends_at > ? returning person, label',
+    hashToken(code),
+    challenge,
+    Date.now(),
+  );
+}
+
+function requireAdministrator(asked: Asked, platform: Platform): Person {
+  const person = signedIn(asked, platform, 'admin') ?? signedIn(asked, platform, 'member') ?? refuse(401, 'Please sign in first.');
+  return person.isAdmin ? person : refuse(403, 'The private bank desk is for administrators.');
+}
+
+const contextOf = (platform: Platform, person: Person, { label, device_name, recipient, device }: Workstation) => ({
+  label,
+  deviceName: device_name,
+  recipient: personById(platform.database, recipient)?.name,
+  state: device ? 'redeemed' : 'invited',
+  authenticator: hasAuthenticator(platform, person.id),
+  biometric: passkeysOf(platform, person.id).length > 0,
+});
+
+function invitedWorkstation(platform: Platform, person: Person, token: unknown): Workstation {
+  const found =
+    row<Workstation>(
+      platform.database,
+      "select * from workstations where invitation = ? and (ends_at > ? or device <> '')",
+      hashToken(String(token)),
+      Date.now(),
+    ) ?? refuse(404, 'This invitation has ended. Ask the bank for a new one.');
+  return found.recipient === person.id ? found : refuse(403, 'This invitation is for another administrator.');
+}
+
+interface Connection {
+  state?: string | null;
+  codeChallenge?: string | null;
+  code?: unknown;
+  biometric?: { token?: unknown; credential?: unknown };
+}
+
+function approvedWorkstation(asked: Asked, platform: Platform, person: Person, { codeChallenge }: Connection): Workstation {
+  if (!codeChallenge) refuse(400, 'Please start at the bank desk.');
+  return (
+    row(
+      platform.database,
+      'select * from workstations where device = ? and recipient = ? order by rowid desc',
+      deviceOf(asked, platform),
+      person.id,
+    ) ?? refuse(403, 'This device is not an approved workstation of yours. Ask the bank for an invitation.')
+  );
+}
+
+export const workstations: Subsystem = {
+  name: 'workstations',
+  tables: [
+    `create table workstations (id text primary key, invitation text not null unique, label text not null, device_name text not null, recipient text not null references people on delete cascade,
+       device text not null default '', ends_at integer not null);
+     create table bank_entries (code text primary key, person text not null references people on delete cascade, label text not null, challenge text not null, ends_at integer not null);`,
+  ],
+  routes(app, platform) {
+    const { database } = platform;
+
+    app.get('/bank/workstations/invite/:token', (asked) =>
+      page(asked, platform, 'workstation', {
+        words: {
+          title: 'Approve a bank workstation',
+          mode: 'invite',
+          bankOrigin: bankOrigin(asked, platform),
+          restart: asked.req.path,
+          invitation: asked.req.url,
+        },
+      }),
+    );
+    app.get('/bank/workstations/connect', (asked) => {
+      const origin = bankOrigin(asked, platform);
+      const words = { title: 'Private bank desk', mode: 'connect', bankOrigin: origin, restart: `${origin}/access/start` };
+      return page(asked, platform, 'workstation', { words });
+    });
+
+    app.post('/bank/workstations/invite/context', async (asked) => {
+      const person = requireAdministrator(asked, platform);
+      const { token } = await asked.req.json<{ token?: unknown }>();
+      return asked.json(contextOf(platform, person, invitedWorkstation(platform, person, token)));
+    });
+
+    app.post('/bank/workstations/invite/redeem', async (asked) => {
+      const person = requireAdministrator(asked, platform);
+      const { token } = await asked.req.json<{ token?: unknown }>();
+      const { id } = invitedWorkstation(platform, person, token);
+      const device = deviceOf(asked, platform);
+      if (!run(database, "update workstations set device = ? where id = ? and device in ('', ?)", device, id, device)) {
+        refuse(409, 'This invitation was used on another device.');
+      }
+      return asked.json(contextOf(platform, person, invitedWorkstation(platform, person, token)));
+    });
+
+    app.post('/bank/workstations/connect/context', async (asked) => {
+      const person = requireAdministrator(asked, platform);
+      return asked.json(contextOf(platform, person, approvedWorkstation(asked, platform, person, await asked.req.json())));
+    });
+
+    app.post('/bank/workstations/connect/biometric', async (asked) => {
+      const person = requireAdministrator(asked, platform);
+      const connection = await asked.req.json<Connection>();
+      approvedWorkstation(asked, platform, person, connection);
+      return asked.json(await askForPasskey(asked, platform, person.id, `bank ${connection.codeChallenge}`));
+    });
+
+    app.post('/bank/workstations/connect', async (asked) => {
+      const person = requireAdministrator(asked, platform);
+      const connection = await asked.req.json<Connection>();
+      const { label } = approvedWorkstation(asked, platform, person, connection);
+      const { state, codeChallenge, code, biometric } = connection;
+      if (biometric) {
+        const { token, credential } = biometric;
+        await checkPasskey(asked, platform, person.id, `bank ${codeChallenge}`, { token, credential });
+      } else takeCode(asked, platform, person.id, code);
+      const entry = newToken();
+      run(database, 'delete from bank_entries where ends_at < ?', Date.now());
+      run(
+        database,
+        'insert into bank_entries values (?, ?, ?, ?, ?)',
+        hashToken(entry),
+        person.id,
+        label,
+        String(codeChallenge),
+        Date.now() + ENTRY_MS,
+      );
+      const redirect = new URL('/access/complete', bankOrigin(asked, platform));
+      redirect.searchParams.set('code', entry);
+      if (state) redirect.searchParams.set('state', state);
+      return asked.json({ redirectUrl: redirect.href });
+    });
+  },
+};

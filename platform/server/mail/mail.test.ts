@@ -1,0 +1,133 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createApp } from '../app.ts';
+import { askedRange } from '../kept-files.ts';
+import { ORIGIN, PASSWORD, testPlatform } from '../test-platform.ts';
+import { fileMail, type NewMail } from './store.ts';
+
+const { platform } = testPlatform();
+const app = createApp(platform);
+let Cookie = '';
+
+async function ask(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Response> {
+  const method = body === undefined ? 'GET' : 'POST';
+  return app.request(`${ORIGIN}${path}`, {
+    method,
+    body: body === undefined ? undefined : JSON.stringify(body),
+    headers: { Host: 'localhost:8080', Origin: ORIGIN, Cookie, ...headers },
+  });
+}
+const ids = async (folder: string, profile = 'member') =>
+  ((await (await ask(`/api/mail?profile=${profile}&folder=${folder}`)).json()) as { messages: { id: string }[] }).messages.map(
+    ({ id }) => id,
+  );
+
+const PICTURE = Buffer.from('a picture');
+const letter = (more: Partial<NewMail> = {}): NewMail => ({
+  from: { name: 'Jörg Müller', address: 'joerg@mueller.example' },
+  to: [{ address: 'member@zunt.example' }],
+  subject: 'Übergabe',
+  body: { contentType: 'html', content: '<style>p{}</style><p>Der Schlüssel liegt &amp; wartet</p>' },
+  receivedAt: '2030-01-01T10:00:00Z',
+  ...more,
+});
+
+Cookie = (await ask('/auth/sign-in', { email: 'member@zunt.example', password: PASSWORD })).headers.getSetCookie().join('; ');
+
+test('a move asked twice is carried out once, and one that was restored is never deleted for good', async () => {
+  const id = fileMail(
+    platform,
+    'member',
+    'inbox',
+    letter({ attachments: [{ name: 'a.txt', contentType: 'text/plain', bytes: Buffer.from('kept once') }] }),
+  );
+  const files = readdirSync(join(platform.settings.dataFolder, 'files', 'mail')).length;
+  const move = async (destination: string, profile = 'member') =>
+    (await ask(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination })).status;
+
+  expect([await move('trash'), await move('trash')]).toEqual([200, 200]);
+  expect(await ids('trash')).toContain(id);
+  expect([await move('inbox'), await move('purge')]).toEqual([200, 409]);
+  expect([await move('archive', 'member-office'), await move('archive', 'second'), await move('drafts')]).toEqual([404, 403, 400]);
+  expect([await move('trash'), await move('purge'), await move('purge'), await move('inbox')]).toEqual([200, 200, 200, 404]);
+  expect(readdirSync(join(platform.settings.dataFolder, 'files', 'mail'))).toHaveLength(files - 1);
+});
+
+test('a mail is read in its own mailbox alone, a peek leaves it unread, and its inline pictures come with it', async () => {
+  const attachments = [{ name: 'logo.png', contentType: 'image/png', bytes: PICTURE, contentId: 'Logo@X' }];
+  const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
+  const read = async (query: string) => (await ask(`/api/mail/${id}?${query}`)).json() as Promise<Record<string, unknown>>;
+
+  expect(await read('profile=member&peek=1')).toMatchObject({
+    isRead: false,
+    hasAttachments: false,
+    preview: 'Der Schlüssel liegt & wartet',
+    mailbox: 'member@zunt.example',
+    body: { contentType: 'html' },
+    inlineImages: { 'logo@x': `data:image/png;base64,${PICTURE.toString('base64')}` },
+    attachments: [{ name: 'logo.png', size: 9, contentType: 'image/png', isInline: true }],
+  });
+  expect(await read('profile=member&peek=1')).toMatchObject({ isRead: false });
+  expect(await read('profile=member')).toMatchObject({ isRead: true });
+  expect((await ask(`/api/mail/${id}?profile=member-office`)).status).toBe(404);
+  expect((await ask(`/api/mail/${id}?profile=second`)).status).toBe(403);
+});
+
+test('who was blocked stays out', async () => {
+  const send = async () =>
+    (await ask('/demo/mail', { to: 'MEMBER@zunt.example', from: { address: 'Noise@spam.example' }, subject: 'Buy', text: 'now' })).json();
+  expect(await send()).toEqual({ delivered: ['MEMBER@zunt.example'], refused: [] });
+  expect((await ask('/api/mail/blocklist', { profile: 'member', address: 'noise@SPAM.example' })).status).toBe(200);
+  expect(await send()).toEqual({ delivered: [], refused: ['MEMBER@zunt.example'] });
+  expect((await ask('/api/mail/blocklist', { profile: 'second', address: 'a@b.example' })).status).toBe(403);
+});
+
+test('search finds every word in any folder, whatever its letters', async () => {
+  const id = fileMail(platform, 'member', 'archive', letter({ subject: 'Straße 12' }));
+  const found = async (q: string) =>
+    ((await (await ask(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).json()) as { messages: { id: string }[] })
+      .messages;
+  expect((await found('straße SCHLÜSSEL müller')).map((mail) => mail.id)).toEqual([id]);
+  expect(await found('schlüssel %')).toEqual([]);
+});
+
+test('an attachment can be looked at or taken home, and never acts on the site', async () => {
+  const files = [
+    ['film.webm', 'video/webm'],
+    ['page.html', 'text/html'],
+    ['notes.txt', 'text/plain'],
+    ['“Übersicht”.bin', 'x\r\ny'],
+  ] as const;
+  const attachments = files.map(([name, contentType]) => ({ name, contentType, bytes: Buffer.from('0123456789') }));
+  const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
+  const mail = (await (await ask(`/api/mail/${id}?profile=member`)).json()) as { attachments: { id: string }[] };
+  const get = (index: number, query = '', headers = {}) =>
+    ask(`/api/mail/${id}/attachments/${mail.attachments[index]!.id}?profile=member${query}`, undefined, headers);
+
+  const shown = await Promise.all([get(0), get(1), get(1, '&preview=1'), get(2), get(2, '&preview=1'), get(3)]);
+  expect(shown.map(({ headers }) => [headers.get('Content-Type'), headers.get('Content-Disposition')!.split(';')[0]])).toEqual([
+    ['video/webm', 'inline'],
+    ['text/html', 'attachment'],
+    ['text/html', 'attachment'],
+    ['text/plain; charset=utf-8', 'attachment'],
+    ['text/plain; charset=utf-8', 'inline'],
+    ['application/octet-stream', 'attachment'],
+  ]);
+  for (const { headers } of shown) {
+    expect(headers.get('X-Content-Type-Options')).toBe('nosniff');
+    expect(headers.get('Content-Security-Policy')).toContain('sandbox');
+  }
+  const part = await get(0, '', { Range: 'bytes=2-4' });
+  expect([part.status, part.headers.get('Content-Range'), await part.text()]).toEqual([206, 'bytes 2-4/10', '234']);
+  expect((await ask(`/api/mail/${id}/attachments/${mail.attachments[0]!.id}?profile=member-office`)).status).toBe(404);
+});
+
+test.each([
+  [undefined, undefined],
+  ['bytes=0-', { start: 0, end: 9 }],
+  ['bytes=-3', { start: 7, end: 9 }],
+  ['bytes=5-99', { start: 5, end: 9 }],
+  ['bytes=10-', 'outside'],
+  ['bytes=0-1,4-5', undefined],
+])('of ten bytes, %s asks for %o', (header, range) => expect(askedRange(header, 10)).toEqual(range));

@@ -1,0 +1,154 @@
+// Mailboxes and their mail.
+import { isFolder } from '../../../client/mail/rules/folders.ts';
+import { rows } from '../database.ts';
+import { answerFile } from '../kept-files.ts';
+import type { Platform, Subsystem } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+import { seedMail, seedManyMails } from '../seed/mail.ts';
+import type { Person } from '../sessions.ts';
+import { rightsOf } from '../shell.ts';
+import {
+  blockSender,
+  deliverMail,
+  findAttachment,
+  listFolder,
+  listThread,
+  type MailPerson,
+  mailTables,
+  markRead,
+  moveMail,
+  purgeMail,
+  readMail,
+  searchMails,
+} from './store.ts';
+
+interface MailboxRow {
+  id: string;
+  address: string;
+  display_name: string;
+  sender_address: string;
+  domain: string;
+}
+export function mailboxesOf(platform: Platform, person: Person): MailboxRow[] {
+  return rows(
+    platform.database,
+    'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
+    person.id,
+  );
+}
+
+/** The mailbox that a request names, when the person who asks may use it. */
+export function requireMailbox(platform: Platform, person: Person, id: string | undefined): MailboxRow {
+  return (
+    mailboxesOf(platform, person).find((mailbox) => mailbox.id === id) ??
+    refuse(403, 'This mailbox is not yours.', { code: 'PROFILE_FORBIDDEN' })
+  );
+}
+
+const MOST_LISTED = 5000;
+const DESTINATIONS = ['inbox', 'archive', 'spam', 'trash'] as const;
+const isDestination = (name: unknown): name is (typeof DESTINATIONS)[number] => DESTINATIONS.some((one) => one === name);
+
+export const mail: Subsystem = {
+  name: 'mail',
+  tables: mailTables,
+  routes(app, platform) {
+    const { settings } = platform;
+
+    app.get('/api/mailboxes', (asked) => {
+      const person = asked.get('person');
+      const mailboxes = mailboxesOf(platform, person);
+      const identity = {
+        id: person.id,
+        name: person.name,
+        emails: [person.email],
+        isAdmin: person.isAdmin,
+        ...rightsOf(platform, person.id),
+      };
+      if (mailboxes.length === 0) return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
+      return asked.json({
+        identity,
+        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain }) => ({
+          id,
+          mailbox: address,
+          displayName: display_name,
+          senderAddress: sender_address,
+          domain,
+        })),
+        aiDraftAvailable: false,
+        aiLogoAvailable: false,
+      });
+    });
+
+    /** Lists that are still being filled: how many more answers say so. Played by people and tests. */
+    const filling = new Map<string, number>();
+
+    app.get('/api/mail', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const folder = asked.req.query('folder') ?? 'inbox';
+      if (!isFolder(folder)) refuse(400, 'There is no such folder.');
+      const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
+      const messages = listFolder(platform, id, folder, top);
+      const left = filling.get(`${id} ${folder}`) ?? 0;
+      if (left === 0) return asked.json({ messages, incomplete: false });
+      filling.set(`${id} ${folder}`, left - 1);
+      return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true });
+    });
+
+    app.get('/api/mail/search', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      return asked.json({ messages: searchMails(platform, id, asked.req.query('q') ?? '') });
+    });
+
+    app.get('/api/mail/thread/:conversation', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      return asked.json({ messages: listThread(platform, id, asked.req.param('conversation')) });
+    });
+
+    app.post('/api/mail/blocklist', async (asked) => {
+      const { profile, address } = await asked.req.json<{ profile?: string; address?: string }>();
+      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      const blocked = typeof address === 'string' ? address.trim() : '';
+      if (!/^\S+@\S+$/.test(blocked) || blocked.length > 320) refuse(400, 'This is not an email address.');
+      blockSender(platform, id, blocked);
+      return asked.json({});
+    });
+
+    app.get('/api/mail/:id', async (asked) => {
+      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      if (asked.req.query('peek') !== '1') markRead(platform, mailbox.id, asked.req.param('id'));
+      return asked.json(await readMail(platform, mailbox, asked.req.param('id')));
+    });
+
+    app.get('/api/mail/:id/attachments/:attachment', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const { file, ...about } = findAttachment(platform, id, asked.req.param('id'), asked.req.param('attachment'));
+      return answerFile(asked, file, { ...about, preview: asked.req.query('preview') === '1' });
+    });
+
+    app.post('/api/mail/:id/move', async (asked) => {
+      const { profile, destination } = await asked.req.json<{ profile?: string; destination?: string }>();
+      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      if (destination === 'purge') purgeMail(platform, id, asked.req.param('id'));
+      else if (isDestination(destination)) moveMail(platform, id, asked.req.param('id'), destination);
+      else refuse(400, 'Messages cannot be moved there.');
+      return asked.json({});
+    });
+
+    if (settings.exampleData) {
+      app.post('/demo/mail', async (asked) => {
+        const { to, from, subject, text } = await asked.req.json<{ to: string; from: MailPerson; subject: string; text: string }>();
+        const now = new Date().toISOString();
+        const mail = { from, to: [{ address: to }], subject, body: { contentType: 'text' as const, content: text }, receivedAt: now };
+        return asked.json(deliverMail(platform, [to], mail));
+      });
+      app.post('/demo/mail/filling', async (asked) => {
+        const { profile, folder, answers } = await asked.req.json<{ profile: string; folder: string; answers: number }>();
+        filling.set(`${profile} ${folder}`, answers);
+        return asked.json({});
+      });
+    }
+  },
+  seed: seedMail,
+  seedMuch: (platform) => seedManyMails(platform, 5000),
+};

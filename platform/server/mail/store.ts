@@ -1,0 +1,275 @@
+// The mails of all mailboxes: filing, reading, moving, and who may not write to whom.
+import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import type { MailFolder } from '../../../client/mail/rules/folders.ts';
+import { row, rows, run } from '../database.ts';
+import { dropBytes, keepBytes, keptFile } from '../kept-files.ts';
+import type { Platform } from '../platform.ts';
+import { refuse } from '../refusal.ts';
+
+export interface MailPerson {
+  name?: string;
+  address: string;
+}
+export interface MailPeople {
+  from?: MailPerson;
+  to: MailPerson[];
+  cc?: MailPerson[];
+  bcc?: MailPerson[];
+  replyTo?: MailPerson[];
+}
+export interface NewAttachment {
+  name: string;
+  contentType: string;
+  bytes: Uint8Array;
+  /** For a picture that the text shows: what `cid:` names. */
+  contentId?: string;
+}
+export interface NewMail extends MailPeople {
+  id?: string;
+  subject: string;
+  body: { contentType: 'html' | 'text'; content: string };
+  /** Date-time texts; an unknown date is empty. */
+  receivedAt: string;
+  sentAt?: string;
+  isRead?: boolean;
+  conversationId?: string;
+  importance?: 'normal' | 'high';
+  attachments?: readonly NewAttachment[];
+}
+
+const FILES = 'mail';
+
+export const mailTables = [
+  `create table mailboxes (id text primary key, address text not null unique collate nocase, display_name text not null, sender_address text not null default '', domain text not null);
+   create table mailbox_people (mailbox text not null references mailboxes on delete cascade, person text not null references people on delete cascade, primary key (mailbox, person));
+   create table mails (id text primary key, mailbox text not null references mailboxes on delete cascade, folder text not null, subject text not null, preview text not null, people text not null, body text not null,
+     received_at text not null, sent_at text not null, is_read integer not null default 0, has_attachments integer not null default 0, conversation text not null default '', importance text not null default 'normal');
+   create index mails_by_folder on mails (mailbox, folder, received_at desc);`,
+  `alter table mails add column content_type text not null default 'html';
+   alter table mails add column words text not null default '';
+   create index mails_by_conversation on mails (mailbox, conversation);
+   create table mail_attachments (id text primary key, mail text not null references mails on delete cascade, place integer not null, name text not null, content_type text not null, size integer not null, digest text not null, content_id text not null default '');
+   create index mail_attachments_by_mail on mail_attachments (mail, place);
+   create index mail_attachments_by_digest on mail_attachments (digest);
+   create table purged_mails (id text primary key, mailbox text not null references mailboxes on delete cascade);
+   create table blocked_senders (mailbox text not null references mailboxes on delete cascade, address text not null collate nocase, primary key (mailbox, address));`,
+];
+
+interface MailRow {
+  id: string;
+  subject: string;
+  preview: string;
+  people: string;
+  received_at: string;
+  sent_at: string;
+  is_read: number;
+  has_attachments: number;
+  conversation: string;
+  importance: string;
+}
+interface AttachmentRow {
+  id: string;
+  name: string;
+  content_type: string;
+  size: number;
+  digest: string;
+  content_id: string;
+}
+const SUMMARY = 'id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance';
+
+function summary(mail: MailRow) {
+  return {
+    id: mail.id,
+    subject: mail.subject,
+    preview: mail.preview,
+    ...(JSON.parse(mail.people) as MailPeople),
+    receivedAt: mail.received_at,
+    sentAt: mail.sent_at,
+    isRead: mail.is_read === 1,
+    hasAttachments: mail.has_attachments === 1,
+    conversationId: mail.conversation || undefined,
+    importance: mail.importance,
+  };
+}
+
+/** Files a mail in a mailbox and answers its id, which no other mail of any mailbox has. */
+export function fileMail({ database, settings }: Platform, mailbox: string, folder: MailFolder, mail: NewMail): string {
+  const { id = randomUUID(), from, to, cc = [], bcc = [], replyTo, attachments = [] } = mail;
+  const text = mail.body.contentType === 'html' ? textOf(mail.body.content) : mail.body.content;
+  const people = [from, ...to, ...cc, ...bcc].flatMap((person) => (person ? [person.name ?? '', person.address] : []));
+  run(
+    database,
+    'insert into mails (id, mailbox, folder, subject, preview, people, body, content_type, words, received_at, sent_at, is_read, has_attachments, conversation, importance) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
+    id,
+    mailbox,
+    folder,
+    mail.subject,
+    text.replace(/\s+/g, ' ').trim().slice(0, 200),
+    JSON.stringify({ from, to, cc, bcc, replyTo }),
+    mail.body.content,
+    mail.body.contentType,
+    [mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ').toLowerCase(),
+    mail.receivedAt,
+    mail.sentAt ?? mail.receivedAt,
+    mail.isRead ? 1 : 0,
+    attachments.some(({ contentId }) => !contentId) ? 1 : 0,
+    mail.conversationId ?? '',
+    mail.importance ?? 'normal',
+  );
+  attachments.forEach(({ name, contentType, bytes, contentId = '' }, place) => {
+    const digest = keepBytes(settings, FILES, bytes);
+    run(
+      database,
+      'insert into mail_attachments values (?, ?, ?, ?, ?, ?, ?, ?)',
+      randomUUID(),
+      id,
+      place,
+      name,
+      contentType,
+      bytes.length,
+      digest,
+      contentId.toLowerCase(),
+    );
+  });
+  return id;
+}
+
+const textOf = (html: string): string =>
+  html
+    .replace(/<(style|script|title)\b[\s\S]*?<\/\1\s*>|<!--[\s\S]*?-->/gi, ' ')
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&(nbsp|amp|lt|gt|quot);/g, (_, name: string) => ({ nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"' })[name] ?? ' ');
+
+/** Puts a mail into the inbox of everybody here whom it is meant for. Who blocked its sender does not get it. */
+export function deliverMail(platform: Platform, recipients: readonly string[], mail: NewMail): { delivered: string[]; refused: string[] } {
+  const delivered: string[] = [];
+  const refused: string[] = [];
+  for (const address of recipients) {
+    const mailbox = row<{ id: string }>(
+      platform.database,
+      'select id from mailboxes where address = ? or (sender_address = ? collate nocase) order by address = ? desc',
+      address,
+      address,
+      address,
+    );
+    if (!mailbox || isBlocked(platform, mailbox.id, mail.from?.address)) refused.push(address);
+    else {
+      fileMail(platform, mailbox.id, 'inbox', { ...mail, id: undefined, isRead: false });
+      delivered.push(address);
+    }
+  }
+  return { delivered, refused };
+}
+
+export function blockSender({ database }: Platform, mailbox: string, address: string): void {
+  run(database, 'insert or ignore into blocked_senders values (?, ?)', mailbox, address);
+}
+
+const isBlocked = ({ database }: Platform, mailbox: string, address = ''): boolean =>
+  !!row(database, 'select 1 from blocked_senders where mailbox = ? and address = ?', mailbox, address);
+
+export function listFolder({ database }: Platform, mailbox: string, folder: MailFolder, top: number) {
+  const found = rows<MailRow>(
+    database,
+    `select ${SUMMARY} from mails where mailbox = ? and folder = ? order by received_at desc, rowid desc limit ?`,
+    mailbox,
+    folder,
+    top,
+  );
+  return found.map(summary);
+}
+
+/** The rest of a conversation, wherever it was filed; drafts and what was thrown away are no part of it. */
+export function listThread({ database }: Platform, mailbox: string, conversation: string) {
+  const found = rows<MailRow>(
+    database,
+    `select ${SUMMARY} from mails where mailbox = ? and conversation = ? and conversation <> '' and folder not in ('drafts', 'spam', 'trash') order by received_at desc`,
+    mailbox,
+    conversation,
+  );
+  return found.map(summary);
+}
+
+const SEARCH_RESULTS = 50;
+
+/** Mails of any folder that hold every word. */
+export function searchMails({ database }: Platform, mailbox: string, query: string) {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
+  if (words.length === 0) return [];
+  const found = rows<MailRow>(
+    database,
+    `select ${SUMMARY} from mails where mailbox = ? ${words.map(() => 'and instr(words, ?)').join(' ')} order by received_at desc limit ${SEARCH_RESULTS}`,
+    mailbox,
+    ...words,
+  );
+  return found.map(summary);
+}
+
+/** A whole mail with the pictures that stand in its text. */
+export async function readMail({ database, settings }: Platform, mailbox: { id: string; address: string }, id: string) {
+  const found = row<MailRow & { body: string; content_type: string }>(
+    database,
+    'select * from mails where mailbox = ? and id = ?',
+    mailbox.id,
+    id,
+  );
+  if (!found) refuse(404, 'This message is no longer here.');
+  const attachments = rows<AttachmentRow>(database, 'select * from mail_attachments where mail = ? order by place', id);
+  const inlineImages: Record<string, string> = {};
+  for (const { content_id, content_type, digest } of attachments) {
+    if (!content_id || !/^image\/[\w.+-]+$/.test(content_type)) continue;
+    const bytes = await readFile(keptFile(settings, FILES, digest));
+    inlineImages[content_id] = `data:${content_type};base64,${bytes.toString('base64')}`;
+  }
+  return {
+    ...summary(found),
+    mailbox: mailbox.address,
+    body: { contentType: found.content_type, content: found.body },
+    inlineImages,
+    attachments: attachments.map(({ id, name, size, content_type, content_id }) => ({
+      id,
+      name,
+      size,
+      contentType: content_type,
+      isInline: content_id !== '',
+    })),
+  };
+}
+
+export function markRead({ database }: Platform, mailbox: string, id: string): void {
+  run(database, 'update mails set is_read = 1 where mailbox = ? and id = ? and is_read = 0', mailbox, id);
+}
+
+export function findAttachment({ database, settings }: Platform, mailbox: string, mail: string, attachment: string) {
+  const found = row<AttachmentRow>(
+    database,
+    'select mail_attachments.* from mail_attachments join mails on mails.id = mail where mailbox = ? and mail = ? and mail_attachments.id = ?',
+    mailbox,
+    mail,
+    attachment,
+  );
+  if (!found) refuse(404, 'This attachment is no longer here.');
+  return { file: keptFile(settings, FILES, found.digest), digest: found.digest, name: found.name, type: found.content_type };
+}
+
+/** Moves a mail. Asked again after a lost answer, it succeeds and changes nothing. */
+export function moveMail({ database }: Platform, mailbox: string, id: string, folder: MailFolder): void {
+  if (run(database, 'update mails set folder = ? where mailbox = ? and id = ?', folder, mailbox, id) === 0)
+    refuse(404, 'This message is no longer here.');
+}
+
+/** Deletes a mail for good, from Deleted alone: one that was restored meanwhile stays. */
+export function purgeMail({ database, settings }: Platform, mailbox: string, id: string): void {
+  if (row(database, 'select 1 from purged_mails where mailbox = ? and id = ?', mailbox, id)) return;
+  const found = row<{ folder: string }>(database, 'select folder from mails where mailbox = ? and id = ?', mailbox, id);
+  if (!found) refuse(404, 'This message is no longer here.');
+  if (found.folder !== 'trash') refuse(409, 'This message is no longer in Deleted.');
+  const files = rows<{ digest: string }>(database, 'select distinct digest from mail_attachments where mail = ?', id);
+  database.transaction(() => {
+    run(database, 'delete from mails where id = ?', id);
+    run(database, 'insert into purged_mails values (?, ?)', id, mailbox);
+  })();
+  for (const { digest } of files)
+    if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) dropBytes(settings, FILES, digest);
+}
