@@ -71,12 +71,10 @@ test.each([
   expect(await page.getByText('Request failed (500)').isVisible()).toBe(false);
 });
 
-test('a window that cannot start offers another try at once', async () => {
+test('a window whose subsystem this page does not have says so', async () => {
   const page = await platform.visit(MEMBER);
-  await platform.next({ path: '/api/mailboxes', status: 500 });
-  await page.goto('/?embed=conference');
-  await page.getByRole('button', { name: 'Try again' }).click();
-  await page.getByRole('dialog', { name: 'Video conference' }).waitFor();
+  await page.goto('/?embed=compose');
+  await page.getByText('This window is being prepared.').waitFor();
 });
 
 test('a message stays open in its window while its reader signs in again', async () => {

@@ -5,7 +5,7 @@ import { compressed } from './compress.ts';
 import { demoRoutes, playTroubles } from './demo.ts';
 import { pageRoutes } from './pages.ts';
 import { nowhere } from './places.ts';
-import type { App, Platform, Request } from './platform.ts';
+import type { App, AskedWith, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { requirePerson } from './sessions.ts';
 import { subsystems } from './subsystems.ts';
@@ -16,7 +16,7 @@ const ANSWERS = /^\/(?:api|marketplace\/api|admin\/api|kyc\/api)\//;
 const MAX_BODY = 40_000_000;
 
 export function createApp(platform: Platform): App {
-  const app = new Hono<Request>();
+  const app = new Hono<AskedWith>();
   app.use(async (asked, next) => {
     await next();
     asked.header('X-Content-Type-Options', 'nosniff');

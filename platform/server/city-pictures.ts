@@ -160,8 +160,6 @@ function windmill(x: number, foot: number, height: number): string {
   return line(`M${x} ${foot} V${hub}`, 0.72, 4) + [10, 130, 250].map(blade).join('');
 }
 
-export const pictureNames: readonly string[] = Object.keys(SCENES);
-
 /** A scene as an SVG picture, or undefined for a name that there is none of. */
 export function cityPicture(name: string): string | undefined {
   if (!Object.hasOwn(SCENES, name)) return undefined;

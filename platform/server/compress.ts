@@ -1,12 +1,12 @@
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import type { MiddlewareHandler } from 'hono';
-import type { Request } from './platform.ts';
+import type { AskedWith } from './platform.ts';
 
 const pack = promisify(brotliCompress);
 
 /** Packs texts on their way out. Built files come packed already. */
-export const compressed: MiddlewareHandler<Request> = async (asked, next) => {
+export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
   await next();
   const { res } = asked;
   if (!res.body || res.status === 206 || res.headers.has('Content-Encoding') || !asked.req.header('Accept-Encoding')?.includes('br'))

@@ -6,7 +6,7 @@ import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import type { App, Asked, Request } from './platform.ts';
+import type { App, Asked, AskedWith } from './platform.ts';
 import { refuse } from './refusal.ts';
 
 interface Trouble {
@@ -24,7 +24,7 @@ const troubles: Trouble[] = [];
 const closedAgain = new Map<string, number>();
 const REPEAT_MS = 300;
 
-export const playTroubles: MiddlewareHandler<Request> = async (asked, next) => {
+export const playTroubles: MiddlewareHandler<AskedWith> = async (asked, next) => {
   if (troubles.length === 0 && closedAgain.size === 0) return next();
   const { method, path } = asked.req;
   const request = `${method} ${asked.req.url} ${method === 'GET' ? '' : await asked.req.raw.clone().text()}`;

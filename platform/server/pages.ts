@@ -1,9 +1,9 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
-import { createHash } from 'node:crypto';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
 import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
+import { answerUnlessKept } from './unchanged.ts';
 
 const PAGES: Record<string, string> = {
   '/': 'main',
@@ -45,16 +45,13 @@ export async function page(
     const json = JSON.stringify(data).replaceAll('<', '\\u003c');
     markup = markup.replace('<!-- page data -->', () => `<script type="application/json" id="pageData">${json}</script>`);
   }
-  const mark = `"${createHash('sha256').update(markup).digest('base64url').slice(0, 22)}"`;
-  const headers = {
+  return answerUnlessKept(asked, markup, {
+    'Content-Type': 'text/html; charset=utf-8',
     'Content-Security-Policy': CONTENT_POLICY,
     'X-Frame-Options': 'SAMEORIGIN',
     'Referrer-Policy': 'same-origin',
     'Cache-Control': 'no-cache',
-    ETag: mark,
-  };
-  if (asked.req.header('If-None-Match') === mark) return asked.body(null, 304, headers);
-  return asked.html(markup, 200, headers);
+  });
 }
 
 export function pageRoutes(app: App, platform: Platform): void {

@@ -1,9 +1,9 @@
 // Pictures whose address never changes, because sheets, messages and other pages name it: `pictures/glass-ten/bank.webp` stands
 // at `/glass-ten/bank.webp`.
-import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative, resolve, sep } from 'node:path';
 import type { App } from './platform.ts';
+import { answerUnlessKept } from './unchanged.ts';
 
 const FOLDER = resolve(import.meta.dirname, '../../pictures');
 const TYPES: Record<string, string> = { '.webp': 'image/webp', '.svg': 'image/svg+xml', '.ico': 'image/x-icon' };
@@ -14,10 +14,8 @@ export function pictureRoutes(app: App): void {
     if (!entry.isFile() || !type) continue;
     const file = join(entry.parentPath, entry.name);
     const picture = new Uint8Array(readFileSync(file));
-    const mark = `"${createHash('sha256').update(picture).digest('base64url').slice(0, 22)}"`;
-    app.get(`/${relative(FOLDER, file).split(sep).join('/')}`, (asked) => {
-      const headers = { 'Content-Type': type, 'Cache-Control': 'public, max-age=86400', ETag: mark };
-      return asked.req.header('If-None-Match') === mark ? asked.body(null, 304, headers) : asked.body(picture, 200, headers);
-    });
+    app.get(`/${relative(FOLDER, file).split(sep).join('/')}`, (asked) =>
+      answerUnlessKept(asked, picture, { 'Content-Type': type, 'Cache-Control': 'public, max-age=86400' }),
+    );
   }
 }

@@ -1,6 +1,4 @@
-// The office desk, and the places that members reach from there and that have not opened yet: each says what it will be.
-import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
-import { mailboxesOf } from './mail/mail.ts';
+// The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
 import { page } from './pages.ts';
 import type { Asked, Platform, Subsystem } from './platform.ts';
 import { signedIn } from './sessions.ts';
@@ -69,14 +67,6 @@ export const places: Subsystem = {
   name: 'places',
   tables: [],
   routes(app, platform) {
-    // Where members land after signing in.
-    app.get('/office', (asked) => {
-      const person = signedIn(asked, platform, 'member');
-      if (!person) return asked.redirect('/register?next=%2Foffice#login');
-      const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
-      return page(asked, platform, 'office', { words, part: glassRow() });
-    });
-
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', (asked) => asked.redirect('/?app=1&view=mail'));
 

@@ -12,13 +12,14 @@ export interface Platform {
   site: Site;
 }
 
-export interface Request {
+/** What a request brings along to its route. */
+export interface AskedWith {
   Bindings: HttpBindings;
   /** Who asks. Routes under `/api/`, `/marketplace/api/` and `/admin/api/` are only reached by somebody. */
   Variables: { person: Person; device?: string };
 }
-export type App = Hono<Request>;
-export type Asked = Context<Request>;
+export type App = Hono<AskedWith>;
+export type Asked = Context<AskedWith>;
 
 /** One subsystem's side of the server, in one file: its tables, its routes and its example data. */
 export interface Subsystem {

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type ServerType, serve } from '@hono/node-server';
 import { generate } from 'selfsigned';
 import { createApp } from './app.ts';
-import { bringUpToDate, openDatabase, row, run } from './database.ts';
+import { bringUpToDate, inOneStep, openDatabase, row, run } from './database.ts';
 import type { Platform } from './platform.ts';
 import { sessionTables } from './sessions.ts';
 import { filesFolder, type Settings } from './settings.ts';
@@ -27,10 +27,10 @@ function seed(platform: Platform): void {
   platform.database.exec('create table if not exists seeded (subsystem text primary key)');
   for (const subsystem of subsystems) {
     if (!subsystem.seed || row(platform.database, 'select 1 from seeded where subsystem = ?', subsystem.name)) continue;
-    platform.database.transaction(() => {
+    inOneStep(platform.database, () => {
       subsystem.seed?.(platform);
       run(platform.database, 'insert into seeded values (?)', subsystem.name);
-    })();
+    });
   }
 }
 

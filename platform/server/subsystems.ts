@@ -9,6 +9,7 @@ import { workstations } from './identity/workstations.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
 import { mail } from './mail/mail.ts';
 import { messenger } from './messenger.ts';
+import { office } from './office.ts';
 import { places } from './places.ts';
 import type { Subsystem } from './platform.ts';
 import { shell } from './shell.ts';
@@ -25,6 +26,7 @@ export const subsystems: readonly Subsystem[] = [
   mail,
   linkedMail,
   messenger,
+  office,
   places,
   workstations,
   bankDesk,

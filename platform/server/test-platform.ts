@@ -6,6 +6,7 @@ import { afterAll } from 'vitest';
 import { createApp } from './app.ts';
 import type { Platform } from './platform.ts';
 import { readSettings } from './settings.ts';
+import type { Site } from './site.ts';
 import { openPlatform } from './start.ts';
 
 export const ORIGIN = 'http://localhost:8080';
@@ -13,20 +14,35 @@ export const PASSWORD = 'lantern harbour 7';
 
 export interface Answer {
   status: number;
+  headers: Headers;
   // biome-ignore lint/suspicious/noExplicitAny: tests say what they expect of an answer where they look at it
   body: any;
 }
 export interface Visitor {
   cookies: Map<string, string>;
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
+  /** Sends a record as JSON, and a text as it is. */
   post(path: string, body?: unknown, headers?: Record<string, string>): Promise<Answer>;
   signIn(email: string, password?: string): Promise<Answer>;
 }
 
-export function testPlatform(): { platform: Platform; visitor(): Visitor } {
+const SITE: Site = {
+  markup: async () => '<title>{{title}}</title>',
+  fixed: async (_, kind) => `/assets/window.${kind}`,
+  file: async () => undefined,
+};
+
+export interface TestPlatform {
+  platform: Platform;
+  visitor(): Visitor;
+  /** A visitor who has signed in. */
+  signedIn(email: string, password?: string): Promise<Visitor>;
+}
+
+export function testPlatform(): TestPlatform {
   const folder = mkdtempSync(join(tmpdir(), 'zunt-'));
   const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD });
-  const platform = openPlatform(settings, { markup: async () => '', fixed: async () => undefined, file: async () => undefined });
+  const platform = openPlatform(settings, SITE);
   const app = createApp(platform);
   afterAll(() => {
     platform.database.close();
@@ -46,9 +62,14 @@ export function testPlatform(): { platform: Platform; visitor(): Visitor } {
         else cookies.delete(name!);
       }
       const text = await answer.text();
-      return { status: answer.status, body: answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text };
+      return {
+        status: answer.status,
+        headers: answer.headers,
+        body: answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text,
+      };
     }
-    const post: Visitor['post'] = (path, body = {}, headers = {}) => ask(path, { method: 'POST', body: JSON.stringify(body), headers });
+    const post: Visitor['post'] = (path, body = {}, headers = {}) =>
+      ask(path, { method: 'POST', body: typeof body === 'string' ? body : JSON.stringify(body), headers });
     return {
       cookies,
       post,
@@ -56,5 +77,11 @@ export function testPlatform(): { platform: Platform; visitor(): Visitor } {
       signIn: (email, password = PASSWORD) => post('/auth/sign-in', { email, password }),
     };
   }
-  return { platform, visitor };
+  async function signedIn(email: string, password?: string): Promise<Visitor> {
+    const signingIn = visitor();
+    const { status } = await signingIn.signIn(email, password);
+    if (status !== 200) throw new Error(`${email} could not sign in: ${status}`);
+    return signingIn;
+  }
+  return { platform, visitor, signedIn };
 }

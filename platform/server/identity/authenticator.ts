@@ -1,5 +1,4 @@
 // Six-digit codes of an authenticator app, and the backup codes that go with it. Every code works once.
-import { randomInt } from 'node:crypto';
 import { Secret, TOTP } from 'otpauth';
 import { inOneStep, row, run } from '../database.ts';
 import type { Asked, Platform } from '../platform.ts';
@@ -7,14 +6,13 @@ import { refuse } from '../refusal.ts';
 import { lock, markOf, unlock } from '../secrets.ts';
 import type { Person } from '../sessions.ts';
 import { countGuess } from './guesses.ts';
+import { typeable } from './typeable.ts';
 
 export const authenticatorTables = `
   create table authenticators (person text primary key references people on delete cascade, secret text not null, is_on integer not null default 0, last_step integer not null default 0);
   create table backup_codes (person text not null references people on delete cascade, code text not null, primary key (person, code));`;
 
 const BACKUP_CODES = 10;
-/** Letters and figures that nobody takes for each other. */
-const SIGNS = 'abcdefghjkmnpqrstuvwxyz23456789';
 const STEP_MS = 30_000;
 
 interface Authenticator {
@@ -56,8 +54,7 @@ export function confirmAuthenticator(asked: Asked, platform: Platform, person: s
   const right = countGuess(asked, platform, 'code', person, person);
   const step = stepOf(platform, kept, tidy(code)) ?? refuse(403, 'This code is not right. Type the one that the app shows now.');
   right();
-  const half = (): string => Array.from({ length: 5 }, () => SIGNS[randomInt(SIGNS.length)]).join('');
-  const codes = Array.from({ length: BACKUP_CODES }, () => `${half()}-${half()}`);
+  const codes = Array.from({ length: BACKUP_CODES }, () => typeable(2, 5));
   inOneStep(platform.database, () => {
     run(platform.database, 'update authenticators set is_on = 1, last_step = ? where person = ?', step, person);
     run(platform.database, 'delete from backup_codes where person = ?', person);

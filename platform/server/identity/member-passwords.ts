@@ -1,5 +1,4 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
-import { randomInt } from 'node:crypto';
 import { row, rows, run } from '../database.ts';
 import type { Platform, Subsystem } from '../platform.ts';
 import { refuse } from '../refusal.ts';
@@ -7,6 +6,7 @@ import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { lockDevices, signOutEverywhere } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';
 import { hashPassword } from './passwords.ts';
+import { typeable } from './typeable.ts';
 
 /** Chosen by the person, set by an administrator until the person chooses, or worth nothing any more. */
 type PasswordState = 'own' | 'starting' | 'blocked';
@@ -47,10 +47,6 @@ function block(platform: Platform, person: string): void {
   run(platform.database, "update people set password_state = 'blocked' where id = ?", person);
 }
 
-const SIGNS = 'abcdefghjkmnpqrstuvwxyz23456789';
-const GROUPS = 4;
-const GROUP_LENGTH = 4;
-
 interface Typed extends TypedPassword {
   email?: unknown;
   mustChange?: unknown;
@@ -81,10 +77,7 @@ export const memberPasswords: Subsystem = {
       }),
     );
 
-    app.post('/admin/api/passwords/generate', (asked) => {
-      const group = (): string => Array.from({ length: GROUP_LENGTH }, () => SIGNS[randomInt(SIGNS.length)]).join('');
-      return asked.json({ password: Array.from({ length: GROUPS }, group).join('-') });
-    });
+    app.post('/admin/api/passwords/generate', (asked) => asked.json({ password: typeable(4, 4) }));
 
     app.post('/admin/api/passwords', async (asked) => {
       const typed = await asked.req.json<Typed>();

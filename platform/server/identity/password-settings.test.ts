@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest';
 import { PASSWORD, testPlatform, type Visitor } from '../test-platform.ts';
 
-const { visitor } = testPlatform();
+const { visitor, signedIn } = testPlatform();
 
-async function signedIn(email: string, password = PASSWORD): Promise<Visitor> {
-  const person = visitor();
-  await person.signIn(email, password);
-  return person;
-}
 const isIn = async (person: Visitor): Promise<boolean> => (await person.get('/auth/passwords')).status === 200;
 const twice = (password: string) => ({ password, passwordRepeat: password });
 

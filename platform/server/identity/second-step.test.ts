@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ORIGIN, testPlatform, type Visitor } from '../test-platform.ts';
 import { testAuthenticator } from './test-authenticator.ts';
 
-const { visitor } = testPlatform();
+const { visitor, signedIn } = testPlatform();
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T09:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -11,11 +11,6 @@ afterEach(() => void vi.useRealTimers());
 const later = (milliseconds: number): void => void vi.setSystemTime(Date.now() + milliseconds);
 const codeOf = (secret: string): string => new TOTP({ secret }).generate();
 
-async function signedIn(email: string): Promise<Visitor> {
-  const person = visitor();
-  await person.signIn(email);
-  return person;
-}
 async function addPasskey(person: Visitor) {
   const device = testAuthenticator(ORIGIN);
   const { body } = await person.post('/auth/security/biometric/options');

@@ -1,27 +1,14 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createApp } from '../app.ts';
 import { askedRange } from '../kept-files.ts';
-import { ORIGIN, PASSWORD, testPlatform } from '../test-platform.ts';
+import { testPlatform } from '../test-platform.ts';
 import { fileMail, type NewMail } from './store.ts';
 
-const { platform } = testPlatform();
-const app = createApp(platform);
-let Cookie = '';
-
-async function ask(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Response> {
-  const method = body === undefined ? 'GET' : 'POST';
-  return app.request(`${ORIGIN}${path}`, {
-    method,
-    body: body === undefined ? undefined : JSON.stringify(body),
-    headers: { Host: 'localhost:8080', Origin: ORIGIN, Cookie, ...headers },
-  });
-}
-const ids = async (folder: string, profile = 'member') =>
-  ((await (await ask(`/api/mail?profile=${profile}&folder=${folder}`)).json()) as { messages: { id: string }[] }).messages.map(
-    ({ id }) => id,
-  );
+const { platform, signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const ids = async (folder: string) =>
+  (await anna.get(`/api/mail?profile=member&folder=${folder}`)).body.messages.map(({ id }: { id: string }) => id);
 
 const PICTURE = Buffer.from('a picture');
 const letter = (more: Partial<NewMail> = {}): NewMail => ({
@@ -33,8 +20,6 @@ const letter = (more: Partial<NewMail> = {}): NewMail => ({
   ...more,
 });
 
-Cookie = (await ask('/auth/sign-in', { email: 'member@zunt.example', password: PASSWORD })).headers.getSetCookie().join('; ');
-
 test('a move asked twice is carried out once, and one that was restored is never deleted for good', async () => {
   const id = fileMail(
     platform,
@@ -44,7 +29,7 @@ test('a move asked twice is carried out once, and one that was restored is never
   );
   const files = readdirSync(join(platform.settings.dataFolder, 'files', 'mail')).length;
   const move = async (destination: string, profile = 'member') =>
-    (await ask(`/api/mail/${encodeURIComponent(id)}/move`, { profile, destination })).status;
+    (await anna.post(`/api/mail/${id}/move`, { profile, destination })).status;
 
   expect([await move('trash'), await move('trash')]).toEqual([200, 200]);
   expect(await ids('trash')).toContain(id);
@@ -57,7 +42,7 @@ test('a move asked twice is carried out once, and one that was restored is never
 test('a mail is read in its own mailbox alone, a peek leaves it unread, and its inline pictures come with it', async () => {
   const attachments = [{ name: 'logo.png', contentType: 'image/png', bytes: PICTURE, contentId: 'Logo@X' }];
   const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
-  const read = async (query: string) => (await ask(`/api/mail/${id}?${query}`)).json() as Promise<Record<string, unknown>>;
+  const read = async (query: string) => (await anna.get(`/api/mail/${id}?${query}`)).body;
 
   expect(await read('profile=member&peek=1')).toMatchObject({
     isRead: false,
@@ -70,25 +55,24 @@ test('a mail is read in its own mailbox alone, a peek leaves it unread, and its 
   });
   expect(await read('profile=member&peek=1')).toMatchObject({ isRead: false });
   expect(await read('profile=member')).toMatchObject({ isRead: true });
-  expect((await ask(`/api/mail/${id}?profile=member-office`)).status).toBe(404);
-  expect((await ask(`/api/mail/${id}?profile=second`)).status).toBe(403);
+  expect((await anna.get(`/api/mail/${id}?profile=member-office`)).status).toBe(404);
+  expect((await anna.get(`/api/mail/${id}?profile=second`)).status).toBe(403);
 });
 
 test('who was blocked stays out', async () => {
   const send = async () =>
-    (await ask('/demo/mail', { to: 'MEMBER@zunt.example', from: { address: 'Noise@spam.example' }, subject: 'Buy', text: 'now' })).json();
+    (await anna.post('/demo/mail', { to: 'MEMBER@zunt.example', from: { address: 'Noise@spam.example' }, subject: 'Buy', text: 'now' }))
+      .body;
   expect(await send()).toEqual({ delivered: ['MEMBER@zunt.example'], refused: [] });
-  expect((await ask('/api/mail/blocklist', { profile: 'member', address: 'noise@SPAM.example' })).status).toBe(200);
+  expect((await anna.post('/api/mail/blocklist', { profile: 'member', address: 'noise@SPAM.example' })).status).toBe(200);
   expect(await send()).toEqual({ delivered: [], refused: ['MEMBER@zunt.example'] });
-  expect((await ask('/api/mail/blocklist', { profile: 'second', address: 'a@b.example' })).status).toBe(403);
+  expect((await anna.post('/api/mail/blocklist', { profile: 'second', address: 'a@b.example' })).status).toBe(403);
 });
 
 test('search finds every word in any folder, whatever its letters', async () => {
   const id = fileMail(platform, 'member', 'archive', letter({ subject: 'Straße 12' }));
-  const found = async (q: string) =>
-    ((await (await ask(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).json()) as { messages: { id: string }[] })
-      .messages;
-  expect((await found('straße SCHLÜSSEL müller')).map((mail) => mail.id)).toEqual([id]);
+  const found = async (q: string) => (await anna.get(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).body.messages;
+  expect(await found('straße SCHLÜSSEL müller')).toMatchObject([{ id }]);
   expect(await found('schlüssel %')).toEqual([]);
 });
 
@@ -101,9 +85,9 @@ test('an attachment can be looked at or taken home, and never acts on the site',
   ] as const;
   const attachments = files.map(([name, contentType]) => ({ name, contentType, bytes: Buffer.from('0123456789') }));
   const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
-  const mail = (await (await ask(`/api/mail/${id}?profile=member`)).json()) as { attachments: { id: string }[] };
+  const mail = (await anna.get(`/api/mail/${id}?profile=member`)).body;
   const get = (index: number, query = '', headers = {}) =>
-    ask(`/api/mail/${id}/attachments/${mail.attachments[index]!.id}?profile=member${query}`, undefined, headers);
+    anna.get(`/api/mail/${id}/attachments/${mail.attachments[index].id}?profile=member${query}`, headers);
 
   const shown = await Promise.all([get(0), get(1), get(1, '&preview=1'), get(2), get(2, '&preview=1'), get(3)]);
   expect(shown.map(({ headers }) => [headers.get('Content-Type'), headers.get('Content-Disposition')!.split(';')[0]])).toEqual([
@@ -119,8 +103,8 @@ test('an attachment can be looked at or taken home, and never acts on the site',
     expect(headers.get('Content-Security-Policy')).toContain('sandbox');
   }
   const part = await get(0, '', { Range: 'bytes=2-4' });
-  expect([part.status, part.headers.get('Content-Range'), await part.text()]).toEqual([206, 'bytes 2-4/10', '234']);
-  expect((await ask(`/api/mail/${id}/attachments/${mail.attachments[0]!.id}?profile=member-office`)).status).toBe(404);
+  expect([part.status, part.headers.get('Content-Range'), part.body]).toEqual([206, 'bytes 2-4/10', '234']);
+  expect((await anna.get(`/api/mail/${id}/attachments/${mail.attachments[0].id}?profile=member-office`)).status).toBe(404);
 });
 
 test.each([

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { MailFolder } from '../../../client/mail/rules/folders.ts';
-import { row, rows, run } from '../database.ts';
+import { inOneStep, row, rows, run } from '../database.ts';
 import { dropBytes, keepBytes, keptFile } from '../kept-files.ts';
 import type { Platform } from '../platform.ts';
 import { refuse } from '../refusal.ts';
@@ -266,10 +266,10 @@ export function purgeMail({ database, settings }: Platform, mailbox: string, id:
   if (!found) refuse(404, 'This message is no longer here.');
   if (found.folder !== 'trash') refuse(409, 'This message is no longer in Deleted.');
   const files = rows<{ digest: string }>(database, 'select distinct digest from mail_attachments where mail = ?', id);
-  database.transaction(() => {
+  inOneStep(database, () => {
     run(database, 'delete from mails where id = ?', id);
     run(database, 'insert into purged_mails values (?, ?)', id, mailbox);
-  })();
+  });
   for (const { digest } of files)
     if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) dropBytes(settings, FILES, digest);
 }

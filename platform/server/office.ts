@@ -1,0 +1,19 @@
+// The office desk, where members land after signing in.
+import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
+import { mailboxesOf } from './mail/mail.ts';
+import { page } from './pages.ts';
+import type { Subsystem } from './platform.ts';
+import { signedIn } from './sessions.ts';
+
+export const office: Subsystem = {
+  name: 'office',
+  tables: [],
+  routes(app, platform) {
+    app.get('/office', (asked) => {
+      const person = signedIn(asked, platform, 'member');
+      if (!person) return asked.redirect('/register?next=%2Foffice#login');
+      const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
+      return page(asked, platform, 'office', { words, part: glassRow() });
+    });
+  },
+};
