@@ -10,11 +10,16 @@ test.each([
   ['/register', 1440, 900, '1'],
   ['/register', 820, 1180, '1'],
   ['/register', 390, 844, '1.5'],
-])('%s at %i × %i and text size %s is accessible and fits', async (path, width, height, textSize) => {
-  const page = await platform.visit(undefined, { viewport: { width, height }, reducedMotion: 'reduce' });
+  ['/office', 1440, 900, '1', 'member@zunt.example'],
+  ['/office', 390, 844, '1', 'member@zunt.example'],
+  ['/marketplace', 1440, 900, '1'],
+  ['/marketplace', 390, 844, '1.5'],
+])('%s at %i × %i and text size %s is accessible and fits', async (path, width, height, textSize, email?: string) => {
+  const page = await platform.visit(email, { viewport: { width, height }, reducedMotion: 'reduce' });
   await page.goto(path);
   await page.evaluate((size) => document.documentElement.style.setProperty('--zunt-text', size), textSize);
-  expect(await accessibilityFindings(page)).toEqual([]);
+  // A frame holds a page of its own.
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width);
   await page.context().close();
 });

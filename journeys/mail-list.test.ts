@@ -24,14 +24,6 @@ const folder = async (page: Page, name: string) => {
 };
 const press = (page: Page, name: string) =>
   page.getByRole('toolbar', { name: 'Message' }).getByRole('button', { name, exact: true }).click();
-const demo = async (path: string, body: unknown) =>
-  (
-    await fetch(`${platform.address}/demo/${path}`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Origin: platform.address },
-      body: JSON.stringify(body),
-    })
-  ).json();
 
 test('the list shows all mailboxes or one, and remembers which; an unfinished folder completes itself', async () => {
   const page = await openMail();
@@ -45,7 +37,7 @@ test('the list shows all mailboxes or one, and remembers which; an unfinished fo
   expect(await card(page, 'Baustellenfotos Turm 02').count()).toBe(0);
 
   const whole = await page.locator('#messageTotal').textContent();
-  await demo('mail/filling', { profile: 'member', folder: 'inbox', answers: 1 });
+  await platform.demo('mail/filling', { profile: 'member', folder: 'inbox', answers: 1 });
   await page.getByRole('button', { name: 'Refresh' }).click();
   await shown(page, '30 messages');
   await shown(page, whole!);
@@ -101,7 +93,7 @@ test('who was blocked stays out', async () => {
   await card(page, 'Devis pour la table').waitFor({ state: 'detached' });
   const from = { name: 'Étienne', address: 'etienne@atelier-dubois.example' };
   const to = 'anna.berg@zuvedizuz.example';
-  expect(await demo('mail', { to, from, subject: 'Encore moi', text: 'Bonjour' })).toEqual({ delivered: [], refused: [to] });
+  expect(await platform.demo('mail', { to, from, subject: 'Encore moi', text: 'Bonjour' })).toEqual({ delivered: [], refused: [to] });
 });
 
 test('what is deleted in a message’s own window leaves the list behind it', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -89,7 +89,7 @@ test('a message has a window of its own, and a gone one says so', async () => {
 });
 
 test('on a phone there is the list or the message', async () => {
-  const page = await platform.visit('member@zunt.example', { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/');
   const message = card(page, 'Friday in Vienna');
   await message.tap();

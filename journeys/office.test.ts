@@ -1,7 +1,6 @@
 import type { Frame, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { accessibilityFindings } from './accessibility.ts';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -67,8 +66,6 @@ test('each of the ten buttons leads to its place', async () => {
   ).toBe(true);
   await page.context().close();
 });
-
-const PHONE = { viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
 test.each([
   ['a desk', {}],
@@ -191,19 +188,5 @@ test('the chat starts and ends a meeting on the desk, and gets the files that ar
   await page.getByText('A chat is open').waitFor();
   await drop();
   await expect.poll(told).toEqual(['0123456789', '', ['plan.pdf']]);
-  await page.context().close();
-});
-
-test.each([
-  ['/office', 1440, 900],
-  ['/office', 390, 844],
-  ['/marketplace', 1440, 900],
-  ['/marketplace', 390, 844],
-])('%s at %i × %i is accessible and fits', async (path, width, height) => {
-  const page = await platform.visit('member@zunt.example', { viewport: { width, height }, reducedMotion: 'reduce' });
-  await page.goto(path);
-  // The chat in the column's frame is a page of its own.
-  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
-  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(width);
   await page.context().close();
 });

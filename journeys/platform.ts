@@ -9,6 +9,15 @@ import { requireChromium } from '../tools/chromium.ts';
 
 export const PASSWORD = 'lantern harbour 7';
 
+/** For `visit`: a phone in somebody's hand. */
+export const PHONE = {
+  viewport: { width: 390, height: 844 },
+  screen: { width: 390, height: 844 },
+  isMobile: true,
+  hasTouch: true,
+  userAgent: 'Mozilla/5.0 (Linux; Android 15) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36',
+} satisfies BrowserContextOptions;
+
 export interface RunningPlatform {
   address: string;
   dataFolder: string;
@@ -24,6 +33,8 @@ export interface RunningPlatform {
     delay?: number;
     drop?: boolean;
   }): Promise<void>;
+  /** Asks one of the routes under `/demo/`, which play what comes from outside. */
+  demo(path: string, body: unknown): Promise<unknown>;
   /** Kills the server as a power cut would and starts it again on the same port and data. */
   restart(): Promise<void>;
   stop(): Promise<void>;
@@ -70,12 +81,12 @@ export async function startPlatform(): Promise<RunningPlatform> {
       }
       return context.newPage();
     },
-    async next(trouble) {
-      await fetch(`${address}/demo/next`, {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json', Origin: address },
-        body: JSON.stringify(trouble),
-      });
+    next: async (trouble) => void (await platform.demo('next', trouble)),
+    async demo(path, body) {
+      const headers = { 'Content-Type': 'application/json', Origin: address };
+      const answer = await fetch(`${address}/demo/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+      if (!answer.ok) throw new Error(`/demo/${path} answered ${answer.status}: ${await answer.text()}`);
+      return answer.json();
     },
     async restart() {
       await end('SIGKILL');

@@ -1,10 +1,9 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
-const PHONE = { viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 const STORES = [{ path: '/marketplace/shop/lantern', name: 'Lantern' }];
 
 async function open(options = {}, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type {} from '../client/identity/bridges.ts';
 import type {} from '../client/windows/bridges.ts';
 import { accessibilityFindings } from './accessibility.ts';
-import { PASSWORD, startPlatform } from './platform.ts';
+import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 import { passkeysOf, signIn, type } from './signing-in.ts';
 
 const platform = await startPlatform();
@@ -128,7 +128,7 @@ test('who was given a password chooses an own one; seven characters are not sent
   const given = { email: 'seller@zunt.example', password: 'given by Pavel', passwordRepeat: 'given by Pavel', mustChange: true };
   const set = await admin.context().request.post('/admin/api/passwords', { data: given, headers: { Origin: platform.address } });
   expect(set.ok()).toBe(true);
-  const page = await platform.visit(undefined, { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  const page = await platform.visit(undefined, PHONE);
   const sent: string[] = [];
   page.on('request', (request) => void sent.push(new URL(request.url()).pathname));
   await signIn(page, 'seller@zunt.example', 'given by Pavel');

@@ -1,17 +1,9 @@
 import type { FrameLocator, Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { Panel } from '../client/windows/bridges.ts';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
-const PHONE = {
-  viewport: { width: 390, height: 844 },
-  screen: { width: 390, height: 844 },
-  isMobile: true,
-  hasTouch: true,
-  userAgent: 'Mozilla/5.0 (Linux; Android 15) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36',
-};
-
 async function openPanel(page: Page, path: string, title: string): Promise<{ panel: Locator; inside: FrameLocator }> {
   await page.waitForFunction(() => 'zuntDesktopWindow' in window);
   await page.evaluate(([path, title]) => window.zuntDesktopWindow?.(path!, { name: title, title }), [path, title]);
