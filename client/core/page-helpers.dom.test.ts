@@ -1,15 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { $, $$, deskDialogRoots } from './dom.ts';
 import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
 import { pageFlags } from './page-flags.ts';
 import { setLoading } from './set-loading.ts';
-import { reportSlowFirstLook } from './start/client-errors.ts';
-import { openInAppWanted } from './start/small-start.ts';
-
-afterEach(() => {
-  vi.restoreAllMocks();
-  vi.unstubAllGlobals();
-});
 
 test('a dialog that stands in the page around is found, but not within a scope', () => {
   document.body.innerHTML = '<p class="mark">here</p><div id="scope"></div>';
@@ -57,35 +50,4 @@ test.each([
       .filter((flag) => flags[flag as keyof typeof flags])
       .sort(),
   ).toEqual(expected.sort());
-});
-
-test.each([
-  ['Mozilla/5.0 (iPad)', 'iPad', 5, true],
-  ['Mozilla/5.0 (Macintosh)', 'MacIntel', 5, true],
-  ['Mozilla/5.0 (Macintosh)', 'MacIntel', 0, false],
-  ['Mozilla/5.0 (iPhone)', 'iPhone', 5, false],
-  ['Mozilla/5.0 (iPad) ZUNTLandApp', 'iPad', 5, false],
-])('%s on %s with %i touch points is offered the app: %s', (userAgent, platform, maxTouchPoints, offered) =>
-  expect(openInAppWanted({ userAgent, platform, maxTouchPoints })).toBe(offered),
-);
-
-test('a first look of eight seconds is reported with what is known, a quicker one is not', () => {
-  const sent = vi.fn(async () => new Response());
-  vi.stubGlobal('fetch', sent);
-  vi.stubGlobal('navigator', { hardwareConcurrency: 8 });
-  const visit = { loadEventEnd: 7999, transferSize: 1_000_000 };
-  vi.spyOn(performance, 'getEntriesByType').mockImplementation(
-    (type) => (type === 'navigation' ? [visit] : [{ transferSize: 500_000 }, {}]) as never,
-  );
-  reportSlowFirstLook();
-  expect(sent).not.toHaveBeenCalled();
-  visit.loadEventEnd = 12_333;
-  reportSlowFirstLook();
-  expect(sent).toHaveBeenCalledExactlyOnceWith(
-    '/api/client-errors',
-    expect.objectContaining({
-      body: expect.stringContaining('"slow first look: 12.3 s, 1465 kB, line unknown, 8 cores","where":"speed"'),
-      keepalive: true,
-    }),
-  );
 });

@@ -1,3 +1,5 @@
+import { pageData } from '../page/page-data.ts';
+
 interface PageSettings {
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
@@ -5,7 +7,5 @@ interface PageSettings {
   stunServers: string[];
 }
 
-const written = document.getElementById('pageData')?.textContent;
-
 /** What the platform's operator set for this page. */
-export const { memberDomain, stunServers }: PageSettings = { memberDomain: '', stunServers: [], ...JSON.parse(written || '{}') };
+export const { memberDomain, stunServers }: PageSettings = { memberDomain: '', stunServers: [], ...pageData<PageSettings>() };

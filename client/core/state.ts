@@ -33,7 +33,7 @@ export interface State {
   searchRequest: number;
 }
 
-const initial: Record<string, unknown> = {
+const initial: State & Record<string, unknown> = {
   mailboxes: [],
   profile: '',
   folder: 'inbox',
@@ -84,4 +84,4 @@ const initial: Record<string, unknown> = {
   threadRequest: 0,
 };
 
-export const state: State = initial as unknown as State;
+export const state: State = initial;

@@ -1,3 +1,4 @@
+import { readAnswer } from '../page/read-answer.ts';
 import { retry } from '../page/retry.ts';
 import type { SignInFailure } from './bridges.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
@@ -12,8 +13,7 @@ export async function post<Answer = Record<string, unknown>>(path: string, body:
     headers: signInHeaders,
     body: JSON.stringify(body),
   });
-  // A body that breaks off is a lost answer; only a whole one that is no JSON counts as empty.
-  const data = parse(await response.text());
+  const data = await readAnswer(response);
   if (response.ok) return data as Answer;
   const failure: SignInFailure = new Error(typeof data.error === 'string' && data.error ? data.error : 'Sign-in failed');
   throw Object.assign(failure, { status: response.status, data });
@@ -22,15 +22,6 @@ export async function post<Answer = Record<string, unknown>>(path: string, body:
 /** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
 export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>
   retry(() => post<Answer>(path, proof), { waits: [1000], signal });
-
-function parse(text: string): Record<string, unknown> {
-  try {
-    const answer: unknown = JSON.parse(text);
-    return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
-}
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
 /** A request without any answer fails with the browser's own words, which help nobody. */

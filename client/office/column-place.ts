@@ -1,8 +1,10 @@
 // The chat column goes where the hand carries it and takes the size that two fingers give it. The column itself feels the hand
 // and says where on the desk it is.
+
+import type { Box, Size } from '../windows/rules/geometry.ts';
 import { hearColumn } from './column-messages.ts';
 import { $ } from './dom.ts';
-import { type Box, carried, keptWhole, type Point, type Size, sized } from './rules/column-box.ts';
+import { carried, keptWhole, type Point, sized } from './rules/column-box.ts';
 
 /** On a narrow screen the column has its fixed place above the buttons. */
 const roomy = matchMedia('(min-width: 960px)');

@@ -1,3 +1,5 @@
+import { readAnswer } from './read-answer.ts';
+
 /** What the server said when it refused. */
 export class ApiError extends Error {
   status: number;
@@ -36,8 +38,7 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
   const response = await fetch(path, { ...options, headers });
-  // A body that breaks off is a failure; only a whole one that is no JSON counts as empty.
-  const answer = parse(await response.text());
+  const answer = await readAnswer(response);
   if (response.status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
   if (answer.code === SETUP_CODE) {
     setTimeout(() => apiRules.setupNeeded?.(), 0);
@@ -45,13 +46,4 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   }
   if (!response.ok) throw new ApiError(response.status, answer);
   return answer as Answer;
-}
-
-function parse(body: string): Record<string, unknown> {
-  try {
-    const answer: unknown = JSON.parse(body);
-    return answer && typeof answer === 'object' ? (answer as Record<string, unknown>) : {};
-  } catch {
-    return {};
-  }
 }

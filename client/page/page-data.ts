@@ -1,6 +1,4 @@
-/** What the server knew for this request: the page's one JSON block. */
-export function pageData<Data>(): Data {
-  const block = document.getElementById('pageData');
-  if (!block) throw new Error('This page carries no data.');
-  return JSON.parse(block.textContent ?? '') as Data;
+/** What the server knew for this request: the page's one JSON block, or nothing on a page without one. */
+export function pageData<Data>(): Partial<Data> {
+  return JSON.parse(document.getElementById('pageData')?.textContent || '{}') as Partial<Data>;
 }

@@ -1,14 +1,4 @@
-interface TitleBarOverlay extends EventTarget {
-  readonly visible: boolean;
-  getTitlebarAreaRect(): DOMRect;
-}
-
-declare global {
-  interface Navigator {
-    /** Of an installed app whose page reaches up into the window's title bar. */
-    readonly windowControlsOverlay?: TitleBarOverlay;
-  }
-}
+import type {} from '../windows/bridges.ts';
 
 /** Makes the top edge of an installed app's window its title strip, where the platform leaves that edge to the page. */
 export function showTitleBar(): void {
@@ -19,5 +9,3 @@ export function showTitleBar(): void {
   if (overlay.visible) keep();
   else overlay.addEventListener('geometrychange', keep, { once: true });
 }
-
-export type { TitleBarOverlay };

@@ -28,6 +28,15 @@ declare global {
     /** The Mac app is known by this handler alone; nothing is sent through it. */
     readonly webkit?: { readonly messageHandlers?: { readonly zuntDesk?: unknown } };
   }
+  interface Navigator {
+    /** Of an installed app whose page reaches up into the window's title bar. */
+    readonly windowControlsOverlay?: TitleBarOverlay;
+  }
+}
+
+export interface TitleBarOverlay extends EventTarget {
+  readonly visible: boolean;
+  getTitlebarAreaRect(): DOMRect;
 }
 
 /** A page of the site in a frame that floats over another. */

@@ -1,6 +1,7 @@
 // Moves a window by its header, sizes it by its sides and corners, keeps it on the screen and fills the screen on demand.
 import { gesture } from '../ui/gesture.ts';
 import { h } from '../ui/h.ts';
+import { isSmallScreen } from './rules/device.ts';
 import { type Box, EDGES, type Edge, place, resized, type Size } from './rules/geometry.ts';
 import { bringDialogToFront } from './window-stack.ts';
 
@@ -8,7 +9,7 @@ const LEAST = { width: 200, height: 120 };
 const FULL = 'dialog-fullscreen';
 
 /** On a phone a finger near the edge scrolls or swipes, so windows stand still. */
-const onPhone = (): boolean => Math.min(screen.width, screen.height) < 600;
+const onPhone = (): boolean => isSmallScreen(screen);
 /** What the browser window shows of the page that holds a window, which may be an outer one. */
 function viewOf({ ownerDocument }: HTMLElement): Size {
   const { innerWidth: width, innerHeight: height } = ownerDocument.defaultView!;

@@ -1,5 +1,6 @@
 // Every part of the product's look in every state: the yardstick for new screens.
 import { pageFinder } from '../../client/page/find.ts';
+import { showNotice } from '../../client/page/notice.ts';
 import type { PageIds } from '../../client/page/page-ids.ts';
 import { drawList } from '../../client/ui/draw-list.ts';
 import { gesture } from '../../client/ui/gesture.ts';
@@ -37,11 +38,7 @@ $('#mixRows').addEventListener('click', () => {
 });
 showRows();
 
-$('#showNotice').addEventListener('click', () => {
-  const notice = h('div', { class: 'toast' }, 'Draft saved');
-  $('#noticePlace').append(notice);
-  setTimeout(() => notice.remove(), 3800);
-});
+$('#showNotice').addEventListener('click', () => showNotice($('#noticePlace'), 'Draft saved'));
 
 $('#openDialog').addEventListener('click', () => $('#sampleDialog').showModal());
 for (const button of document.querySelectorAll('[data-close]')) button.addEventListener('click', () => $('#sampleDialog').close());

@@ -1,9 +1,9 @@
 // Pages of the site in a floating window of this page, where no window of their own opens for them.
+import { isSmallScreen } from '../../windows/rules/device.ts';
 import { openFloatingWindow } from '../../windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { phoneLook } from '../phone-look.ts';
 import { framedAddress, mayBeFramed, withWindow } from '../rules/land-frame.ts';
-import { smallScreen } from './device.ts';
 import { showFramed, siteFrame } from './framed-page.ts';
 import { openOwnWindow } from './open.ts';
 
@@ -45,7 +45,7 @@ export function openLandFrame(path: string, title: string): unknown {
 function fitLandWindow(dialog: HTMLDialogElement, path: string): void {
   const city = path === CITY;
   dialog.classList.toggle('land-city', city);
-  if (city && smallScreen()) {
+  if (city && isSmallScreen(screen)) {
     phoneLook('/land-phone', leaveBarRoom);
     if (!dialog.classList.contains('dialog-fullscreen')) dialog.querySelector<HTMLElement>('[data-window-full]')?.click();
   }
@@ -63,7 +63,7 @@ function leaveBarRoom(): void {
   const bar = dialog.querySelector('.bank-window-head');
   const page = framedRoot($('#landWindowBody').querySelector('iframe'));
   if (!bar || !page) return;
-  const floats = dialog.matches('.land-city.dialog-fullscreen') && smallScreen();
+  const floats = dialog.matches('.land-city.dialog-fullscreen') && isSmallScreen(screen);
   const room = floats ? Math.round(bar.getBoundingClientRect().height - Number.parseFloat(getComputedStyle(bar).paddingTop)) : 0;
   page.style.setProperty('--window-bar', `${room}px`);
 }

@@ -1,4 +1,5 @@
 // What must hold before the first paint, decided from the launch address and the device.
+import { isHandheld } from '../../windows/rules/device.ts';
 
 /** The features that have a window of their own, with that window's title. */
 const TITLES: Record<string, string> = {
@@ -50,8 +51,7 @@ export function ownWindowMarks({ query, framed, userAgent, platform, touchPoints
 
   if (key === 'contacts') {
     body.push('embed-contact-incubator');
-    const touch = /iPad|iPhone|iPod|Android/i.test(userAgent) || (platform === 'MacIntel' && touchPoints > 1);
-    if (framed && !on('window') && (touch || overPage())) root.push('embed-over-page');
+    if (framed && !on('window') && (isHandheld(userAgent, platform, touchPoints) || overPage())) root.push('embed-over-page');
   } else {
     body.push('embed-window', `embed-${key}`);
   }

@@ -1,11 +1,12 @@
 // Runs before anything of the page is drawn, so that its first paint is already right. It asks nobody and waits for nothing.
+import { isSmallScreen } from '../../windows/rules/device.ts';
 import { bankReturn, compactSize, ownWindowMarks, plainAddress } from '../rules/bootstrap-marks.ts';
 import { lastStores } from '../rules/last-stores.ts';
 
 const query = new URLSearchParams(location.search);
 const framed = window !== window.top;
 const root = document.documentElement;
-const shorterSide = Math.min(screen.width, screen.height);
+const phone = isSmallScreen(screen);
 const shownAs = (...modes: string[]): boolean => modes.some((mode) => matchMedia(`(display-mode: ${mode})`).matches);
 const installedWindow = (): boolean => shownAs('standalone', 'window-controls-overlay');
 
@@ -64,7 +65,7 @@ attempt(() => {
   const app = apps.zuntDesktop || apps.zuntPhone || apps.__zuntKeepInApp || navigator.userAgent.includes('ZUNTLandApp') || homeScreen;
   if (framed || window.opener || !plainAddress(query) || !(app || installedWindow()) || sessionStorage.getItem('zuntAppStarted')) return;
   root.classList.add('app-starting');
-  if (shorterSide < 600) root.classList.add('app-starting-phone', 'zunt-loading');
+  if (phone) root.classList.add('app-starting-phone', 'zunt-loading');
 });
 
 attempt(() => {
@@ -104,8 +105,7 @@ attempt(() => {
 });
 
 attempt(() => {
-  if (framed || query.get('own') !== '1' || shorterSide < 600 || !installedWindow() || sessionStorage.getItem('zunt-compact-launch'))
-    return;
+  if (framed || query.get('own') !== '1' || phone || !installedWindow() || sessionStorage.getItem('zunt-compact-launch')) return;
   sessionStorage.setItem('zunt-compact-launch', '1');
   resizeTo(...compactSize(outerWidth, outerHeight));
 });

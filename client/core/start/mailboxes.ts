@@ -13,10 +13,10 @@ import { memberDomain } from '../page-settings.ts';
 import { type DeepLink, deepLinks } from '../rules/deep-links.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { type SessionIdentity, state } from '../state.ts';
+import { appStarted, appStarting } from './apps.ts';
 import { failureText, reportStartFailure } from './client-errors.ts';
 import { serveDeepLink } from './deep-links.ts';
 import { hideLogin, recognising, sessionCalls } from './session.ts';
-import { appStarted, appStarting } from './small-start.ts';
 
 export interface MailboxesAnswer {
   identity?: SessionIdentity;

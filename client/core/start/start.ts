@@ -6,10 +6,11 @@ import { APP_EMBED } from '../page-flags.ts';
 import { bindLastStores } from '../shell/last-stores.ts';
 import { loadAppHeaderMenu } from '../shell/menu-strip.ts';
 import { renderSectors } from '../shell/sectors.ts';
+import { showAppSwitch, showOpenInApp } from './apps.ts';
 import { bindEvents } from './bind-events.ts';
 import { reportStartFailure } from './client-errors.ts';
 import { initMailboxes } from './mailboxes.ts';
-import { registerServiceWorker, showAppSwitch, showOpenInApp } from './small-start.ts';
+import { registerServiceWorker } from './service-worker.ts';
 
 /** The subsystem that a window of its own shows; every other page shows the mail. */
 const SHOWN_FIRST: Record<string, 'messenger' | 'letter' | 'contacts' | 'composer' | 'calls' | 'files'> = {

@@ -1,25 +1,14 @@
 // Where the chat column stands on the desk while a hand carries or sizes it.
+import { type Box, between, type Size } from '../../windows/rules/geometry.ts';
 
 export interface Point {
   x: number;
   y: number;
 }
-export interface Box {
-  left: number;
-  top: number;
-  width: number;
-  height: number;
-}
-export interface Size {
-  width: number;
-  height: number;
-}
 
 const LEAST: Size = { width: 300, height: 360 };
 /** As close as the column comes to the desk's edges. */
 const EDGE = 12;
-
-const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(value, most));
 
 /** The same box, whole on a desk of this size. */
 export function keptWhole({ left, top, width, height }: Box, desk: Size): Box {

@@ -9,7 +9,7 @@ import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
 import { docked, fitSeen, front, keepWhole } from './placing.ts';
 import { desk, isClosing, onPhone, panels } from './state.ts';
-import { syncWindowTheme, titleBar } from './theme.ts';
+import { syncWindowTheme } from './theme.ts';
 
 /** The sheet of the desk, for pages that do not carry it themselves. */
 export interface DeskLook {
@@ -115,7 +115,7 @@ function watch(made: HTMLElement): void {
   new ResizeObserver(fitSoon).observe(made);
   window.addEventListener('resize', refit);
   matchMedia('(pointer: coarse)').addEventListener('change', refit);
-  titleBar()?.addEventListener('geometrychange', syncWindowTheme);
+  navigator.windowControlsOverlay?.addEventListener('geometrychange', syncWindowTheme);
   new MutationObserver(() => {
     if (desk.moving && !desk.moving.panel.isConnected) desk.moving.end();
     docked();

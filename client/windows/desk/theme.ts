@@ -7,9 +7,6 @@ import { frameOf, isClosing, panels } from './state.ts';
 const THEME = 'meta[name="theme-color"]';
 const NO_COLOUR = ['', 'inherit', 'initial', 'unset', 'revert', 'revert-layer', 'currentcolor', 'transparent'];
 
-type Overlay = EventTarget & { visible: boolean };
-export const titleBar = (): Overlay | undefined => (navigator as { windowControlsOverlay?: Overlay }).windowControlsOverlay;
-
 /** The page's own tag while it shows a panel's colour. */
 let borrowed: { tag: HTMLMetaElement; created: boolean; own: string | null; written: string; watch: MutationObserver } | undefined;
 let source: { page: Window; watch: MutationObserver } | undefined;
@@ -33,7 +30,7 @@ export function syncWindowTheme(): void {
 }
 
 function pageFillingWindow(): Window | undefined {
-  if (!titleBar()?.visible || window !== window.parent || window.zuntNativeDesktop?.()?.openWindow) return undefined;
+  if (!navigator.windowControlsOverlay?.visible || window !== window.parent || window.zuntNativeDesktop?.()?.openWindow) return undefined;
   const shown = panels().filter(
     (panel) => !isClosing(panel) && !panel.classList.contains('is-collapsed') && panel.checkVisibility({ visibilityProperty: true }),
   );

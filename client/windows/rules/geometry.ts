@@ -14,7 +14,7 @@ export const SMALLEST: Size = { width: 320, height: 240 };
 /** Kept free around a panel that opens. */
 const MARGIN = 12;
 
-const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(most, value));
+export const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(most, value));
 
 /** How large a panel opens: docked at the edge, as the chat's own window, in the size asked for, or as any other. */
 export function openingSize(view: Size, kind: { dock?: boolean; bare?: boolean; floating?: boolean } & Partial<Size>): Size {

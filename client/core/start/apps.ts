@@ -1,18 +1,9 @@
-// What the start does besides: the service worker, the links into the apps, and an installed app that opens from its icon.
+// The platform's own apps: the links that lead into them, and one that opens from its icon.
 import '../../windows/bridges.ts';
 import { $, $$ } from '../dom.ts';
 
+/** How the apps name themselves in `navigator.userAgent`. */
 const APP_TOKEN = 'ZUNTLandApp';
-const SERVICE_WORKER_DELAY_MS = 2000;
-
-/** Registers the site's service worker, late enough not to compete with the first load. */
-export function registerServiceWorker(): void {
-  if (!('serviceWorker' in navigator)) return;
-  const address = navigator.userAgent.includes(APP_TOKEN) ? '/service-worker?app=1' : '/service-worker';
-  const register = (): void => void setTimeout(() => navigator.serviceWorker.register(address).catch(() => {}), SERVICE_WORKER_DELAY_MS);
-  if (document.readyState === 'complete') register();
-  else addEventListener('load', register, { once: true });
-}
 
 /** A tablet's browser, where the platform's own app would do better. */
 export function openInAppWanted({
