@@ -1,3 +1,4 @@
+import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { addWiring } from '../core/wiring.ts';
 import type { MailMessage } from '../mail/services.ts';
@@ -11,6 +12,8 @@ let shown: MailMessage | undefined;
 services.attachments = {
   async renderAttachments(message) {
     shown = message;
+    // Until its own are there, nothing of the last message stands below this one.
+    $('#attachmentList').hidden = true;
     // Without its cards a message would look as if it had brought nothing.
     const { renderAttachments } = await retry(() => import('./gallery.ts'));
     if (shown === message) renderAttachments(message);

@@ -42,6 +42,28 @@ test('a deleted message leaves the list without a new one being asked; from Dele
   expect(notices().at(-1)).toBe('Message permanently deleted');
 });
 
+test('while a message is on its way it stands back; the card that takes its place gets the focus', async () => {
+  let moved = (_?: undefined) => {};
+  server.reply = () => new Promise((resolve) => (moved = resolve));
+  const faded = () => [...document.querySelectorAll<HTMLElement>('.leaving')].map(({ id, dataset }) => id || dataset.messageId);
+  await openMessage('2');
+  $('#messageReader').hidden = false;
+  $('#archiveButton').focus();
+  const moving = moveSelected('archive');
+  expect(faded()).toEqual(['2', 'messageReader']);
+  await vi.advanceTimersByTimeAsync(0);
+  moved();
+  await moving;
+  expect([faded(), (document.activeElement as HTMLElement).dataset.messageId]).toEqual([[], '3']);
+});
+
+test('a message that the search found leaves its own mailbox, though the list holds one of the same name in another', async () => {
+  state.selected = mail('1', { profile: 'B' });
+  state.profile = 'B';
+  await moveSelected('archive');
+  expect(server.moves()).toEqual(['1 B archive']);
+});
+
 test('a lost answer is asked for again; a refusal leaves the message where it is', async () => {
   await openMessage('2');
   server.reply = () => (server.asked.length === 1 ? new TypeError('Failed to fetch') : undefined);

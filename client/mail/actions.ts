@@ -1,5 +1,4 @@
 // What is done with messages: moving, deleting, blocking. Each action takes its messages and their mailboxes once, at the press.
-import { $ } from '../core/dom.ts';
 import { closeOwnWindow } from '../core/own-windows/leave.ts';
 import { APP_EMBED } from '../core/page-flags.ts';
 import { state } from '../core/state.ts';
@@ -8,7 +7,8 @@ import { tellOtherWindows } from '../core/window-channel.ts';
 import { api } from '../page/api.ts';
 import { busy } from '../page/busy.ts';
 import { retry } from '../page/retry.ts';
-import { countMessages, isLoading, shownMessages } from './list.ts';
+import { leaving, showLeaving } from './leaving.ts';
+import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';
 import { dropFromList, loadMessages } from './load.ts';
 import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
@@ -17,8 +17,15 @@ export type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
 
 /** A lost answer is asked for again at once: the server carries a repeated move out once. */
 const RETRY_MS = [400, 1500, 3000];
-/** Messages on their way elsewhere; a second press for one of them does nothing. */
-const moving = new Set<string>();
+/** Marks messages as on their way elsewhere. A second press for one of them does nothing. */
+function setLeaving(ids: readonly string[], on: boolean): void {
+  for (const id of ids) {
+    if (on) leaving.add(id);
+    else leaving.delete(id);
+  }
+  renderMessages();
+  showLeaving();
+}
 
 const post = (path: string, body: unknown): Promise<unknown> =>
   busy(() => retry(() => api(path, { method: 'POST', body: JSON.stringify(body) }), { waits: RETRY_MS }));
@@ -36,7 +43,7 @@ interface Taken {
 
 function takeOpen(): Taken | undefined {
   const id = state.selected?.id;
-  return id && !moving.has(id) ? { id, profile: mailboxOf(id), trim: trimLater() } : undefined;
+  return id && !leaving.has(id) ? { id, profile: state.selected?.profile || state.profile, trim: trimLater() } : undefined;
 }
 
 function trimLater(): Taken['trim'] {
@@ -47,19 +54,30 @@ function trimLater(): Taken['trim'] {
   };
 }
 
+/** What held the focus may leave with a message; then the card that takes its place gets it. */
+function keepFocus(id: string): () => void {
+  const place = placeOf(id);
+  const leaves = document.activeElement?.matches('body, .reader-toolbar *, .reader-panel *, .message-card');
+  return () => {
+    if (leaves && place >= 0) focusCardAt(place);
+  };
+}
+
 async function move({ id, profile, trim }: Taken, destination: MoveDestination, done: string): Promise<void> {
-  moving.add(id);
+  setLeaving([id], true);
   try {
     await postMove(id, profile, destination);
   } catch (failure) {
     showFailure(failure);
     return;
   } finally {
-    moving.delete(id);
+    setLeaving([id], false);
   }
   toast(done);
+  const focusNext = keepFocus(id);
   if (state.selected?.id === id) closeOpenMessage();
   trim([id]);
+  focusNext();
 }
 
 const MOVED = { spam: 'Message moved to Spam', inbox: 'Message restored to Inbox', archive: 'Message archived' };
@@ -69,7 +87,8 @@ export async function moveSelected(destination: keyof typeof MOVED): Promise<voi
   if (taken) await move(taken, destination, MOVED[destination]);
 }
 
-const selectedMessageIsInDeleted = (): boolean => state.folder === 'trash' && state.messages.some(({ id }) => id === state.selected?.id);
+const selectedMessageIsInDeleted = (): boolean =>
+  state.folder === 'trash' && state.messages.some(({ id, profile }) => id === state.selected?.id && profile === state.selected.profile);
 
 export async function deleteSelectedMessage(): Promise<void> {
   const taken = takeOpen();
@@ -96,16 +115,16 @@ export async function blockSelectedSender(): Promise<void> {
 
 /** Moves the ticked messages that the list shows, each in its own mailbox. */
 export async function moveBulk(wanted: 'archive' | 'spam' | 'trash'): Promise<void> {
-  const ids = shownMessages().flatMap(({ id }) => (state.selectedIds.has(id) && !moving.has(id) ? [id] : []));
+  const ids = shownMessages().flatMap(({ id }) => (state.selectedIds.has(id) && !leaving.has(id) ? [id] : []));
   if (ids.length === 0) {
     toast('Select one or more messages first');
     return;
   }
   const destination = wanted === 'trash' && state.folder === 'trash' ? 'purge' : wanted;
   const trim = trimLater();
-  for (const id of ids) moving.add(id);
+  setLeaving(ids, true);
   const answers = await Promise.allSettled(ids.map((id) => postMove(id, mailboxOf(id), destination)));
-  for (const id of ids) moving.delete(id);
+  setLeaving(ids, false);
   const failed = answers.find((answer) => answer.status === 'rejected');
   if (failed) {
     showFailure(failed.reason);
@@ -114,7 +133,6 @@ export async function moveBulk(wanted: 'archive' | 'spam' | 'trash'): Promise<vo
   const done = { purge: 'permanently deleted', trash: 'moved to Deleted', archive: 'moved', spam: 'moved' };
   toast(`${countMessages(ids.length)} ${done[destination]}`);
   state.selectedIds = new Set();
-  $('#selectAll').checked = false;
   if (state.selected && ids.includes(state.selected.id)) closeOpenMessage();
   trim(ids);
 }

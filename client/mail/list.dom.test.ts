@@ -93,12 +93,45 @@ test('a card that is opened or read keeps its place and the focus', async () => 
   expect([card!.className, card!.dataset.ixoInterest]).toEqual(['row message-card selected', undefined]);
 });
 
+test('Tab reaches one card or its tick, and arrows lead to the others', async () => {
+  server.lists = { 'A inbox': { messages: [mail('1'), mail('2'), mail('3')] } };
+  await load();
+  setListSelecting(true);
+  const at = () => [
+    (document.activeElement as HTMLElement).tagName,
+    document.activeElement!.closest<HTMLElement>('.message-card')?.dataset.messageId,
+  ];
+  const stops = () =>
+    cards()
+      .flatMap((card) => [card, card.querySelector('input')!])
+      .flatMap(({ tabIndex }, index) => (tabIndex === 0 ? [index] : []));
+  const press = (key: string) => document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  expect(stops()).toEqual([0, 1]);
+  cards()[0]!.focus();
+  press('ArrowDown');
+  expect([at(), stops()]).toEqual([
+    ['DIV', '2'],
+    [2, 3],
+  ]);
+  cards()[1]!.querySelector('input')!.focus();
+  press('End');
+  press('ArrowDown');
+  expect([at(), stops()]).toEqual([
+    ['INPUT', '3'],
+    [4, 5],
+  ]);
+  state.messages = state.messages.slice(0, 2);
+  services.mail!.renderMessages();
+  expect(stops()).toEqual([0, 1]);
+});
+
 test('more comes under what is there; when it fails, the button asks again', async () => {
   const page = (count: number) => ({ messages: Array.from({ length: count }, (_, index) => mail(`m${index}`)) });
   server.reply = ({ query }) => ({ body: query.profile === 'A' ? page(Number(query.top)) : page(0) });
   await load();
+  document.querySelector<HTMLElement>('.load-more')!.focus();
   await loadMoreMessages();
-  expect(cards()).toHaveLength(120);
+  expect([cards().length, document.activeElement]).toEqual([120, cards()[60]]);
   const more = document.querySelector<HTMLButtonElement>('.load-more')!;
   server.reply = () => ({ status: 500 });
   await loadMoreMessages();
@@ -120,6 +153,8 @@ test('"All" ticks what the search shows, and leaving the choice forgets it', asy
   (await import('./list.ts')).tickAll(true);
   expect([...state.selectedIds]).toEqual(['1', '3']);
   expect(openMessage).toHaveBeenCalledTimes(1);
+  tick('3');
+  expect($('#selectAll').checked).toBe(false);
   setListSelecting(false);
   expect([state.selectedIds.size, $('#selectAll').checked]).toEqual([0, false]);
 });

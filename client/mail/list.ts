@@ -5,10 +5,12 @@ import { state } from '../core/state.ts';
 import { avatar } from '../page/avatar.ts';
 import { addressLine, formatDate } from '../page/format.ts';
 import { services } from '../page/services.ts';
+import { arrowRows } from '../ui/arrow-rows.ts';
 import { drawList } from '../ui/draw-list.ts';
 import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import type { IconName } from '../ui/icon-names.ts';
+import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
 import { filterMessages, filterText } from './rules/filter.ts';
 import { FOLDER_NAMES } from './rules/folders.ts';
@@ -17,6 +19,7 @@ import type { MailSummary } from './rules/records.ts';
 import { secondClicks } from './rules/second-click.ts';
 
 const cards = h('div', { class: 'message-cards', onclick: onCardsClick, onkeydown: onCardsKeydown });
+const keepReachable = arrowRows(cards);
 /** Stands under the last card while there may be more. */
 export const moreButton: HTMLButtonElement = h('button', { class: 'button load-more', type: 'button' }, 'Load more');
 const loadingRow = h('div', { class: 'loading-row', 'aria-hidden': 'true' }, h('i'), h('i'), h('i'));
@@ -44,6 +47,7 @@ export function renderMessages(filter = $('#globalSearch').value): void {
   const shown = shownMessages(filter);
   $('#messageTotal').textContent = countMessages(shown.length);
   if (state.folder === 'inbox') showUnread();
+  showAllTicked(shown);
   if (shown.length === 0) {
     if (filterText(filter)) place(listState('No matching messages', 'Try a different search term.', 'i-search'));
     else place(listState(`${FOLDER_NAMES[state.folder]} is clear`, 'There are no messages in this folder.'));
@@ -53,11 +57,17 @@ export function renderMessages(filter = $('#globalSearch').value): void {
   const today = new Date().toDateString();
   drawList(cards, shown, {
     key: ({ id }) => id,
-    mark: (message) => `${cardState(message)} ${today} ${threadSize(message)} ${cardWords(message)}`,
+    mark: (message) => `${cardClass(message)} ${state.selectedIds.has(message.id)} ${today} ${threadSize(message)} ${cardWords(message)}`,
     draw: drawCard,
   });
   moreButton.hidden = !state.moreMail || !!filterText(filter);
   place(cards, moreButton);
+  keepReachable();
+}
+
+/** "All" is ticked as long as every message shown is. */
+function showAllTicked(shown = shownMessages()): void {
+  $('#selectAll').checked = shown.length > 0 && shown.every(({ id }) => state.selectedIds.has(id));
 }
 
 /** Shows that a list is on its way. Nothing of the last one can be opened or moved meanwhile. */
@@ -100,8 +110,8 @@ function showUnread(): void {
 }
 
 const threadSize = ({ conversationId = '' }: MailSummary): number => counted.threads.get(conversationId) ?? 0;
-const cardState = ({ id, isRead }: MailSummary): string =>
-  `${isRead ? '' : 'unread '}${id === state.selected?.id ? 'selected ' : ''}${state.selectedIds.has(id) ? 'ticked' : ''}`;
+const cardClass = ({ id, isRead }: MailSummary): string =>
+  `row message-card${isRead ? '' : ' unread'}${id === state.selected?.id ? ' selected' : ''}${leaving.has(id) ? ' leaving' : ''}`;
 
 const words = new WeakMap<MailSummary, string>();
 /** What a card says, as one text. */
@@ -119,13 +129,12 @@ const drawnWords = new WeakMap<HTMLElement, string>();
 /** A card that is there already keeps its place, the focus and, where it says the same, all that is in it. */
 function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
   const { id, isRead } = message;
-  const card = old ?? h('div', { role: cardRole(), tabindex: '0', dataset: { messageId: id } });
+  const card = old ?? h('div', { role: cardRole(), tabindex: '-1', dataset: { messageId: id } });
   const text = `${new Date().toDateString()} ${threadSize(message)} ${cardWords(message)}`;
   if (drawnWords.get(card) !== text) card.replaceChildren(...cardParts(message));
   drawnWords.set(card, text);
-  const selected = id === state.selected?.id;
-  card.className = `row message-card${isRead ? '' : ' unread'}${selected ? ' selected' : ''}`;
-  if (selected) card.setAttribute('aria-current', 'true');
+  card.className = cardClass(message);
+  if (id === state.selected?.id) card.setAttribute('aria-current', 'true');
   else card.removeAttribute('aria-current');
   // The assistant walks towards what waits to be read.
   if (isRead) delete card.dataset.ixoInterest;
@@ -147,7 +156,7 @@ function cardParts(message: MailSummary): HTMLElement[] {
     hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
   ].filter((flag) => flag !== false);
   return [
-    h('input', { class: 'message-tick', type: 'checkbox', 'aria-label': `Select ${subject}` }),
+    h('input', { class: 'message-tick', type: 'checkbox', tabindex: '-1', 'aria-label': `Select ${subject}` }),
     avatar(person?.name || person?.address),
     h('span', { class: 'title' }, people),
     h('time', { class: 'time', datetime: date }, formatDate(date)),
@@ -165,6 +174,7 @@ function onCardsClick(event: MouseEvent): void {
   if (event.target instanceof HTMLInputElement) {
     if (event.target.checked) state.selectedIds.add(id);
     else state.selectedIds.delete(id);
+    showAllTicked();
   } else if (isSecondClick(id, event.timeStamp)) openMessageWindow(id);
   else void services.mail?.openMessage(id);
 }
@@ -183,6 +193,15 @@ export function tickAll(on: boolean): void {
   renderMessages();
 }
 
+/** Where a message stands in the list; -1 when it is not shown. */
+export const placeOf = (id: string): number => shownMessages().findIndex((message) => message.id === id);
+
+/** Gives the focus to the card at a place, or to the last one. */
+export function focusCardAt(place: number): void {
+  const card = cards.children[place] ?? cards.lastElementChild;
+  (card as HTMLElement | null)?.focus({ preventScroll: true });
+}
+
 export function setListSelecting(on: boolean): void {
   selecting = on;
   for (const card of cards.children) card.setAttribute('role', cardRole());
@@ -191,6 +210,5 @@ export function setListSelecting(on: boolean): void {
   $('#listSelectButton').setAttribute('aria-pressed', String(on));
   if (on || state.selectedIds.size === 0) return;
   state.selectedIds = new Set();
-  $('#selectAll').checked = false;
   renderMessages();
 }

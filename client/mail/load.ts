@@ -5,7 +5,7 @@ import { api } from '../page/api.ts';
 import { services } from '../page/services.ts';
 import { newest } from '../ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
-import { isLoading, moreButton, renderMessages, showList, showLoading, showNoList } from './list.ts';
+import { focusCardAt, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
 import { combinedMail, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 import { askAgainUntilWhole } from './rules/ask-again.ts';
@@ -31,7 +31,6 @@ export async function loadMessages(): Promise<void> {
   const current = listRequest();
   state.selected = undefined;
   state.selectedIds = new Set();
-  $('#selectAll').checked = false;
   clearReader();
   $('#readerPanel').classList.remove('loading');
   bringBackMessageList();
@@ -46,16 +45,24 @@ export async function loadMessages(): Promise<void> {
 }
 
 export async function loadMoreMessages(): Promise<void> {
-  moreButton.disabled = true;
+  const pressed = document.activeElement === moreButton;
+  const firstNew = shownMessages().length;
+  const setBusy = (busy: boolean): void => {
+    moreButton.disabled = busy;
+    moreButton.ariaBusy = String(busy);
+  };
+  setBusy(true);
   const top = sizes.grow(listKey());
   const current = listRequest();
   try {
     await loadAllMailboxes(current, top);
+    // The button went on to the end of the list; whoever pressed it reads on where the new messages begin.
+    if (pressed && current()) focusCardAt(firstNew);
   } catch {
     // The list stays as it was, and the button asks again.
     if (current()) renderMessages();
   } finally {
-    moreButton.disabled = false;
+    setBusy(false);
   }
 }
 moreButton.addEventListener('click', () => void loadMoreMessages());

@@ -24,6 +24,6 @@ export function workAsHome(): void {
 }
 
 export function workAsShown(): void {
-  if (state.selected) useMailboxOf(state.selected.id);
+  if (state.selected) workAs(state.selected.profile);
   else workAsHome();
 }

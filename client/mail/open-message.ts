@@ -92,7 +92,7 @@ async function show(id: string, { peek = false, listed = false } = {}): Promise<
 }
 
 /** The whole message is there already; the list's own record is not. */
-const isShown = (id: string): boolean => state.selected?.id === id && 'body' in state.selected;
+const isShown = (id: string): boolean => state.selected?.id === id && state.selected.profile === state.profile && 'body' in state.selected;
 
 async function markRead(id: string): Promise<void> {
   // When this fails the message stays unread, which its card says.

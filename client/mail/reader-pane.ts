@@ -2,6 +2,7 @@
 import { $ } from '../core/dom.ts';
 import { newest } from '../ui/newest.ts';
 import { bringDialogToFront } from '../windows/window-stack.ts';
+import { showLeaving } from './leaving.ts';
 
 /** What was opened last has the reader. Clearing it takes a turn as well, so that a late answer does not fill it again. */
 export const readerTurns = newest();
@@ -22,6 +23,7 @@ export function showWaitingReader(): void {
 
 /** Shows the message that is drawn, from its top. Who went back to the list meanwhile stays there. */
 export function showReader(): void {
+  showLeaving();
   $('#readerEmpty').hidden = true;
   $('#messageReader').hidden = false;
   $('#readerPanel').scrollTop = 0;

@@ -89,6 +89,7 @@ test('a message that cannot be had says why, and the list stays', async () => {
     '',
     'Message unavailable',
     'This message is no longer here.',
+    'Back to the list',
   ]);
   expect([notices(), cards().length]).toEqual([['This message is no longer here.'], 3]);
 });

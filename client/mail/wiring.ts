@@ -25,7 +25,7 @@ export const mailWiring: readonly WiringRow[] = [
   { control: '#selectAll', event: 'change', action: () => tickAll($('#selectAll').checked) },
   click('[data-bulk]', (_, { dataset }) => moveBulk(dataset.bulk as Parameters<typeof moveBulk>[0])),
 
-  click('#readerBack', () => $('#mailView').classList.remove('message-open')),
+  click('.reader-back', () => $('#mailView').classList.remove('message-open')),
   click('#readerFullSize', () => setReaderFullSize(!$('#readerPanel').classList.contains('is-max'))),
   click('#recipientToggle', toggleRecipients),
   click('#replyButton', () => openComposeWindow('reply')),
