@@ -1,4 +1,5 @@
 // Where this device cannot ask for a passkey, the member's phone can: it reads a code here and confirms there.
+import { pause } from '../page/pause.ts';
 import { h } from '../ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
@@ -79,5 +80,3 @@ async function waitForPhone(step: Step<SignInResult>, token: string, id: string)
     }
   }
 }
-
-const pause = (milliseconds: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, milliseconds));

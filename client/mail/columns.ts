@@ -1,6 +1,7 @@
 // The two grips that make the folders and the message list wider or narrower, or close them.
 import { $ } from '../core/dom.ts';
 import { APP_EMBED } from '../core/page-flags.ts';
+import { recall, remember } from '../page/device-storage.ts';
 import { gesture } from '../ui/gesture.ts';
 import { h } from '../ui/h.ts';
 import { COLUMN_GRIPS, type ColumnGrip, readWidth, settledWidth, widestColumn } from './rules/columns.ts';
@@ -25,26 +26,9 @@ function sizeColumn(grip: ColumnGrip, width: number | undefined): void {
   }
 }
 
-function keptWidth({ storageKey }: ColumnGrip): number | undefined {
-  try {
-    return readWidth(localStorage.getItem(storageKey));
-  } catch {
-    return undefined;
-  }
-}
-
-function keepWidth({ storageKey }: ColumnGrip, width: number | undefined): void {
-  try {
-    if (width === undefined) localStorage.removeItem(storageKey);
-    else localStorage.setItem(storageKey, String(Math.round(width)));
-  } catch {
-    // The width lasts until the page closes.
-  }
-}
-
 function resetColumn(grip: ColumnGrip): void {
   sizeColumn(grip, undefined);
-  keepWidth(grip, undefined);
+  remember(grip.storageKey, undefined);
 }
 
 /** A new list is never invisible: a closed column opens again. */
@@ -85,7 +69,7 @@ function addGrip(grip: ColumnGrip): void {
   const settle = (wanted: number): void => {
     const settled = settledWidth(grip, wanted, viewWidth());
     sizeColumn(grip, settled);
-    keepWidth(grip, settled);
+    remember(grip.storageKey, String(Math.round(settled)));
     placeGrip();
   };
 
@@ -117,7 +101,7 @@ function addGrip(grip: ColumnGrip): void {
     placeGrip();
   });
 
-  sizeColumn(grip, keptWidth(grip));
+  sizeColumn(grip, readWidth(recall(grip.storageKey)));
   place.append(element);
   placeGrip();
   const sizes = new ResizeObserver(placeGrip);

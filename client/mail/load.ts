@@ -2,6 +2,7 @@
 import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { api } from '../page/api.ts';
+import { pause } from '../page/pause.ts';
 import { services } from '../page/services.ts';
 import { newest } from '../ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
@@ -96,7 +97,7 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
         hold(mailbox, later);
         show();
       },
-      wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+      wait: pause,
     });
   }
   show();

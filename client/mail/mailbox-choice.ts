@@ -1,4 +1,5 @@
 // The choice of the mailbox: one of them, or the list of all together.
+import { ALL_MAILBOXES } from '../core/all-mailboxes.ts';
 import { $ } from '../core/dom.ts';
 import { syncIxoActiveProfile } from '../core/ixo-bridge.ts';
 import { APP_EMBED } from '../core/page-flags.ts';
@@ -7,9 +8,6 @@ import { services } from '../page/services.ts';
 import { h } from '../ui/h.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail } from './mailbox.ts';
-
-/** The choice that stands for all mailboxes together. */
-const ALL_MAILBOXES = 'all-mailboxes';
 
 export function mailboxSelectOptions(): HTMLOptionElement[] {
   const options = state.mailboxes.map(({ id, displayName, mailbox }) => h('option', { value: id }, `${displayName} — ${mailbox}`));

@@ -1,5 +1,4 @@
 // The script with a fixed address, for pages that are not built with the client.
-
 import { installWindows } from './install.ts';
 import style from './page-window.css?inline';
 

@@ -1,6 +1,5 @@
 // With example data the next requests of a path can be refused, delayed, or carried out and left without an answer, so that
 // people and tests can see what the client makes of it.
-
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';

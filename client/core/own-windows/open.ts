@@ -3,34 +3,34 @@ import type { ComposeMode } from '../../composer/services.ts';
 import { services } from '../../page/services.ts';
 import { pagesAround } from '../../windows/frames.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
-import { type Asking, deskAddress, launchAddress, type OwnWindowSpec, ownWindowSpec, windowName } from '../rules/own-window-table.ts';
+import { type Asking, deskAddress, launchAddress, type OwnWindow, ownWindow, windowName } from '../rules/own-window-table.ts';
 import { state } from '../state.ts';
 
 const asking = (): Asking => ({ origin: location.origin, profile: state.profile });
 
 /** Opens a feature in a window of its own; false when no window took it and the caller must show it in the page. */
 export function openOwnWindow(key: string, params: Record<string, string> = {}, nameSuffix = ''): boolean {
-  const spec = ownWindowSpec(key);
-  if (!spec || APP_EMBED === key) return false;
-  const name = windowName(key, spec, state.profile, nameSuffix);
-  const options = { name, title: spec.title, width: spec.width, height: spec.height };
+  const row = ownWindow(key);
+  if (!row || APP_EMBED === key) return false;
+  const name = windowName(key, row, state.profile, nameSuffix);
+  const options = { name, title: row.title, width: row.width, height: row.height };
   const owner = pagesAround().at(-1)!;
 
   const launcher = owner.zuntDesktopWindow ? owner : window;
-  if (launcher.zuntDesktopWindow?.(launchAddress(key, spec, params, asking()).href, options)) return true;
+  if (launcher.zuntDesktopWindow?.(launchAddress(key, row, params, asking()).href, options)) return true;
 
   if (owner.zuntWindows) {
-    const address = deskAddress(key, spec, params, asking());
+    const address = deskAddress(key, row, params, asking());
     if (params.host) address.searchParams.set('host', params.host);
     return !!owner.zuntWindows.open(name, address.href, { ...options, controls: true });
   }
-  return APP_ON_DESK && deskWindow(key, spec, params, nameSuffix);
+  return APP_ON_DESK && deskWindow(key, row, params, nameSuffix);
 }
 
 /** Asks the office desk around this page for the window. */
-function deskWindow(key: string, spec: OwnWindowSpec, params: Record<string, string>, nameSuffix: string): true {
-  const { pathname, search } = deskAddress(key, spec, params, asking());
-  const request = { key: windowName(key, spec, state.profile, nameSuffix), title: spec.title, url: pathname + search };
+function deskWindow(key: string, row: OwnWindow, params: Record<string, string>, nameSuffix: string): true {
+  const { pathname, search } = deskAddress(key, row, params, asking());
+  const request = { key: windowName(key, row, state.profile, nameSuffix), title: row.title, url: pathname + search };
   parent.postMessage({ source: 'zunt-window', type: 'open-window', ...request, bare: key === 'messages' }, location.origin);
   return true;
 }

@@ -1,20 +1,6 @@
 // What must hold before the first paint, decided from the launch address and the device.
 import { isHandheld } from '../../windows/rules/device.ts';
-
-/** The features that have a window of their own, with that window's title. */
-const TITLES: Record<string, string> = {
-  contacts: 'Vadozud Evereravo',
-  letter: 'Letter Creator',
-  documents: 'DOROVarez',
-  compose: 'New message',
-  conference: 'Video conference',
-  messages: 'Chat IXO',
-  mail: 'Email',
-  message: 'Email',
-  settings: 'Sign-in and security',
-};
-/** Windows that show nothing until their dialog, or their chats, are there. */
-const WAITING = ['contacts', 'letter', 'compose', 'conference', 'messages'];
+import { ownWindow } from './own-window-table.ts';
 
 const APP_TOKEN = 'ZUNTLandApp';
 /** The desktop app adds this to the token of the platform's own apps. */
@@ -46,7 +32,8 @@ export function ownWindowMarks({ query, framed, userAgent, platform, touchPoints
   const key = query.get('embed') ?? '';
   const on = (name: string): boolean => query.get(name) === '1';
   const marks: Marks = { root: [], body: [], withoutAssistant: false, waits: false };
-  if (!Object.hasOwn(TITLES, key)) return marks;
+  const row = ownWindow(key);
+  if (!row || row.path) return marks;
   const { root, body } = marks;
 
   if (key === 'contacts') {
@@ -61,13 +48,13 @@ export function ownWindowMarks({ query, framed, userAgent, platform, touchPoints
   }
   if (!framed || on('window')) {
     body.push('embed-desktop-window');
-    marks.title = TITLES[key];
+    marks.title = row.title;
   }
   const besideDeviceButtons = key === 'message' || key === 'compose' || (key === 'messages' && !framed);
   if (besideDeviceButtons && tabletOrMacApp(userAgent)) body.push('ipad-app-window');
   if (framed && on('window')) body.push('embed-in-page');
   marks.withoutAssistant = key === 'contacts' || on('room') || (framed && on('window') && !on('float'));
-  marks.waits = WAITING.includes(key);
+  marks.waits = !!row.waits;
   return marks;
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deskAddress, launchAddress, ownWindowKey, ownWindowSpec, windowName } from './own-window-table.ts';
+import { deskAddress, launchAddress, ownWindow, ownWindowKey, windowName } from './own-window-table.ts';
 
 test.each([
   ['', '45h'],
@@ -39,11 +39,11 @@ test.each([
   ['register', 'p1', {}, '', 'register', '/exchange/register?tab=plc', '/exchange/register?tab=plc&window=1'],
   ['register', 'p1', { tab: 'funds' }, '', 'register', '/exchange/register?tab=funds', '/exchange/register?tab=funds&window=1'],
 ])('%s of mailbox %j with %j', (key, profile, params, suffix, name, launched, onDesk) => {
-  const spec = ownWindowSpec(key)!;
+  const row = ownWindow(key)!;
   const asking = { origin: 'https://zunt.example', profile };
-  expect(windowName(key, spec, profile, suffix)).toBe(name);
-  expect(launchAddress(key, spec, params, asking).href).toBe(`https://zunt.example${launched}`);
-  expect(deskAddress(key, spec, params, asking).href).toBe(`https://zunt.example${onDesk}`);
+  expect(windowName(key, row, profile, suffix)).toBe(name);
+  expect(launchAddress(key, row, params, asking).href).toBe(`https://zunt.example${launched}`);
+  expect(deskAddress(key, row, params, asking).href).toBe(`https://zunt.example${onDesk}`);
 });
 
-test.each(['nowhere', 'constructor', ''])('there is no window %j', (key) => expect(ownWindowSpec(key)).toBeUndefined());
+test.each(['nowhere', 'constructor', ''])('there is no window %j', (key) => expect(ownWindow(key)).toBeUndefined());

@@ -1,9 +1,9 @@
 // The controls of the client's own frame: top bar, rail, places, mail folders, search, settings.
-
 import type { MailFolder } from '../../mail/rules/folders.ts';
 import { guardAgainstAutofill, isAutofilled } from '../../page/autofill-guard.ts';
 import { onFirstUse } from '../../page/on-first-use.ts';
 import { services } from '../../page/services.ts';
+import { ALL_MAILBOXES, rememberAllMailboxes } from '../all-mailboxes.ts';
 import { $, $$ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
 import { closeMainClient, closeOwnWindow, closeOwnWindowWhenDone } from '../own-windows/leave.ts';
@@ -14,10 +14,6 @@ import { state } from '../state.ts';
 import type { WiringRow } from '../wiring.ts';
 import { setTextSize, showTextSize, textSize } from './text-size.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
-
-/** The choice that stands for every mailbox together. */
-export const ALL_MAILBOXES = 'all-mailboxes';
-const ALL_MAILBOXES_KEY = 'zunt-all-mailboxes';
 
 const landWindow = () => import('../own-windows/land-window.ts');
 const consent = () => import('../start/contact-consent.ts');
@@ -105,11 +101,7 @@ export const SHELL: readonly WiringRow[] = [
 
 async function chooseMailbox(value: string): Promise<void> {
   state.allMailboxes = value === ALL_MAILBOXES;
-  try {
-    localStorage.setItem(ALL_MAILBOXES_KEY, state.allMailboxes ? 'all' : 'one');
-  } catch {
-    // The choice holds for this page alone.
-  }
+  rememberAllMailboxes(state.allMailboxes);
   await (state.allMailboxes ? services.mail?.loadMessages() : services.mail?.switchActiveMailbox(value));
   closeMobileNav();
 }

@@ -1,3 +1,4 @@
+import { recall } from '../../page/device-storage.ts';
 import { h } from '../../ui/h.ts';
 import { $ } from '../dom.ts';
 import { deskWindows } from '../own-windows/device.ts';
@@ -13,18 +14,10 @@ export function bindLastStores(): void {
 }
 
 function renderLastStores(): void {
-  const stores = lastStores(noted());
+  const stores = lastStores(recall(NOTED_STORES));
   $('#lastStoresRow').replaceChildren(...stores.map(storeLink));
   $('#lastStores').hidden = stores.length === 0;
   document.documentElement.classList.toggle('has-last-stores', stores.length > 0);
-}
-
-function noted(): string | null {
-  try {
-    return localStorage.getItem(NOTED_STORES);
-  } catch {
-    return null;
-  }
 }
 
 function storeLink(store: LastStore): HTMLAnchorElement {

@@ -1,17 +1,14 @@
 // One factor for all text of the client on this device. The bootstrap applies it before the first paint.
+import { recall, remember } from '../../page/device-storage.ts';
 import { $ } from '../dom.ts';
 
 export const TEXT_SIZE_KEY = 'zunt-text-size';
 const SMALLEST = 0.8;
 const LARGEST = 1.5;
 
-export function storedTextSize(): number {
-  try {
-    const size = Number(localStorage.getItem(TEXT_SIZE_KEY));
-    return size >= SMALLEST && size <= LARGEST ? size : 1;
-  } catch {
-    return 1;
-  }
+function storedTextSize(): number {
+  const size = Number(recall(TEXT_SIZE_KEY));
+  return size >= SMALLEST && size <= LARGEST ? size : 1;
 }
 
 export let textSize: number = storedTextSize();
@@ -25,12 +22,7 @@ export function showTextSize(): void {
 
 export function setTextSize(size: number): void {
   textSize = Math.round(Math.min(LARGEST, Math.max(SMALLEST, size)) * 10) / 10;
-  try {
-    if (textSize === 1) localStorage.removeItem(TEXT_SIZE_KEY);
-    else localStorage.setItem(TEXT_SIZE_KEY, String(textSize));
-  } catch {
-    // The size holds for this page alone.
-  }
+  remember(TEXT_SIZE_KEY, textSize === 1 ? undefined : String(textSize));
   showTextSize();
 }
 

@@ -1,5 +1,6 @@
 // Asks once a person and device whether the device's contacts may come into the address book.
 import { api } from '../../page/api.ts';
+import { recall, remember } from '../../page/device-storage.ts';
 import { services } from '../../page/services.ts';
 import { openFloatingWindow } from '../../windows/window-stack.ts';
 import { $ } from '../dom.ts';
@@ -10,40 +11,24 @@ const ASKED = '/api/contact-sync/asked';
 type Answer = 'granted' | 'later';
 
 export async function maybeShowContactSyncConsent(): Promise<void> {
-  if (APP_EMBED || !services.contacts?.deviceContactsReader() || answeredHere()) return;
+  if (APP_EMBED || !services.contacts?.deviceContactsReader() || recall(ANSWER_KEY)) return;
   const asked = await api<{ asked?: unknown }>(ASKED).then(
     ({ asked }) => asked !== false,
     () => true,
   );
   // Written before the question shows: who leaves it unanswered is not asked again.
-  keepAnswer('later');
+  remember(ANSWER_KEY, 'later');
   if (asked) return;
   tellServer('later');
   openFloatingWindow($('#contactSyncConsentDialog'));
 }
 
 export function resolveContactSyncConsent(granted: boolean): void {
-  keepAnswer(granted ? 'granted' : 'later');
+  remember(ANSWER_KEY, granted ? 'granted' : 'later');
   $('#contactSyncConsentDialog').close();
   if (!granted) return;
   tellServer('granted');
   void services.contacts?.importMobileContacts();
-}
-
-function answeredHere(): boolean {
-  try {
-    return !!localStorage.getItem(ANSWER_KEY);
-  } catch {
-    return false;
-  }
-}
-
-function keepAnswer(answer: Answer): void {
-  try {
-    localStorage.setItem(ANSWER_KEY, answer);
-  } catch {
-    // The server remembers that the person was asked.
-  }
 }
 
 function tellServer(answer: Answer): void {

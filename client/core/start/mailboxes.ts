@@ -4,6 +4,7 @@ import { api, SETUP_CODE } from '../../page/api.ts';
 import { initials } from '../../page/format.ts';
 import { services } from '../../page/services.ts';
 import { newest } from '../../ui/newest.ts';
+import { allMailboxesWanted } from '../all-mailboxes.ts';
 import { $ } from '../dom.ts';
 import { syncIxoActiveProfile } from '../ixo-bridge.ts';
 import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
@@ -116,20 +117,12 @@ function chooseMailbox(mailbox: Mailbox): void {
   state.profile = mailbox.id;
   state.homeProfile = mailbox.id;
   syncIxoActiveProfile();
-  state.allMailboxes = !launchQuery.has('profile') && !oneMailboxWanted();
+  state.allMailboxes = !launchQuery.has('profile') && allMailboxesWanted();
   aside(() => {
     $('#mailboxSelect').replaceChildren(...(services.mail?.mailboxSelectOptions() ?? []));
     services.mail?.showMailboxChoice();
   });
   if (services.letter) services.letter.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
-}
-
-function oneMailboxWanted(): boolean {
-  try {
-    return localStorage.getItem('zunt-all-mailboxes') === 'one';
-  } catch {
-    return false;
-  }
 }
 
 /** Shows who is signed in, and the places that this person may go to. */

@@ -3,6 +3,7 @@ import { services } from '../../page/services.ts';
 import { showTitleBar } from '../../page/title-strip.ts';
 import { listState } from '../list-state.ts';
 import { APP_EMBED } from '../page-flags.ts';
+import { ownWindow } from '../rules/own-window-table.ts';
 import { bindLastStores } from '../shell/last-stores.ts';
 import { loadAppHeaderMenu } from '../shell/menu-strip.ts';
 import { renderSectors } from '../shell/sectors.ts';
@@ -11,16 +12,6 @@ import { bindEvents } from './bind-events.ts';
 import { reportStartFailure } from './client-errors.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { registerServiceWorker } from './service-worker.ts';
-
-/** The subsystem that a window of its own shows; every other page shows the mail. */
-const SHOWN_FIRST: Record<string, 'messenger' | 'letter' | 'contacts' | 'composer' | 'calls' | 'files'> = {
-  messages: 'messenger',
-  letter: 'letter',
-  contacts: 'contacts',
-  compose: 'composer',
-  conference: 'calls',
-  documents: 'files',
-};
 
 export interface StartStep {
   /** As its failure is reported. */
@@ -42,7 +33,7 @@ export const startSteps: readonly StartStep[] = [
     run() {
       void initMailboxes();
       // While the mailboxes are asked for, the modules come that this window needs once they are there.
-      const shown = services[SHOWN_FIRST[APP_EMBED] ?? 'mail'];
+      const shown = services[ownWindow(APP_EMBED)?.subsystem ?? 'mail'];
       if (shown) shown.prepare?.();
       else sayNotYet();
     },

@@ -1,5 +1,4 @@
 // A person's own second steps: an authenticator app with its backup codes, and a passkey on each device.
-
 import { h } from '../../ui/h.ts';
 import { icon } from '../../ui/icon.ts';
 import { newest } from '../../ui/newest.ts';

@@ -1,5 +1,4 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
-
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
 import type { Platform, Subsystem } from '../platform.ts';
 import { refuse } from '../refusal.ts';

@@ -1,6 +1,5 @@
 // What stands between a right password or a known device and a session: a second step, and an own password in place of one that an
 // administrator set.
-
 import { row, run } from '../database.ts';
 import type { Asked, Platform } from '../platform.ts';
 import { refuse } from '../refusal.ts';

@@ -1,6 +1,5 @@
 // Bank workstations: an administrator approves a device from an invitation, and is then let into the bank desk from it, with a second
 // step each time.
-
 import { row, run } from '../database.ts';
 import { page } from '../pages.ts';
 import type { Asked, Platform, Subsystem } from '../platform.ts';

@@ -1,0 +1,20 @@
+// What this device remembers for the site. Storage can be closed to a page: then nothing is found, and what is remembered lasts until
+// the page closes.
+
+export function recall(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+/** Remembers a text, or forgets what was there. */
+export function remember(key: string, value: string | undefined): void {
+  try {
+    if (value === undefined) localStorage.removeItem(key);
+    else localStorage.setItem(key, value);
+  } catch {
+    // Nothing is remembered.
+  }
+}
