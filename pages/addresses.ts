@@ -4,7 +4,7 @@
  */
 export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }> = {
   '/embed-bootstrap': { script: 'client/core/start/embed-bootstrap.ts' },
-  '/public-app-window': { script: 'client/windows/page-window.ts', sheet: 'client/windows/page-window.css' },
+  '/public-app-window': { script: 'client/windows/public-app-window.ts', sheet: 'client/windows/public-app-window.css' },
   '/nav-phone': { sheet: 'client/core/shell/nav-phone.css' },
   '/land-phone': { sheet: 'client/core/own-windows/land-phone.css' },
   '/password-eye': { script: 'client/identity/password-eye-script.ts' },

@@ -12,6 +12,9 @@ export interface WiringRow {
   action(event: Event, control: HTMLElement): unknown;
 }
 
+/** A row for what a press does. */
+export const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
+
 const tables: (readonly WiringRow[])[] = [];
 
 export function addWiring(rows: readonly WiringRow[]): void {

@@ -1,4 +1,4 @@
-import { installSignIn } from './bundle.ts';
+import { installSignIn } from './install-sign-in.ts';
 
 installSignIn({
   secondStep: async (...asked) => (await import('./second-step.ts')).secondStep(...asked),

@@ -11,3 +11,12 @@ export async function askForPasskey(options: PasskeyOptionsJson, signal?: AbortS
   const publicKey = passkeyOptions(options) as unknown as PublicKeyCredentialRequestOptions;
   return credentialJson((await navigator.credentials.get({ publicKey, signal })) as unknown as PasskeyCredential);
 }
+
+/** The desktop app on a Mac shows no passkey prompt: there a person confirms on the phone. */
+function isMacDesktopApp(): boolean {
+  return !!window.zuntDesktop?.desktopShell && /mac/i.test(navigator.platform || navigator.userAgent);
+}
+
+export const hasPasskeys = (): boolean => 'PublicKeyCredential' in window && !!navigator.credentials;
+
+export const canAskForPasskey = (): boolean => hasPasskeys() && !isMacDesktopApp();

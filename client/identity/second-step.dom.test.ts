@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { changePassword } from './forced-password.ts';
+import { answerRequests } from './requests.fixture.ts';
 import { secondStep } from './second-step.ts';
-import { answerRequests } from './test-server.ts';
 
 const get = vi.fn();
 const both = { token: 't', biometric: true, authenticator: true };

@@ -1,9 +1,9 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '../ui/h.ts';
 import type { SecondStepOffer, SignInResult } from './bridges.ts';
-import { canAskForPasskey } from './desktop.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { lock } from './lock.ts';
+import { canAskForPasskey } from './passkey.ts';
 import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
 import { postProof } from './request.ts';

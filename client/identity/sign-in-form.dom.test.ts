@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { h } from '../ui/h.ts';
 import type { SignedIn } from './bridges.ts';
+import { answerRequests } from './requests.fixture.ts';
 import { signInBridge } from './sign-in.ts';
-import { answerRequests } from './test-server.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {

@@ -1,6 +1,5 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
-import { hasPasskeys } from './desktop.ts';
-import { askForPasskey } from './passkey.ts';
+import { askForPasskey, hasPasskeys } from './passkey.ts';
 import { post } from './request.ts';
 import { home } from './rules/home.ts';
 import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';

@@ -3,15 +3,13 @@ import { $ } from '../core/dom.ts';
 import { openComposeWindow } from '../core/own-windows/open.ts';
 import { state } from '../core/state.ts';
 import { toast } from '../core/toast.ts';
-import type { WiringRow } from '../core/wiring.ts';
+import { click, type WiringRow } from '../core/wiring.ts';
 import { services } from '../page/services.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
 import { setReaderFullSize } from './reader-pane.ts';
-
-const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
 
 function toggleRecipients(): void {
   const details = $('#recipientDetails');

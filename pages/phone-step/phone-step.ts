@@ -1,7 +1,6 @@
 // A phone opens this page from the QR code of a sign-in on another device, and confirms that sign-in with a passkey.
 import type { SignInFailure } from '../../client/identity/bridges.ts';
-import { hasPasskeys } from '../../client/identity/desktop.ts';
-import { askForPasskey } from '../../client/identity/passkey.ts';
+import { askForPasskey, hasPasskeys } from '../../client/identity/passkey.ts';
 import { post, postProof, wordsOf } from '../../client/identity/request.ts';
 import type { PasskeyChallenge } from '../../client/identity/rules/passkey-json.ts';
 import { pageFinder } from '../../client/page/find.ts';

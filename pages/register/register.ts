@@ -1,6 +1,6 @@
 import type { SignedIn } from '../../client/identity/bridges.ts';
-import { installSignIn } from '../../client/identity/bundle.ts';
 import { changePassword } from '../../client/identity/forced-password.ts';
+import { installSignIn } from '../../client/identity/install-sign-in.ts';
 import { signInHeaders } from '../../client/identity/request.ts';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { secondStep } from '../../client/identity/second-step.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PASSWORD, testPlatform } from './test-platform.ts';
+import { PASSWORD, testPlatform } from './platform.fixture.ts';
 
 const { visitor, signedIn } = testPlatform();
 

@@ -11,15 +11,13 @@ import { openComposeWindow } from '../own-windows/open.ts';
 import { APP_EMBED } from '../page-flags.ts';
 import { openLoginWindow, sessionCalls } from '../start/session.ts';
 import { state } from '../state.ts';
-import type { WiringRow } from '../wiring.ts';
+import { click, type WiringRow } from '../wiring.ts';
 import { setTextSize, showTextSize, textSize } from './text-size.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
 
 const landWindow = () => import('../own-windows/land-window.ts');
 const consent = () => import('../start/contact-consent.ts');
 const globalSearch = onFirstUse(() => import('./global-search.ts'));
-
-const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
 
 export const SHELL: readonly WiringRow[] = [
   // Top bar and consent

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { run } from '../database.ts';
-import { testPlatform } from '../test-platform.ts';
+import { testPlatform } from '../platform.fixture.ts';
 
 const DAY = 24 * 3600_000;
 const { platform, visitor } = testPlatform();

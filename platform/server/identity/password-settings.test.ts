@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PASSWORD, testPlatform, type Visitor } from '../test-platform.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { visitor, signedIn } = testPlatform();
 

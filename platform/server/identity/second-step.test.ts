@@ -1,7 +1,7 @@
 import { TOTP } from 'otpauth';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ORIGIN, testPlatform, type Visitor } from '../test-platform.ts';
-import { testAuthenticator } from './test-authenticator.ts';
+import { ORIGIN, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { testAuthenticator } from './authenticator.fixture.ts';
 
 const { visitor, signedIn } = testPlatform();
 

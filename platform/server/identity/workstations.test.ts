@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { TOTP } from 'otpauth';
 import { expect, test } from 'vitest';
-import { testPlatform } from '../test-platform.ts';
+import { testPlatform } from '../platform.fixture.ts';
 import { inviteWorkstation, takeBankEntry } from './workstations.ts';
 
 const { platform, visitor } = testPlatform();

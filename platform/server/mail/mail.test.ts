@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { askedRange } from '../kept-files.ts';
-import { testPlatform } from '../test-platform.ts';
+import { testPlatform } from '../platform.fixture.ts';
 import { fileMail, type NewMail } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
