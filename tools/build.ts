@@ -13,7 +13,7 @@ const compress = promisify(brotliCompress);
 const BUILT_FROM = ['client', 'pages', 'tools', 'package-lock.json'];
 
 /** Builds every page into `outDir`. Files of earlier builds stay, for pages that are still open somewhere. */
-export async function buildAll(outDir: string): Promise<void> {
+async function buildAll(outDir: string): Promise<void> {
   describePages();
   const fixed: FixedFiles = {};
   await Promise.all(Object.keys(FIXED_ADDRESSES).map(async (address) => (fixed[address] = await buildFixed(address, outDir))));

@@ -14,7 +14,7 @@ function runnable(file: string): boolean {
   }
 }
 
-export function findChromium(): string | undefined {
+function findChromium(): string | undefined {
   const folders = (process.env.PATH ?? '').split(delimiter);
   const candidates = [process.env.CHROMIUM ?? '', ...NAMES.flatMap((name) => folders.map((folder) => join(folder, name))), ...APPLICATIONS];
   return candidates.find((file) => file && runnable(file));

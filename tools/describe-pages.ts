@@ -8,7 +8,7 @@ import { joinFragments, pageNames, pageSource } from './markup.ts';
 const TAG = /<([a-zA-Z][\w-]*)((?:\s+[^\s"'<>/=]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+))?)*)\s*\/?>/g;
 const SVG = new Set(['svg', 'symbol', 'path', 'g', 'circle', 'rect', 'use', 'linearGradient', 'radialGradient']);
 
-export function idsOf(page: string): Map<string, string> {
+function idsOf(page: string): Map<string, string> {
   const ids = new Map<string, string>();
   for (const [, tag, attributes] of joinFragments(pageSource(page)).matchAll(TAG)) {
     const id = /\sid\s*=\s*"([^"]+)"/.exec(attributes ?? '')?.[1];

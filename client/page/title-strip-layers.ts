@@ -51,7 +51,7 @@ function titleStrip(root: HTMLElement): HTMLElement {
   return h('div', { class: 'zunt-title' }, h('strong', {}, 'Z.U.N.T'), ' ', h('small', {}, 'Zonal Understanding Neural Tool'));
 }
 
-export function isDark(colour: string): boolean {
+function isDark(colour: string): boolean {
   if (!/^#[0-9a-f]{6}$/i.test(colour)) return false;
   const part = (from: number): number => Number.parseInt(colour.slice(from, from + 2), 16);
   return 0.2126 * part(1) + 0.7152 * part(3) + 0.0722 * part(5) < 128;

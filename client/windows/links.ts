@@ -2,7 +2,7 @@
 import type { LaunchOptions } from './bridges.ts';
 import { pageWithDesk } from './frames.ts';
 import { ownAddress } from './rules/launch-address.ts';
-import { checkoutName, isPublicPdfPath, serviceLink } from './rules/link-kinds.ts';
+import { checkoutName, serviceLink } from './rules/link-kinds.ts';
 
 const isPlainPress = (event: MouseEvent): boolean =>
   !event.defaultPrevented && event.button === 0 && !event.metaKey && !event.ctrlKey && !event.shiftKey && !event.altKey;
@@ -25,7 +25,7 @@ export function bindServiceLinks(): void {
     const link = linkAt(event, 'a[href][target]');
     if (!link || !isPlainPress(event) || link.target.toLowerCase() !== '_blank' || link.hasAttribute('download')) return;
     const address = ownAddress(link.getAttribute('href')!, new URL(link.baseURI));
-    const service = address?.origin === location.origin ? serviceLink(address, isPublicPdfPath) : undefined;
+    const service = address?.origin === location.origin ? serviceLink(address) : undefined;
     if (!service) return;
     event.preventDefault();
     const options = { name: service.name, title: link.textContent.trim(), floating: true, controls: true };

@@ -1,7 +1,6 @@
 // Loads the mailboxes of the person who is signed in and brings the page to life with them.
 import type { Mailbox } from '../../mail/services.ts';
 import { api, SETUP_CODE } from '../../page/api.ts';
-import { initials } from '../../page/format.ts';
 import { services } from '../../page/services.ts';
 import { newest } from '../../ui/newest.ts';
 import { allMailboxesWanted } from '../all-mailboxes.ts';
@@ -10,9 +9,9 @@ import { syncIxoActiveProfile } from '../ixo-bridge.ts';
 import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
 import { openMessagesWindow } from '../own-windows/open.ts';
 import { APP_EMBED, APP_IN_PAGE, COCKPIT_PART, launchQuery } from '../page-flags.ts';
-import { memberDomain } from '../page-settings.ts';
 import { type DeepLink, deepLinks } from '../rules/deep-links.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
+import { showPerson } from '../shell/person.ts';
 import { type SessionIdentity, state } from '../state.ts';
 import { appStarted, appStarting } from './apps.ts';
 import { failureText, reportStartFailure } from './client-errors.ts';
@@ -123,29 +122,6 @@ function chooseMailbox(mailbox: Mailbox): void {
     services.mail?.showMailboxChoice();
   });
   if (services.letter) services.letter.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
-}
-
-/** Shows who is signed in, and the places that this person may go to. */
-function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): void {
-  const name = identity?.name || mailbox.displayName;
-  $('.profile-copy strong')!.textContent = name;
-  $('#accountFace').textContent = initials(name);
-  $('#bondTeamLauncher').hidden = !identity?.bondTeam;
-  $('#contactRailBond').hidden = !identity?.isAdmin;
-  $('#contactRailVendor').hidden = !!identity?.isAdmin;
-  $('#productAdminLauncher').hidden = !identity?.productSeller;
-  $('#productAdminLauncher').title = identity?.productSeller ? `Products · ${identity.productSellerName ?? ''}` : 'Products';
-
-  const selfRegistered =
-    services.contacts?.registrationMode || identity?.emails.some((email) => email.toLowerCase().endsWith(`@${memberDomain.toLowerCase()}`));
-  for (const option of $('#contactEditorDivisionCategory').options) {
-    if (option.value !== 'corp' && option.value !== 'corplegal') continue;
-    option.disabled = !!selfRegistered;
-    option.hidden = !!selfRegistered;
-  }
-  $('#composeAiStatus').textContent = state.aiDraftAvailable
-    ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'
-    : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
 }
 
 /** What was served once may have left the address that the page was opened with. */

@@ -6,6 +6,7 @@ import { openAdmin } from '../own-windows/administration.ts';
 import { APP_EMBED, APP_ON_DESK } from '../page-flags.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
 import { state } from '../state.ts';
+import { lockedOut } from './locked-out.ts';
 
 /** What the session needs of the start, which needs the session itself: the start fills it in. */
 export const sessionCalls: {
@@ -23,7 +24,6 @@ let signedInAt = 0;
 let recognisedTried = false;
 /** Under way while the server looks whether it knows this device. */
 export let recognising: Promise<void> | undefined;
-let lockedOutChecked = false;
 
 Object.assign(apiRules, {
   refused(sentAt: number, reason: string) {
@@ -114,36 +114,4 @@ export function signedInAddress(redirect: string, { framed = window !== window.t
     address.searchParams.set('desk', '1');
   }
   return address.pathname + address.search + address.hash;
-}
-
-/** Tells the server once that this device was refused; it may answer that the device must forget everything. */
-async function lockedOut(): Promise<void> {
-  if (lockedOutChecked) return;
-  lockedOutChecked = true;
-  try {
-    const answer = await fetch('/auth/locked-out', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}' });
-    if (((await answer.json()) as { cleared?: boolean }).cleared === true) await clearLocalTraces();
-  } catch {
-    // Without an answer the device keeps what it has.
-  }
-}
-
-/** Clears what this site keeps on the device. What cannot be cleared does not hold up the rest. */
-async function clearLocalTraces(): Promise<void> {
-  const groups = [
-    async () => {
-      localStorage.clear();
-      sessionStorage.clear();
-    },
-    async () => {
-      for (const name of await caches.keys()) await caches.delete(name);
-    },
-    async () => {
-      for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) indexedDB.deleteDatabase(name);
-    },
-    async () => {
-      for (const registration of await navigator.serviceWorker.getRegistrations()) await registration.unregister();
-    },
-  ];
-  for (const clear of groups) await clear().catch(() => {});
 }

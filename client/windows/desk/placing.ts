@@ -15,7 +15,7 @@ export function moveTo(panel: Panel, left: number, top: number): void {
   put(panel, place(view(), { ...boxOf(panel), left, top }));
 }
 
-export function dockAt(panel: Panel, wanted: number): void {
+function dockAt(panel: Panel, wanted: number): void {
   const width = dockedWidth(view(), wanted);
   put(panel, { width, height: innerHeight, left: innerWidth - width, top: 0 });
   docked();

@@ -18,7 +18,7 @@ export const isHandheld = (agent: string, platform: string, touchPoints: number)
 export const isSmallScreen = ({ width, height }: Device['screen']): boolean => Math.min(width, height) < 600;
 
 /** A tablet, also one that gives itself out for a computer. */
-export function isTablet({ agent, platform, touchPoints }: Device): boolean {
+function isTablet({ agent, platform, touchPoints }: Device): boolean {
   return (
     /iPad|Tablet|PlayBook|Kindle|Silk/i.test(agent) ||
     (isTouchMac(platform, touchPoints) && !/iPhone|iPod/.test(agent)) ||

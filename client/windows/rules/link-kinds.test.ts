@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { checkoutName, isPublicPdfPath, serviceLink } from './link-kinds.ts';
+import { checkoutName, serviceLink } from './link-kinds.ts';
 
 const at = (path: string) => new URL(path, 'https://zunt.example');
 
@@ -17,7 +17,7 @@ test.each([
   ['/ixo/helper', 'ixo-helper', '/ixo/helper'],
   ['/exchange/market', undefined, undefined],
 ])('%s opens the window %s', (path, name, shown) => {
-  const link = serviceLink(at(path), isPublicPdfPath);
+  const link = serviceLink(at(path));
   expect([link?.name, link && link.address.pathname + link.address.search]).toEqual([name, shown]);
 });
 

@@ -17,9 +17,9 @@ export function isPublicPdfPath(path: unknown): boolean {
 }
 
 /** The window for a link to one of the site's service pages or public PDF files; undefined leaves the link to the browser. */
-export function serviceLink(address: URL, isPdf: (path: string) => boolean): ServiceLink | undefined {
+export function serviceLink(address: URL): ServiceLink | undefined {
   const { pathname: path, search, hash } = address;
-  if (isPdf(path) && !search && !hash) {
+  if (isPublicPdfPath(path) && !search && !hash) {
     const reader = new URL('/documents/read', address);
     reader.searchParams.set('file', path);
     return { name: 'document', address: reader };

@@ -1,0 +1,35 @@
+// A device that was locked, because it was lost say, forgets what this site keeps on it.
+
+let lockedOutChecked = false;
+
+/** Tells the server once that this device was refused; it may answer that the device must forget everything. */
+export async function lockedOut(): Promise<void> {
+  if (lockedOutChecked) return;
+  lockedOutChecked = true;
+  try {
+    const answer = await fetch('/auth/locked-out', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}' });
+    if (((await answer.json()) as { cleared?: boolean }).cleared === true) await clearLocalTraces();
+  } catch {
+    // Without an answer the device keeps what it has.
+  }
+}
+
+/** Clears what this site keeps on the device. What cannot be cleared does not hold up the rest. */
+async function clearLocalTraces(): Promise<void> {
+  const groups = [
+    async () => {
+      localStorage.clear();
+      sessionStorage.clear();
+    },
+    async () => {
+      for (const name of await caches.keys()) await caches.delete(name);
+    },
+    async () => {
+      for (const { name } of (await indexedDB.databases?.()) ?? []) if (name) indexedDB.deleteDatabase(name);
+    },
+    async () => {
+      for (const registration of await navigator.serviceWorker.getRegistrations()) await registration.unregister();
+    },
+  ];
+  for (const clear of groups) await clear().catch(() => {});
+}
