@@ -14,7 +14,7 @@ const MODES = ['reply', 'replyAll', 'forward'] as const;
 
 /** Serves one link. What it gives back is waited for. */
 export function serveDeepLink(link: DeepLink, query: URLSearchParams): unknown {
-  const { mail, messenger, composer, contacts, letter } = services;
+  const { mail, messenger, composer, contacts, letter, calls } = services;
   switch (link.to) {
     case 'chat window':
       showView('messages');
@@ -41,7 +41,7 @@ export function serveDeepLink(link: DeepLink, query: URLSearchParams): unknown {
     case 'view':
       return showView(link.name);
     case 'conference':
-      return openConferenceDialog();
+      return calls && openConferenceDialog();
     case 'compose':
       return openComposeFromLaunch(query);
     case 'message':
