@@ -1,4 +1,4 @@
-import { readAnswer } from '../page/read-answer.ts';
+import { askServer } from '../page/ask-server.ts';
 import { retry } from '../page/retry.ts';
 import type { SignInFailure } from './bridges.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
@@ -8,15 +8,10 @@ export const signInHeaders = zuntSessionHeaders();
 
 /** Posts to the sign-in routes. A refusal fails with the server's words, its status and its answer. */
 export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}): Promise<Answer> {
-  const response = await fetch(path, {
-    method: 'POST',
-    headers: signInHeaders,
-    body: JSON.stringify(body),
-  });
-  const data = await readAnswer(response);
-  if (response.ok) return data as Answer;
+  const { ok, status, data } = await askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body) });
+  if (ok) return data as Answer;
   const failure: SignInFailure = new Error(typeof data.error === 'string' && data.error ? data.error : 'Sign-in failed');
-  throw Object.assign(failure, { status: response.status, data });
+  throw Object.assign(failure, { status, data });
 }
 
 /** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
@@ -24,5 +19,5 @@ export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSi
   retry(() => post<Answer>(path, proof), { waits: [1000], signal });
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
-/** A request without any answer fails with the browser's own words, which help nobody. */
+/** Says of a request without any answer what was out of reach. */
 export const wordsOf = (failure: unknown): string => (failure instanceof TypeError ? OUT_OF_REACH : (failure as Error).message);

@@ -16,7 +16,7 @@ export function answerRequests(answers: Record<string, Answer[]>): Posted[] {
     if (answer === 'lost') throw new TypeError('Failed to fetch');
     const text = typeof answer.body === 'string' ? answer.body : JSON.stringify(answer.body ?? {});
     const status = answer.status ?? 200;
-    return { ok: status < 300, status, text: async () => text };
+    return { ok: status < 300, status, headers: new Headers(), text: async () => text };
   });
   return posted;
 }

@@ -119,7 +119,7 @@ test('in the Mac app the phone confirms: codes are renewed, troubles pass, and c
   await settle(5000);
   expect([message(), picture()]).toEqual(['', '?c=a%20b']);
   await settle(4000);
-  expect(message()).toBe('Failed to fetch');
+  expect(message()).toBe('The service could not be reached. Check your connection and try again.');
   await settle(2000);
   expect(message()).toBe('');
   await settle(2000);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError, api, apiRules } from './api.ts';
+import { mayRetry } from './retry.ts';
 
 const asked = vi.fn<(path: string, options: { headers: Headers }) => Response>();
 const answer = (status: number, body: unknown = ''): void =>
@@ -30,17 +31,28 @@ test.each([
   expect(failed).toMatchObject({ status: 500, ...failure });
 });
 
-test('success without JSON is an empty record, but a body that breaks off is a failure', async () => {
+test('success without JSON is an empty record', async () => {
   answer(204);
   expect(await api('/api/x')).toEqual({});
-  const broken = new ReadableStream({
-    start(stream) {
-      stream.enqueue(new TextEncoder().encode('{"messages":['));
-      stream.error(new TypeError('network error'));
-    },
-  });
-  asked.mockImplementation(() => new Response(broken));
-  await expect(api('/api/x')).rejects.toThrow('network error');
+});
+
+test.each([
+  [
+    'a body that breaks off',
+    new ReadableStream({
+      start(stream) {
+        stream.enqueue(new TextEncoder().encode('{"messages":['));
+        stream.error(new TypeError('network error'));
+      },
+    }),
+    'application/json',
+  ],
+  ["the page of a hotel's network", '<h1>Welcome</h1>', 'text/html; charset=utf-8'],
+])('%s is no answer: it fails in words for people, and may be asked for again', async (_, body, type) => {
+  asked.mockImplementation(() => new Response(body, { headers: { 'Content-Type': type } }));
+  const failure = await api('/api/x').catch((reason: unknown) => reason);
+  expect(failure).toMatchObject({ message: 'The service could not be reached. Check your connection and try again.' });
+  expect(mayRetry(failure)).toBe(true);
 });
 
 test.each([200, 409])('a person without a mailbox is led to the set-up, at status %i too', async (status) => {

@@ -1,4 +1,4 @@
-import { readAnswer } from './read-answer.ts';
+import { askServer } from './ask-server.ts';
 
 /** What the server said when it refused. */
 export class ApiError extends Error {
@@ -29,7 +29,7 @@ export const apiRules: {
 
 export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 
-/** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails as the browser's own request does. */
+/** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
 export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
   const sentAt = Date.now();
   const headers = new Headers({ 'Content-Type': 'application/json' });
@@ -37,13 +37,12 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   // The administration shows the address book of the main page in a frame of its own.
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-  const response = await fetch(path, { ...options, headers });
-  const answer = await readAnswer(response);
-  if (response.status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
+  const { ok, status, data: answer } = await askServer(path, { ...options, headers });
+  if (status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
   if (answer.code === SETUP_CODE) {
     setTimeout(() => apiRules.setupNeeded?.(), 0);
-    throw new ApiError(response.status, answer, 'Activate your own email address in the Vadozud Evereravo first.');
+    throw new ApiError(status, answer, 'Activate your own email address in the Vadozud Evereravo first.');
   }
-  if (!response.ok) throw new ApiError(response.status, answer);
+  if (!ok) throw new ApiError(status, answer);
   return answer as Answer;
 }

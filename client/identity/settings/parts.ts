@@ -1,4 +1,5 @@
 // What the security and the password settings share: their requests, their buttons and the line in which they answer.
+import { askServer } from '../../page/ask-server.ts';
 import { busy } from '../../page/busy.ts';
 import { retry } from '../../page/retry.ts';
 import { h } from '../../ui/h.ts';
@@ -11,12 +12,11 @@ const FAILED = 'This did not work. Try again.';
 export async function settingsRequest<Answer>(path: string, body?: unknown): Promise<Answer> {
   const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
   const ask = async (): Promise<Answer> => {
-    const response = await retry(() => fetch(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
+    const answer = await retry(() => askServer(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
       () => undefined,
     );
-    const answer: unknown = await response?.json().catch(() => undefined);
-    if (response?.ok && answer) return answer as Answer;
-    throw new Error((answer as { error?: string } | undefined)?.error || FAILED);
+    if (answer?.ok) return answer.data as Answer;
+    throw new Error(String(answer?.data.error || FAILED));
   };
   return body === undefined ? ask() : busy(ask);
 }
