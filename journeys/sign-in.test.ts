@@ -36,6 +36,7 @@ test('by keyboard alone: a wrong password keeps what was typed, the right one op
   expect(await told).toBe(true);
 
   await page.context().clearCookies({ name: /-member$/ });
+  await platform.next({ path: '/auth/recognised', drop: true });
   await page.goto('/');
   await page.getByText('Contract draft for the tower lease').first().waitFor();
   expect(new URL(page.url()).pathname).toBe('/');

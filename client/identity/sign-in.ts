@@ -1,6 +1,6 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
-import { post } from './request.ts';
+import { post, postProof } from './request.ts';
 import { home } from './rules/home.ts';
 import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';
 import { bindSignInForm } from './sign-in-form.ts';
@@ -18,7 +18,8 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     home,
     signIn: (email, password) => post('/auth/sign-in', { email, password }),
     forgot: (email) => post('/auth/password/forgot', { email }),
-    recognisedDevice: () => post('/auth/recognised'),
+    // A lost answer must not cost somebody on a known device their password.
+    recognisedDevice: () => postProof('/auth/recognised', {}),
     recognised: async () => finish(await bridge.recognisedDevice()),
     signOut: () => post('/auth/sign-out'),
     bind: (root, { onSignedIn } = {}) =>
