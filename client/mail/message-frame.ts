@@ -3,6 +3,7 @@
 import { textSize } from '../core/shell/text-size.ts';
 import { findOutside } from '../page/outside-document.ts';
 import { h } from '../ui/h.ts';
+import { onceAFrame } from '../ui/once-a-frame.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
 import type { MailMessage } from './rules/records.ts';
@@ -26,33 +27,29 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
 
   let bound = false;
   const show = (): void => {
+    if (bound) return;
+    bound = true;
     try {
-      if (!bound) {
-        bound = true;
-        keepLinksInside(frame);
-        handTypeface(frame, body.content);
-        window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
-      }
+      keepLinksInside(frame);
+      handTypeface(frame, body.content);
+      window.zuntBindInlineAttachments?.(frame.contentDocument!, attachments ?? []);
       sizeFrame(frame, place);
+      followSize(frame, place);
     } catch {
       // The frame keeps the height it has.
     }
     frame.classList.add('shown');
   };
-  // The words are there long before the last picture.
+  // The words are there long before the last picture, which may never come.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
-  frame.addEventListener(
-    'load',
-    () => {
-      // Pictures that came since may have made it longer.
-      if (!bound || findAll(frame, 'img').length > 0) show();
-      followWidth(frame, place);
-    },
-    { once: true },
-  );
+  frame.addEventListener('load', show, { once: true });
 }
 
-function followWidth(frame: HTMLIFrameElement, place: HTMLElement): void {
+/** Sizes the frame again with each picture that came, or failed, and with its width. */
+function followSize(frame: HTMLIFrameElement, place: HTMLElement): void {
+  const resize = onceAFrame(() => frame.isConnected && sizeFrame(frame, place));
+  const [root] = findAll(frame, 'html');
+  for (const end of ['load', 'error']) root?.addEventListener(end, resize, true);
   let width = frame.clientWidth;
   const following = new ResizeObserver(() => {
     if (!frame.isConnected) following.disconnect();

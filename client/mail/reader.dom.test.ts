@@ -123,6 +123,16 @@ test.each([
   expect(frame().clientHeight).toBe(height);
 });
 
+test('each picture makes room for itself when it comes, whatever else is still missing', async () => {
+  messages[1] = html(`<p style="margin:0;height:300px"></p><img src="${PICTURE}" style="display:block;height:0">`);
+  await openMessage('1');
+  await frameShown();
+  const [picture] = frame().contentDocument!.images;
+  picture!.style.height = '400px';
+  picture!.dispatchEvent(new Event('load'));
+  await vi.waitFor(() => expect(frame().clientHeight).toBe(724));
+});
+
 test('a link within the mail leads to its part; no other loads anything in its place, whatever the mail calls its elements', async () => {
   messages[1] = html(
     '<a href="#end">down</a><a href="/register">away</a><img name="defaultView"><img name="querySelectorAll"><p style="height:4000px"><p id="end">End',
