@@ -6,7 +6,7 @@ import { avatar } from '../page/avatar.ts';
 import { addressLine, formatDate } from '../page/format.ts';
 import { services } from '../page/services.ts';
 import { arrowRows } from '../ui/arrow-rows.ts';
-import { drawList } from '../ui/draw-list.ts';
+import { drawLongList } from '../ui/draw-list.ts';
 import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
 import type { IconName } from '../ui/icon-names.ts';
@@ -14,12 +14,13 @@ import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
 import { filterMessages, filterText } from './rules/filter.ts';
 import { FOLDER_NAMES } from './rules/folders.ts';
-import { threadCounts } from './rules/merge.ts';
+import { messageWeek, threadCounts } from './rules/merge.ts';
 import type { MailSummary } from './rules/records.ts';
 import { secondClicks } from './rules/second-click.ts';
 
 const cards = h('div', { class: 'message-cards', onclick: onCardsClick, onkeydown: onCardsKeydown });
-const keepReachable = arrowRows(cards);
+const keepReachable = arrowRows(cards, '.message-card');
+const allCards = () => cards.querySelectorAll<HTMLElement>('.message-card');
 /** Stands under the last card while there may be more. */
 export const moreButton: HTMLButtonElement = h('button', { class: 'button load-more', type: 'button' }, 'Load more');
 const loadingRow = h('div', { class: 'loading-row', 'aria-hidden': 'true' }, h('i'), h('i'), h('i'));
@@ -55,7 +56,8 @@ export function renderMessages(filter = $('#globalSearch').value): void {
   }
   if (counted.messages !== state.messages) counted = { messages: state.messages, threads: threadCounts(state.messages) };
   const today = new Date().toDateString();
-  drawList(cards, shown, {
+  drawLongList(cards, shown, {
+    group: messageWeek,
     key: ({ id }) => id,
     mark: (message) => `${cardClass(message)} ${state.selectedIds.has(message.id)} ${today} ${threadSize(message)} ${cardWords(message)}`,
     draw: drawCard,
@@ -198,13 +200,13 @@ export const placeOf = (id: string): number => shownMessages().findIndex((messag
 
 /** Gives the focus to the card at a place, or to the last one. */
 export function focusCardAt(place: number): void {
-  const card = cards.children[place] ?? cards.lastElementChild;
-  (card as HTMLElement | null)?.focus({ preventScroll: true });
+  const all = [...allCards()];
+  (all[place] ?? all.at(-1))?.focus({ preventScroll: true });
 }
 
 export function setListSelecting(on: boolean): void {
   selecting = on;
-  for (const card of cards.children) card.setAttribute('role', cardRole());
+  for (const card of allCards()) card.setAttribute('role', cardRole());
   $('.message-list-panel')!.classList.toggle('selecting', on);
   $('#listSelectButton').textContent = on ? 'Done' : 'Select';
   $('#listSelectButton').setAttribute('aria-pressed', String(on));

@@ -24,10 +24,11 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
     srcdoc: safeMessageDocument(body.content, inlineImages),
   });
   place.replaceChildren(frame);
+  place.classList.add('loading');
 
   let bound = false;
   const show = (): void => {
-    if (bound) return;
+    if (bound || !frame.isConnected) return;
     bound = true;
     try {
       keepLinksInside(frame);
@@ -39,6 +40,7 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
       // The frame keeps the height it has.
     }
     frame.classList.add('shown');
+    place.classList.remove('loading');
   };
   // The words are there long before the last picture, which may never come.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });

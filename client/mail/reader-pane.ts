@@ -11,6 +11,7 @@ export const readerTurns = newest();
 export function showEmptyReader(title = '', text = ''): void {
   $('#readerEmpty h3')!.textContent = title;
   $('#readerEmpty p')!.textContent = text;
+  $('#readerEmpty').classList.toggle('wordless', !title);
   $('#readerEmpty').hidden = false;
   $('#messageReader').hidden = true;
 }

@@ -60,6 +60,7 @@ export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSumma
 
 function renderBody(message: MailMessage): void {
   const place = $('#messageBodyWrap');
+  place.classList.remove('loading');
   if (isHtml(message)) showMessageFrame(place, message);
   else place.replaceChildren(h('div', { class: 'plain-message' }, message.body?.content || message.preview));
 }

@@ -2,36 +2,29 @@
  * Lets Tab reach one row of a long list and arrows the others from there: what stands behind the list must not be hundreds of stops
  * away. Rows, and the ticks in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing.
  */
-export function arrowRows(list: HTMLElement): () => void {
+export function arrowRows(list: HTMLElement, selector: string): () => void {
   let reached: Element | null = null;
   const reach = (row: Element | null): void => {
     if (reached !== row) setTabIndex(reached, -1);
     setTabIndex(row, 0);
     reached = row;
   };
-  const rowOf = (event: Event): Element | null => {
-    let element = event.target as Element | null;
-    while (element && element.parentElement !== list) element = element.parentElement;
-    return element;
-  };
+  const rowOf = ({ target }: Event): Element | null => (target as Element).closest(selector);
   list.addEventListener('focusin', (event) => reach(rowOf(event)));
   list.addEventListener('keydown', (event) => {
     const row = rowOf(event);
-    const next = {
-      ArrowDown: row?.nextElementSibling,
-      ArrowUp: row?.previousElementSibling,
-      Home: list.firstElementChild,
-      End: list.lastElementChild,
-    }[event.key];
-    if (next === undefined) return;
+    if (!row || !['ArrowDown', 'ArrowUp', 'Home', 'End'].includes(event.key)) return;
     event.preventDefault();
+    const rows = [...list.querySelectorAll(selector)];
+    const place = rows.indexOf(row);
+    const next = { ArrowDown: rows[place + 1], ArrowUp: rows[place - 1], Home: rows[0], End: rows.at(-1) }[event.key];
     if (!next) return;
     // From a tick to the next tick. The list moves no further than it must.
     const part = (event.target === row ? next : next.querySelector('input')) as HTMLElement;
     part.focus({ preventScroll: true });
     next.scrollIntoView({ block: 'nearest' });
   });
-  return () => reach(reached?.isConnected ? reached : list.firstElementChild);
+  return () => reach(reached?.isConnected ? reached : list.querySelector(selector));
 }
 
 function setTabIndex(row: Element | null, index: number): void {

@@ -10,6 +10,10 @@ export interface HeldList {
 export const messageTime = ({ receivedAt, sentAt }: Pick<MailSummary, 'receivedAt' | 'sentAt'>): number =>
   Date.parse(receivedAt || sentAt) || Number.NEGATIVE_INFINITY;
 
+const WEEK = 7 * 86_400_000;
+/** The week that a message belongs to, as long lists are drawn. */
+export const messageWeek = (message: MailSummary): string => String(Math.floor(messageTime(message) / WEEK));
+
 /**
  * One list of several, newest first. A message that two mailboxes hold belongs to the first of them. Each is marked with its
  * mailbox and stays the same record, so that what the page learned about it since is kept.
