@@ -84,13 +84,13 @@ export function nameFile(viewer: ViewerWindow, name: string | undefined, about: 
 
 /** A picture, film or sound that fills the window. What the browser cannot show gives way to a note. */
 export function mediaElement(kind: 'image' | 'video' | 'audio', src: string, name: string | undefined): HTMLElement {
-  const look = {
-    class: `zunt-attachment-${kind}`,
-    src,
-    onerror: ({ currentTarget }: Event) => (currentTarget as Element).replaceWith(previewNotAvailable()),
-  };
-  if (kind === 'image') return h('img', { ...look, alt: name || 'Attachment' });
-  return h(kind, { ...look, controls: true, playsinline: true, preload: 'metadata', 'aria-label': name || 'Attachment' });
+  const look = `zunt-attachment-${kind}`;
+  const label = name || 'Attachment';
+  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(previewNotAvailable());
+  if (kind !== 'image')
+    return h(kind, { class: look, src, controls: true, playsinline: true, preload: 'metadata', 'aria-label': label, onerror });
+  const onload = ({ currentTarget }: Event): void => (currentTarget as Element).classList.remove('skeleton');
+  return h('img', { class: `${look} skeleton`, src, alt: label, onload, onerror });
 }
 
 export function previewNotAvailable(): HTMLElement {
