@@ -54,7 +54,7 @@ test('links are listed once each, at most a hundred, under what they say and whe
   expect(listWebLinks(many)).toHaveLength(100);
   expect(
     listWebLinks([
-      { address: 'https://a.example:444/', label: ' Our \n offer ' },
+      { address: 'https://a.example:444/', label: ' Our \n \u202eoffer ' },
       { address: 'https://a.example:444/', label: 'Again' },
       { address: 'https://b.example/', label: 'https://b.example/' },
     ]),

@@ -15,6 +15,9 @@ export function safeWebAddress(address: string): URL | undefined {
   return url.hostname && !url.username && !url.password ? url : undefined;
 }
 
+/** Signs that turn the text after them round, and with it the host that a link really leads to. */
+const TURNING = /[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+
 /** Each address once, with the label that came first. */
 export function listWebLinks(links: Iterable<{ address: string; label: string }>): WebLink[] {
   const found = new Map<string, WebLink>();
@@ -22,7 +25,7 @@ export function listWebLinks(links: Iterable<{ address: string; label: string }>
     if (found.size === MOST_LINKS) break;
     const url = safeWebAddress(address);
     if (!url || found.has(url.href)) continue;
-    const text = label.replace(/\s+/g, ' ').trim().slice(0, LONGEST_LABEL);
+    const text = label.replace(TURNING, '').replace(/\s+/g, ' ').trim().slice(0, LONGEST_LABEL);
     const says = text && text !== url.href && text !== address.trim();
     found.set(url.href, { address: url.href, name: says ? `${text} — ${url.host}` : url.host });
   }
