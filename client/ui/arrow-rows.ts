@@ -10,7 +10,7 @@ export function arrowRows(list: HTMLElement, selector: string): () => void {
     reached = row;
   };
   const rowOf = ({ target }: Event): Element | null => (target as Element).closest(selector);
-  list.addEventListener('focusin', (event) => reach(rowOf(event)));
+  list.addEventListener('focusin', (event) => reach(rowOf(event) ?? reached));
   list.addEventListener('keydown', (event) => {
     const row = rowOf(event);
     if (!row || !['ArrowDown', 'ArrowUp', 'Home', 'End'].includes(event.key)) return;
