@@ -90,6 +90,23 @@ test('whose session ends signs in in a window beside the page, which then goes o
   expect(await page.locator('#globalSearch').inputValue()).toBe('half a thought');
 });
 
+test('who signs in on somebody else’s device finds nothing of theirs in the page that was left open', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/?app=1');
+  await page.getByText('Contract draft for the tower lease').first().waitFor();
+  await type(page, '#globalSearch', 'lease');
+  await page.locator('.search-row').first().waitFor();
+  await page.request.post('/auth/sign-in', {
+    data: { email: 'second@zunt.example', password: PASSWORD },
+    headers: { Origin: platform.address },
+  });
+  await page.locator('.search-row').first().click();
+  await page.locator('#accountButton', { hasText: 'Jonas Weber' }).waitFor();
+  await page.locator('.message-card').first().waitFor();
+  expect(await page.locator('#globalSearch').inputValue()).toBe('');
+  expect(await page.getByText('lease').count()).toBe(0);
+});
+
 test('who signs in again for a window of the administration leaves the member’s mailbox open beside it', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto(`/register?next=${encodeURIComponent('/?embed=contacts&as=admin')}#login`);

@@ -25,9 +25,12 @@ export const apiRules: {
   refused?(sentAt: number, reason: string): void;
   /** The person has no mailbox yet. */
   setupNeeded?(): void;
+  /** The mailbox that the page works as is not the person's. */
+  mailboxRefused?(): void;
 } = {};
 
 export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
+const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
 export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
@@ -39,6 +42,7 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
   const { ok, status, data: answer } = await askServer(path, { ...options, headers });
   if (status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
+  if (answer.code === REFUSED_MAILBOX) apiRules.mailboxRefused?.();
   if (answer.code === SETUP_CODE) {
     setTimeout(() => apiRules.setupNeeded?.(), 0);
     throw new ApiError(status, answer, 'Activate your own email address in the Vadozud Evereravo first.');

@@ -1,6 +1,6 @@
 // Loads the mailboxes of the person who is signed in and brings the page to life with them.
 import type { Mailbox } from '../../mail/services.ts';
-import { api, SETUP_CODE } from '../../page/api.ts';
+import { type ApiError, api, SETUP_CODE } from '../../page/api.ts';
 import { services } from '../../page/services.ts';
 import { newest } from '../../ui/newest.ts';
 import { allMailboxesWanted } from '../all-mailboxes.ts';
@@ -45,7 +45,7 @@ export async function initMailboxes(): Promise<void> {
   const wanted = runs();
   try {
     const answer = await api<MailboxesAnswer>('/api/mailboxes');
-    if (!wanted()) return;
+    if (!wanted() || beginsAnew(answer.identity)) return;
     if (!administration) window.zuntMailboxes = answer;
     const identity = answer.identity ?? state.identity;
     aside(() => window.zuntSecurity?.workstations?.($('#contactBankWorkstations'), !!identity?.isAdmin));
@@ -67,8 +67,15 @@ export async function initMailboxes(): Promise<void> {
   } catch (failure) {
     // A known device signs in by itself, and that starts a new run: nothing need be said until it is clear that it does not.
     await recognising?.catch(() => {});
-    if (wanted()) showFailure(failure);
+    if (wanted() && !beginsAnew((failure as Partial<ApiError>).payload?.identity as SessionIdentity | undefined)) showFailure(failure);
   }
+}
+
+/** When somebody else has signed in on this device, nothing that the person before wrote, searched or read may stay. */
+function beginsAnew(identity: SessionIdentity | undefined): boolean {
+  if (!identity || !state.identity || identity.id === state.identity.id) return false;
+  location.reload();
+  return true;
 }
 
 async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {

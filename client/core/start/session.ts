@@ -22,6 +22,7 @@ const APP_START = '/?app=1';
 export let loginAsked = false;
 let signedInAt = 0;
 let recognisedTried = false;
+let mailboxesLookedUp = false;
 /** Under way while the server looks whether it knows this device. */
 export let recognising: Promise<void> | undefined;
 
@@ -33,6 +34,12 @@ Object.assign(apiRules, {
     showLogin(reason);
   },
   setupNeeded: () => void services.contacts?.openZuvedizuzSetup(),
+  mailboxRefused() {
+    // Somebody else signed in on this device, or the mailbox was taken from its person. Once is enough to know.
+    if (!sessionCalls.mailboxesReady || mailboxesLookedUp) return;
+    mailboxesLookedUp = true;
+    void sessionCalls.initMailboxes();
+  },
 } satisfies typeof apiRules);
 
 /** Asks for a sign-in: once by way of the known device, then by the person. */
