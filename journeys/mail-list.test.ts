@@ -43,6 +43,15 @@ test('the list shows all mailboxes or one, and remembers which; an unfinished fo
   await shown(page, whole!);
 });
 
+test('a folder that was opened without a line comes once the device is online again', async () => {
+  const page = await openMail();
+  await page.context().setOffline(true);
+  await page.getByRole('complementary', { name: 'Mail folders' }).getByRole('button', { name: 'Sent' }).click();
+  await page.getByText('The service could not be reached.').waitFor();
+  await page.context().setOffline(false);
+  await shown(page, /^\d+ messages$/);
+});
+
 test('a message goes to the archive, to Deleted and for good, though an answer is lost on the way', async () => {
   const page = await openMail();
   const subject = 'Reference letter';

@@ -114,7 +114,7 @@ async function openFolder(chosen: HTMLElement): Promise<void> {
   await services.mail?.loadMessages();
 }
 
-async function refresh(): Promise<void> {
+export async function refresh(): Promise<void> {
   if (sessionCalls.mailboxesReady) return services.mail?.loadMessages();
   // The page has not started yet: there is no mailbox to ask for.
   $('#messageTotal').textContent = 'Loading…';

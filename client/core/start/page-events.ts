@@ -3,6 +3,7 @@ import { services } from '../../page/services.ts';
 import { $ } from '../dom.ts';
 import { openBankWindow } from '../own-windows/bank-window.ts';
 import { answerDesk } from '../own-windows/leave.ts';
+import { refresh } from '../shell/controls.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { followTextSize, TEXT_SIZE_KEY } from '../shell/text-size.ts';
 import { closeMobileNav, showView } from '../shell/views.ts';
@@ -50,6 +51,8 @@ export function installPageEvents(): void {
 
   if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
+  // The list that was lost with the line comes back with it.
+  addEventListener('online', () => services.mail?.hasNoList() && void refresh());
   addEventListener('pageshow', () => void showHeaderRole());
   addEventListener('focus', () => void showHeaderRole());
   addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && followTextSize());
