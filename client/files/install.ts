@@ -2,9 +2,12 @@ import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { addWiring } from '../core/wiring.ts';
 import type { MailMessage } from '../mail/services.ts';
-import { retry } from '../page/retry.ts';
+import { onFirstUse } from '../page/on-first-use.ts';
 import { services } from '../page/services.ts';
 import { receivedAttachments } from './attachment-url.ts';
+
+const gallery = onFirstUse(() => import('./gallery.ts'));
+const inlineAttachments = onFirstUse(() => import('./inline-attachments.ts'));
 
 /** What the reader shows. The page's own record may name the next message already. */
 let shown: MailMessage | undefined;
@@ -15,7 +18,7 @@ services.attachments = {
     // Until its own are there, nothing of the last message stands below this one.
     $('#attachmentList').hidden = true;
     // Without its cards a message would look as if it had brought nothing.
-    const { renderAttachments } = await retry(() => import('./gallery.ts'));
+    const { renderAttachments } = await gallery();
     if (shown === message) renderAttachments(message);
   },
   previewLocalAttachment: async (item) => (await import('./local-preview.ts')).previewLocalAttachment(item),
@@ -25,7 +28,7 @@ services.attachments = {
 window.zuntBindInlineAttachments = (document, attachments) => {
   if (!shown) return;
   const items = receivedAttachments(attachments, shown, state.profile);
-  void retry(() => import('./inline-attachments.ts')).then(({ bindInlineAttachments }) => bindInlineAttachments(document, items));
+  void inlineAttachments().then(({ bindInlineAttachments }) => bindInlineAttachments(document, items));
 };
 
 const preview = () => import('./file-preview.ts');

@@ -1,11 +1,18 @@
+import { retry } from './retry.ts';
+
 /**
- * Loads a module when it is first needed. Whatever is asked of it meanwhile happens in the order in which it was asked: with plain
- * `import()` the first call comes last.
+ * Loads a module when it is first needed; on a bad line it comes as soon as it can. Whatever is asked of it meanwhile happens in the
+ * order in which it was asked: with plain `import()` the first call comes last.
  */
 export function onFirstUse<Module>(load: () => Promise<Module>): () => Promise<Module> {
   let loading: Promise<Module> | undefined;
+  // A sheet that did not come fails in other words than a script, and passes as well.
+  const loadOnce = (): Promise<Module> =>
+    load().catch((cause: unknown) => {
+      throw new TypeError('A part of this page could not be loaded. Check your connection and try again.', { cause });
+    });
   return () => {
-    loading ??= load().catch((failure: unknown) => {
+    loading ??= retry(loadOnce).catch((failure: unknown) => {
       loading = undefined;
       throw failure;
     });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from './api.ts';
+import { onFirstUse } from './on-first-use.ts';
 import { requestIds } from './request-ids.ts';
 import { retry } from './retry.ts';
 
@@ -37,4 +38,14 @@ test.each([
   await vi.runAllTimersAsync();
   expect(await result).toBe(failure);
   expect(work).toHaveBeenCalledTimes(calls);
+});
+
+test('a module comes although its sheet was lost at first, and does what was asked meanwhile in order', async () => {
+  const load = vi.fn().mockRejectedValueOnce(new Error('Unable to preload CSS')).mockResolvedValue('module');
+  const module = onFirstUse(load);
+  const done: string[] = [];
+  void module().then(() => done.push('first'));
+  void module().then(() => done.push('second'));
+  await vi.runAllTimersAsync();
+  expect([done, load.mock.calls.length]).toEqual([['first', 'second'], 2]);
 });

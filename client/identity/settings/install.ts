@@ -1,4 +1,5 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
+import { onFirstUse } from '../../page/on-first-use.ts';
 import type {} from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 
@@ -8,9 +9,12 @@ declare global {
   }
 }
 
+const secondStep = onFirstUse(() => import('./second-step.ts'));
+const passwords = onFirstUse(() => import('./passwords.ts'));
+
 window.zuntSessionHeaders = () => zuntSessionHeaders();
 window.zuntSecurity = {
-  mount: async (root, options) => (await import('./second-step.ts')).mount(root, options),
+  mount: async (root, options) => (await secondStep()).mount(root, options),
   async workstations(control) {
     // Workstations are invited by the bank, not from here.
     if (!control) return;
@@ -18,4 +22,4 @@ window.zuntSecurity = {
     control.onclick = null;
   },
 };
-window.zuntPasswords = { mount: async (root, options) => (await import('./passwords.ts')).mount(root, options) };
+window.zuntPasswords = { mount: async (root, options) => (await passwords()).mount(root, options) };
