@@ -36,6 +36,14 @@ test('the launch address fills in a room and an invitation, but only a well-form
   expect(await value(page, '#teamMessageBody')).toBe('');
 });
 
+test('a page whose script and sheet are lost on the line asks for them again', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.route(/\/assets\/office-.*\.(js|css)$/, (route) => route.abort(), { times: 2 });
+  await page.goto('/office');
+  await page.getByText(/^Good \w+, Anna$/).waitFor();
+  expect(await page.locator('#glassRow').evaluate((row) => getComputedStyle(row).display)).toBe('grid');
+});
+
 test('a page that fails in a loop reports ten times', async () => {
   const page = await platform.visit(MEMBER);
   const reports: string[] = [];

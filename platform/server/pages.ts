@@ -1,4 +1,5 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
+import { createHash } from 'node:crypto';
 import { ownPath } from '../../client/identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
 import { pictureRoutes } from './pictures.ts';
@@ -12,16 +13,17 @@ const PAGES: Record<string, string> = {
 };
 
 /** Received mail stands in an inline frame and inherits this policy, so inline styles and outside pictures are let in; scripts are the site's own. */
-const CONTENT_POLICY = [
-  "default-src 'self'",
-  "script-src 'self' 'wasm-unsafe-eval'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' https: data: blob:",
-  "font-src 'self' https: data:",
-  "object-src 'none'",
-  "base-uri 'none'",
-  "frame-ancestors 'self'",
-].join('; ');
+const contentPolicy = (inlineScript: string): string =>
+  [
+    "default-src 'self'",
+    `script-src 'self' 'wasm-unsafe-eval' 'sha256-${createHash('sha256').update(inlineScript).digest('base64')}'`,
+    "style-src 'self' 'unsafe-inline'",
+    "img-src 'self' https: data: blob:",
+    "font-src 'self' https: data:",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "frame-ancestors 'self'",
+  ].join('; ');
 
 const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
@@ -33,6 +35,8 @@ export async function page(
   { words = {}, part = '', data }: { words?: Record<string, string>; part?: string; data?: unknown } = {},
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
+  // Read before anything is written into the markup.
+  const policy = contentPolicy(/<script>(.*?)<\/script>/s.exec(markup)?.[1] ?? '');
   markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
   markup = markup.replace('<!-- drawn here -->', () => part);
   const { publicSite, bankDesk } = platform.settings;
@@ -47,7 +51,7 @@ export async function page(
   }
   return answerUnlessKept(asked, markup, {
     'Content-Type': 'text/html; charset=utf-8',
-    'Content-Security-Policy': CONTENT_POLICY,
+    'Content-Security-Policy': policy,
     'X-Frame-Options': 'SAMEORIGIN',
     'Referrer-Policy': 'same-origin',
     'Cache-Control': 'no-cache',
