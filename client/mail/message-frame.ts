@@ -47,20 +47,23 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
   frame.addEventListener('load', show, { once: true });
 }
 
-/** Sizes the frame again with each picture that came, or failed, and with its width. */
+/** Sizes the frame again with each picture that came, or failed, and when its width or the person's text size changes. */
 function followSize(frame: HTMLIFrameElement, place: HTMLElement): void {
   const resize = onceAFrame(() => frame.isConnected && sizeFrame(frame, place));
   const [root] = findAll(frame, 'html');
   for (const end of ['load', 'error']) root?.addEventListener(end, resize, true);
-  let width = frame.clientWidth;
+  const look = (): string => `${frame.clientWidth} ${textSize}`;
+  let last = look();
   const following = new ResizeObserver(() => {
     if (!frame.isConnected) following.disconnect();
-    else if (frame.clientWidth !== width) {
-      width = frame.clientWidth;
+    else if (look() !== last) {
+      last = look();
       sizeFrame(frame, place);
     }
   });
   following.observe(frame);
+  // The words around the mail grow with the text size, also where the mail keeps its width.
+  following.observe(place.parentElement!);
 }
 
 const findAll = <Found extends Element>(frame: HTMLIFrameElement, selector: string): Found[] =>
