@@ -35,7 +35,7 @@ export function ensureAttachmentViewer(): ViewerWindow {
     '×',
   );
   const header = h(
-    'header',
+    'div',
     { class: 'bar zunt-attachment-header', dataset: { attachmentDragHandle: '' }, title: 'Drag to move' },
     h('div', { class: 'zunt-attachment-title' }, name, meta),
     full,
@@ -49,7 +49,7 @@ export function ensureAttachmentViewer(): ViewerWindow {
     { class: 'window zunt-attachment-viewer', 'aria-label': 'Attachment' },
     header,
     stage,
-    h('footer', { class: 'zunt-attachment-footer' }, editSign, download),
+    h('div', { class: 'zunt-attachment-footer' }, editSign, download),
   );
   win.addEventListener('close', () => {
     for (const frame of win.querySelectorAll('iframe')) frame.src = 'about:blank';
