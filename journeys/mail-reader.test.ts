@@ -54,6 +54,23 @@ test('a thread is read from one message to the next', async () => {
     .waitFor();
 });
 
+test('a form is filled in a window of its own while other mail is read', async () => {
+  const page = await openMail();
+  await card(page, 'Baustellenfotos Turm 02').click();
+  await page.getByRole('button', { name: 'Schlüsselübergabe.pdf' }).click();
+  const form = page.getByRole('dialog', { name: 'Schlüsselübergabe.pdf' });
+  const field = form.getByRole('textbox', { name: 'Firma' });
+  await field.fill('Berg & Partner');
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
+  // The keyboard gets there also where the form lies over the list.
+  await card(page, 'Baustellenfotos Turm 02').press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await subject(page).filter({ hasNotText: 'Baustellenfotos' }).waitFor();
+  expect(await field.inputValue()).toBe('Berg & Partner');
+  await form.getByRole('button', { name: 'Close attachment' }).click();
+  await form.waitFor({ state: 'detached' });
+});
+
 test('a slow message that comes after a newer click stays away', async () => {
   const page = await openMail();
   const slow = card(page, 'Invoice 2026-118');
