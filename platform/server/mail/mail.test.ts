@@ -59,6 +59,11 @@ test('a mail is read in its own mailbox alone, a peek leaves it unread, and its 
   expect((await anna.get(`/api/mail/${id}?profile=second`)).status).toBe(403);
 });
 
+test('a mail that is made to be slow does not hold up the server', () => {
+  for (const unit of ['<style ', '<style>', '<!--', '<', '&#'])
+    fileMail(platform, 'member', 'spam', letter({ body: { contentType: 'html', content: unit.repeat(500_000) } }));
+});
+
 test('who was blocked stays out', async () => {
   const send = async () =>
     (await anna.post('/demo/mail', { to: 'MEMBER@zunt.example', from: { address: 'Noise@spam.example' }, subject: 'Buy', text: 'now' }))

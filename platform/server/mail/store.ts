@@ -1,7 +1,9 @@
 // The mails of all mailboxes: filing, reading, moving, and who may not write to whom.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { decodeEntities } from '../../../client/mail/rules/escape.ts';
 import type { MailFolder } from '../../../client/mail/rules/folders.ts';
+import { htmlTokens } from '../../../client/mail/rules/html-tokens.ts';
 import { inOneStep, row, rows, run } from '../database.ts';
 import { dropBytes, keepBytes, keptFile } from '../kept-files.ts';
 import type { Platform } from '../platform.ts';
@@ -135,11 +137,21 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
   return id;
 }
 
-const textOf = (html: string): string =>
-  html
-    .replace(/<(style|script|title)\b[\s\S]*?<\/\1\s*>|<!--[\s\S]*?-->/gi, ' ')
-    .replace(/<[^>]*>/g, ' ')
-    .replace(/&(nbsp|amp|lt|gt|quot);/g, (_, name: string) => ({ nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"' })[name] ?? ' ');
+/** Elements whose text nobody reads. */
+const SILENT = new Set(['script', 'style', 'title']);
+
+/** What an HTML mail says. One look at each sign: a mail that is made to be slow must not hold up the server. */
+function textOf(html: string): string {
+  const said: string[] = [];
+  let silent = '';
+  for (const token of htmlTokens(html)) {
+    if (typeof token === 'string') {
+      if (!silent) said.push(token);
+    } else if (!silent && !token.closing && SILENT.has(token.name)) silent = token.name;
+    else if (token.closing && token.name === silent) silent = '';
+  }
+  return decodeEntities(said.join(' '));
+}
 
 /** Puts a mail into the inbox of everybody here whom it is meant for. Who blocked its sender does not get it. */
 export function deliverMail(platform: Platform, recipients: readonly string[], mail: NewMail): { delivered: string[]; refused: string[] } {
