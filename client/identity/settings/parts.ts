@@ -15,7 +15,7 @@ export async function settingsRequest<Answer>(path: string, body?: unknown): Pro
     const answer = await retry(() => askServer(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
       () => undefined,
     );
-    if (answer?.ok) return answer.data as Answer;
+    if (answer?.ok && Object.keys(answer.data).length > 0) return answer.data as Answer;
     throw new Error(String(answer?.data.error || FAILED));
   };
   return body === undefined ? ask() : busy(ask);
