@@ -128,6 +128,28 @@ test('a move that ends in another folder leaves that folder alone; one that ends
   await vi.waitFor(() => expect(shownIds()).toEqual(['t2']));
 });
 
+test('a mailbox that was missing still comes after a message has left the list, and a list that failed is never called empty', async () => {
+  server.reply = ({ query }) => (query.profile === 'B' ? { status: 503 } : undefined);
+  await services.mail!.loadMessages();
+  expect(shownIds()).toEqual(['1', '2', '3']);
+  server.reply = undefined;
+  server.lists['A inbox'] = { messages: [mail('2'), mail('3')] };
+  await openMessage('1');
+  await deleteSelectedMessage();
+  await vi.waitFor(() => expect(shownIds()).toEqual(['2', '3', 'b1']));
+
+  await openMessage('2');
+  let moved = (_?: undefined) => {};
+  server.reply = ({ path }) => (path.endsWith('/move') ? new Promise<undefined>((resolve) => (moved = resolve)) : new TypeError('no line'));
+  const away = deleteSelectedMessage();
+  await vi.advanceTimersByTimeAsync(0);
+  await services.mail!.loadMessages();
+  moved();
+  await away;
+  await vi.advanceTimersByTimeAsync(0);
+  expect($('#messageTotal').textContent).toBe('Not connected');
+});
+
 test('a blocked sender’s message goes to Spam, unless the person thinks better of it', async () => {
   const asked = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
   await openMessage('b1');

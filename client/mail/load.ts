@@ -3,10 +3,11 @@ import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { api } from '../page/api.ts';
 import { pause } from '../page/pause.ts';
+import { retry } from '../page/retry.ts';
 import { services } from '../page/services.ts';
 import { newest } from '../ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
-import { focusCardAt, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
+import { focusCardAt, hasNoList, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
 import { combinedMail, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 import { askAgainUntilWhole } from './rules/ask-again.ts';
@@ -16,6 +17,8 @@ import type { MailListAnswer } from './rules/records.ts';
 
 const requests = newest();
 const sizes = listSizes();
+/** Mailboxes whose part of the shown list is not whole yet. */
+let unfinished = new Set<string>();
 /** Names what is shown: the folder, of one mailbox or of all. */
 const listKey = (): string => `${combinedMail() ? 'all-mailboxes' : state.profile}|${state.folder}`;
 
@@ -61,7 +64,9 @@ export async function loadMoreMessages(): Promise<void> {
     if (pressed && current()) focusCardAt(firstNew);
   } catch {
     // The list stays as it was, and the button asks again.
-    if (current()) renderMessages();
+    if (!current()) return;
+    renderMessages();
+    finishList();
   } finally {
     setBusy(false);
   }
@@ -77,6 +82,8 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   if (!current()) return;
   if (answers.every(({ status }) => status === 'rejected')) throw (answers[0] as PromiseRejectedResult).reason;
 
+  const missing = new Set<string>();
+  unfinished = missing;
   const held = new Map<string, HeldList>();
   const hold = (mailbox: HeldList['mailbox'], { messages = [] }: MailListAnswer) => held.set(mailbox.id, { mailbox, messages });
   const show = () => {
@@ -90,10 +97,12 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
     const mailbox = asked[index]!;
     if (answer.status === 'fulfilled') hold(mailbox, answer.value);
     if (answer.status === 'fulfilled' && !answer.value.incomplete) continue;
+    missing.add(mailbox.id);
     void askAgainUntilWhole({
       ask: () => ask(mailbox.id),
       current,
       take: (later) => {
+        if (!later.incomplete) missing.delete(mailbox.id);
         hold(mailbox, later);
         show();
       },
@@ -103,6 +112,13 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   show();
 }
 
+/** Whatever ended the questions for a list that was not whole: the rest of it comes all the same. */
+function finishList(): void {
+  if (unfinished.size === 0) return;
+  const current = listRequest();
+  void retry(() => loadAllMailboxes(current, sizes.of(listKey()))).catch(() => {});
+}
+
 /**
  * Takes messages that have left the folder out of the list. Lists that are still on their way are late from now on: they could
  * bring them back.
@@ -110,13 +126,14 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
 export function dropFromList(ids: readonly string[]): void {
   const gone = new Set(ids);
   const left = state.messages.filter(({ id }) => !gone.has(id));
-  if (isLoading() || (left.length === 0 && state.moreMail)) {
+  if (isLoading() || hasNoList() || (left.length === 0 && state.moreMail)) {
     void loadMessages();
     return;
   }
   requests();
   for (const id of gone) state.selectedIds.delete(id);
   showList(left, !!state.moreMail);
+  finishList();
 }
 
 /** Where the reader stands beside the list, it shows the newest message, which stays unread. */
