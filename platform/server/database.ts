@@ -28,7 +28,8 @@ export function bringUpToDate(database: Database.Database, subsystem: string, st
 
 /** Everything in `work` is kept, or nothing of it. */
 export function inOneStep<Result>(database: Database.Database, work: () => Result): Result {
-  return database.transaction(work)();
+  // Part of a larger step is kept or lost with it.
+  return database.inTransaction ? work() : database.transaction(work)();
 }
 
 export function rows<Row>(database: Database.Database, sql: string, ...values: Value[]): Row[] {

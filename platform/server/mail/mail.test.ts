@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { askedRange } from '../kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
-import { fileMail, type NewMail } from './store.ts';
+import { deliverMail, fileMail, type NewMail } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
 const anna = await signedIn('member@zunt.example');
@@ -62,6 +62,17 @@ test('a mail is read in its own mailbox alone, a peek leaves it unread, and its 
 test('a mail that is made to be slow does not hold up the server', () => {
   for (const unit of ['<style ', '<style>', '<!--', '<', '&#'])
     fileMail(platform, 'member', 'spam', letter({ body: { contentType: 'html', content: unit.repeat(500_000) } }));
+});
+
+test('a mail reaches everybody once, or nobody', async () => {
+  const inboxes = () => platform.database.prepare('select count(*) as count from mails').get() as { count: number };
+  const before = inboxes().count;
+  const file = (bytes: Uint8Array) => ({ name: 'a.txt', contentType: 'text/plain', bytes });
+  const broken = letter({ attachments: [file(PICTURE), file(undefined as never)] });
+  expect(() => deliverMail(platform, ['second@zunt.example', 'third@zunt.example'], broken)).toThrow();
+  expect(inboxes().count).toBe(before);
+  deliverMail(platform, ['second@zunt.example', 'Second@zunt.example', 'third@zunt.example'], letter());
+  expect(inboxes().count).toBe(before + 2);
 });
 
 test('who was blocked stays out', async () => {

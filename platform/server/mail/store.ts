@@ -100,39 +100,41 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
   const { id = randomUUID(), from, to, cc = [], bcc = [], replyTo, attachments = [] } = mail;
   const text = mail.body.contentType === 'html' ? textOf(mail.body.content) : mail.body.content;
   const people = [from, ...to, ...cc, ...bcc].flatMap((person) => (person ? [person.name ?? '', person.address] : []));
-  run(
-    database,
-    'insert into mails (id, mailbox, folder, subject, preview, people, body, content_type, words, received_at, sent_at, is_read, has_attachments, conversation, importance) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
-    id,
-    mailbox,
-    folder,
-    mail.subject,
-    text.replace(/\s+/g, ' ').trim().slice(0, 200),
-    JSON.stringify({ from, to, cc, bcc, replyTo }),
-    mail.body.content,
-    mail.body.contentType,
-    [mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ').toLowerCase(),
-    mail.receivedAt,
-    mail.sentAt ?? mail.receivedAt,
-    mail.isRead ? 1 : 0,
-    attachments.some(({ contentId }) => !contentId) ? 1 : 0,
-    mail.conversationId ?? '',
-    mail.importance ?? 'normal',
-  );
-  attachments.forEach(({ name, contentType, bytes, contentId = '' }, place) => {
-    const digest = keepBytes(settings, FILES, bytes);
+  inOneStep(database, () => {
     run(
       database,
-      'insert into mail_attachments values (?, ?, ?, ?, ?, ?, ?, ?)',
-      randomUUID(),
+      'insert into mails (id, mailbox, folder, subject, preview, people, body, content_type, words, received_at, sent_at, is_read, has_attachments, conversation, importance) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
       id,
-      place,
-      name,
-      contentType,
-      bytes.length,
-      digest,
-      contentId.toLowerCase(),
+      mailbox,
+      folder,
+      mail.subject,
+      text.replace(/\s+/g, ' ').trim().slice(0, 200),
+      JSON.stringify({ from, to, cc, bcc, replyTo }),
+      mail.body.content,
+      mail.body.contentType,
+      [mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ').toLowerCase(),
+      mail.receivedAt,
+      mail.sentAt ?? mail.receivedAt,
+      mail.isRead ? 1 : 0,
+      attachments.some(({ contentId }) => !contentId) ? 1 : 0,
+      mail.conversationId ?? '',
+      mail.importance ?? 'normal',
     );
+    attachments.forEach(({ name, contentType, bytes, contentId = '' }, place) => {
+      const digest = keepBytes(settings, FILES, bytes);
+      run(
+        database,
+        'insert into mail_attachments values (?, ?, ?, ?, ?, ?, ?, ?)',
+        randomUUID(),
+        id,
+        place,
+        name,
+        contentType,
+        bytes.length,
+        digest,
+        contentId.toLowerCase(),
+      );
+    });
   });
   return id;
 }
@@ -153,24 +155,29 @@ function textOf(html: string): string {
   return decodeEntities(said.join(' '));
 }
 
-/** Puts a mail into the inbox of everybody here whom it is meant for. Who blocked its sender does not get it. */
+/** Puts a mail into the inbox of everybody here whom it is meant for, or of nobody when that fails. Who blocked its sender does not get it. */
 export function deliverMail(platform: Platform, recipients: readonly string[], mail: NewMail): { delivered: string[]; refused: string[] } {
   const delivered: string[] = [];
   const refused: string[] = [];
-  for (const address of recipients) {
-    const mailbox = row<{ id: string }>(
-      platform.database,
-      'select id from mailboxes where address = ? or (sender_address = ? collate nocase) order by address = ? desc',
-      address,
-      address,
-      address,
-    );
-    if (!mailbox || isBlocked(platform, mailbox.id, mail.from?.address)) refused.push(address);
-    else {
-      fileMail(platform, mailbox.id, 'inbox', { ...mail, id: undefined, isRead: false });
-      delivered.push(address);
+  const reached = new Set<string>();
+  inOneStep(platform.database, () => {
+    for (const address of recipients) {
+      const mailbox = row<{ id: string }>(
+        platform.database,
+        'select id from mailboxes where address = ? or (sender_address = ? collate nocase) order by address = ? desc',
+        address,
+        address,
+        address,
+      );
+      if (!mailbox || isBlocked(platform, mailbox.id, mail.from?.address)) refused.push(address);
+      else {
+        // Somebody can be named twice, or by two addresses.
+        if (!reached.has(mailbox.id)) fileMail(platform, mailbox.id, 'inbox', { ...mail, id: undefined, isRead: false });
+        reached.add(mailbox.id);
+        delivered.push(address);
+      }
     }
-  }
+  });
   return { delivered, refused };
 }
 
