@@ -22,6 +22,13 @@ test('answers are for those who are signed in, and each session for its own rout
   expect(answers.map(({ status }) => status)).toEqual([401, 200, 403, 401, 200, 401]);
 });
 
+test('only members send much', async () => {
+  const much = { password: 'é'.repeat(100_000) };
+  const member = await signedIn('member@zunt.example');
+  const answers = await Promise.all([visitor().post('/auth/sign-in', much), member.post('/api/mail/blocklist', much)]);
+  expect(answers.map(({ status }) => status)).toEqual([413, 403]);
+});
+
 test('one address serves a script and a sheet, told apart by what the browser accepts', async () => {
   const ask = async (Accept: string) => (await visitor().get('/public-app-window', { Accept })).headers.get('Location');
   expect([await ask('*/*'), await ask('text/css,*/*;q=0.1')]).toEqual(['/assets/window.script', '/assets/window.sheet']);

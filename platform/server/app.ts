@@ -13,7 +13,12 @@ import { subsystems } from './subsystems.ts';
 /** What these answer is for everybody, signed in or not. */
 const FOR_EVERYBODY = new Set(['/api/client-errors', '/marketplace/api/menu', '/api/session-switch']);
 const ANSWERS = /^\/(?:api|marketplace\/api|admin\/api|kyc\/api)\//;
-const MAX_BODY = 40_000_000;
+const needsPerson = (path: string): boolean => ANSWERS.test(path) && !FOR_EVERYBODY.has(path);
+
+const tooLarge = () => refuse(413, 'This is too large.');
+/** Members send files; what anybody can send must not hold up the server. */
+const fromMembers = bodyLimit({ maxSize: 40_000_000, onError: tooLarge });
+const fromAnybody = bodyLimit({ maxSize: 100_000, onError: tooLarge });
 
 export function createApp(platform: Platform): App {
   const app = new Hono<AskedWith>();
@@ -28,13 +33,13 @@ export function createApp(platform: Platform): App {
     }
     await next();
   });
-  app.use(bodyLimit({ maxSize: MAX_BODY, onError: () => refuse(413, 'This is too large.') }));
+  app.use((asked, next) => (needsPerson(asked.req.path) ? fromMembers : fromAnybody)(asked, next));
   if (platform.settings.exampleData) {
     demoRoutes(app);
     app.use(playTroubles);
   }
   app.use(async (asked, next) => {
-    if (ANSWERS.test(asked.req.path) && !FOR_EVERYBODY.has(asked.req.path)) asked.set('person', requirePerson(asked, platform));
+    if (needsPerson(asked.req.path)) asked.set('person', requirePerson(asked, platform));
     await next();
   });
 
