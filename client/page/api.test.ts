@@ -69,10 +69,11 @@ test.each([200, 409])('a person without a mailbox is led to the set-up, at statu
 });
 
 test('a refused person is told of with the time of sending', async () => {
-  vi.useFakeTimers({ now: 5000 });
+  vi.useFakeTimers();
+  vi.advanceTimersByTime(5000);
   answer(401);
   const failed = api('/api/x');
-  vi.setSystemTime(9000);
+  vi.advanceTimersByTime(4000);
   await expect(failed).rejects.toMatchObject({ status: 401 });
   expect(apiRules.refused).toHaveBeenCalledExactlyOnceWith(5000, 'Secure user sign-in required');
 });

@@ -34,7 +34,8 @@ const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
 export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
-  const sentAt = Date.now();
+  // A device can set its clock meanwhile.
+  const sentAt = performance.now();
   const headers = new Headers({ 'Content-Type': 'application/json' });
   const query = new URLSearchParams(location.search);
   // The administration shows the address book of the main page in a frame of its own.

@@ -70,7 +70,7 @@ attempt(() => {
 
 attempt(() => {
   if (!marks.waits) return;
-  const began = Date.now();
+  const began = performance.now();
   const layer = document.createElement('div');
   layer.className = 'zunt-window-wait';
   layer.setAttribute('role', 'status');
@@ -84,7 +84,7 @@ attempt(() => {
     if (shown) {
       clearInterval(checks);
       layer.remove();
-    } else if (Date.now() - began > 20_000) late.hidden = false;
+    } else if (performance.now() - began > 20_000) late.hidden = false;
   }, 250);
 });
 

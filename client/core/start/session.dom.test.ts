@@ -31,15 +31,19 @@ test('after the start, refusals report one lock-out, try the known device once a
   expect([loginAsked, typing.value]).toEqual([true, 'half a word']);
 });
 
-test('a refusal that was under way during a sign-in asks for nothing', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 });
+test('a refusal that was under way during a sign-in asks for nothing; later ones do, also when the device sets its clock back', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(1e9);
   recognised.mockClear();
   const late = api('/api/a');
-  vi.advanceTimersByTime(1);
+  now.mockReturnValue(1e9 + 1);
   hideLogin();
   await expect(late).rejects.toMatchObject({ status: 401 });
-  vi.useRealTimers();
   expect([recognised.mock.calls.length, loginAsked, $('#headerLogin').hidden]).toEqual([0, false, true]);
+  vi.useFakeTimers({ toFake: ['Date'], now: 0 });
+  await api('/api/b').catch(() => {});
+  vi.useRealTimers();
+  now.mockRestore();
+  expect(recognised).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -76,7 +76,7 @@ export function hideLogin(): void {
   loginAsked = false;
   headerLogin(false);
   recognisedTried = false;
-  signedInAt = Date.now();
+  signedInAt = performance.now();
   $('#appShell').classList.toggle('landing-active', state.view === 'home');
   showAppHeaderMenu();
   dispatchEvent(new Event('ixo:signed-in'));

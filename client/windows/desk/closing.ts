@@ -68,7 +68,7 @@ export function stepBack(panel: Panel): void {
       // Another site's page keeps its history to itself.
     }
   }
-  const asked = Date.now();
+  const asked = performance.now();
   panel.stepped = 0;
   tell(panel, 'back');
   setTimeout(() => {

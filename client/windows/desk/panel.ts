@@ -48,7 +48,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     stepped: 0,
     unfold: () => changeShape(() => setFolded(panel, false)),
     markStepped() {
-      panel.stepped = Date.now();
+      panel.stepped = performance.now();
     },
   });
 
