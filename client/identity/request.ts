@@ -7,8 +7,8 @@ import { zuntSessionHeaders } from './session-headers.ts';
 export const signInHeaders = zuntSessionHeaders();
 
 /** Posts to the sign-in routes. A refusal fails with the server's words, its status and its answer. */
-export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}): Promise<Answer> {
-  const { ok, status, data } = await askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body) });
+export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> {
+  const { ok, status, data } = await askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body), signal });
   if (ok) return data as Answer;
   const failure: SignInFailure = new Error(typeof data.error === 'string' && data.error ? data.error : 'Sign-in failed');
   throw Object.assign(failure, { status, data });
@@ -16,7 +16,7 @@ export async function post<Answer = Record<string, unknown>>(path: string, body:
 
 /** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
 export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>
-  retry(() => post<Answer>(path, proof), { waits: [1000], signal });
+  retry(() => post<Answer>(path, proof, signal), { waits: [1000], signal });
 
 const OUT_OF_REACH = 'The sign-in service could not be reached. Check your connection and try again.';
 /** Says of a request without any answer what was out of reach. */

@@ -9,9 +9,10 @@ type Answer = { status?: number; body?: unknown } | 'lost' | Promise<{ status?: 
 /** Answers the page's requests in the order given for each path, and notes what was sent. */
 export function answerRequests(answers: Record<string, Answer[]>): Posted[] {
   const posted: Posted[] = [];
-  vi.stubGlobal('fetch', async (path: string, { body }: { body: string }) => {
+  vi.stubGlobal('fetch', async (path: string, { body, signal }: { body: string; signal?: AbortSignal }) => {
     posted.push({ path, body: JSON.parse(body) });
     const answer = await answers[path]?.shift();
+    signal?.throwIfAborted();
     if (!answer) throw new Error(`Nobody expected another request of ${path}`);
     if (answer === 'lost') throw new TypeError('Failed to fetch');
     const text = typeof answer.body === 'string' ? answer.body : JSON.stringify(answer.body ?? {});

@@ -93,6 +93,22 @@ test('a sign-in goes through the steps that each answer asks for, and keeps the 
   expect(signedIn).toHaveBeenCalledWith({ name: 'Anna', redirect: '/office' });
 });
 
+test('whom the device knows is not signed in any more once somebody signs in by hand', async () => {
+  let know = (_: { body: unknown }) => {};
+  answerRequests({
+    '/auth/recognised': [new Promise((resolve) => (know = resolve))],
+    '/auth/sign-in': [{ body: { name: 'Jonas', redirect: '/office' } }],
+  });
+  const recognised = bridge.recognised().catch((failure: Error) => failure.name);
+  const signedIn = vi.fn();
+  const { submit, type, settle } = form(signedIn);
+  type('jonas@zunt.example', 'lantern');
+  submit.click();
+  know({ body: { name: 'Anna', redirect: '/office' } });
+  await settle();
+  expect([await recognised, signedIn.mock.calls]).toEqual(['AbortError', [[{ name: 'Jonas', redirect: '/office' }]]]);
+});
+
 test('a new password is asked for with a whole address only', async () => {
   const posted = answerRequests({ '/auth/password/forgot': [{ body: { message: 'Look into your mail.' } }] });
   const { email, forgot, says, settle } = form();

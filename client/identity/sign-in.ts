@@ -13,21 +13,31 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     if (last.changePassword) last = await windows.changePassword(last.changePassword);
     return { name: first.name ?? '', ...last };
   };
+  /** Looks whom the device knows, until somebody begins to sign in by hand: that can be another person. */
+  let looking = new AbortController();
   const bridge: SignInBridge = {
     ...windows,
     home,
-    signIn: (email, password) => post('/auth/sign-in', { email, password }),
+    signIn(email, password) {
+      looking.abort();
+      return post('/auth/sign-in', { email, password });
+    },
     forgot: (email) => post('/auth/password/forgot', { email }),
     // A lost answer must not cost somebody on a known device their password.
-    recognisedDevice: () => postProof('/auth/recognised', {}),
+    recognisedDevice() {
+      looking = new AbortController();
+      return postProof('/auth/recognised', {}, looking.signal);
+    },
     recognised: async () => finish(await bridge.recognisedDevice()),
     signOut: () => post('/auth/sign-out'),
-    bind: (root, { onSignedIn } = {}) =>
-      bindSignInForm(root, {
+    bind(root, { onSignedIn } = {}) {
+      root.addEventListener('beforeinput', () => looking.abort());
+      return bindSignInForm(root, {
         signIn: async (email, password) => finish(await bridge.signIn(email, password)),
         forgot: bridge.forgot,
         signedIn: onSignedIn ?? (({ redirect }) => location.assign(home(redirect ?? '') || '/')),
-      }),
+      });
+    },
     webauthn: {
       options: (json) => passkeyOptions(json) as unknown as ReturnType<SignInBridge['webauthn']['options']>,
       json: credentialJson,

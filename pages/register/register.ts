@@ -37,9 +37,9 @@ bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
 
 function goOn({ redirect }: SignedIn): void {
-  const others = new BroadcastChannel('zunt-signed-in');
-  others.postMessage('signed in');
-  others.close();
+  const others = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-signed-in') : undefined;
+  others?.postMessage('signed in');
+  others?.close();
   if (inOwnWindow) window.zuntWindowClose?.closePage();
   else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
 }
