@@ -6,8 +6,8 @@ import { memberDomain } from '../page-settings.ts';
 import { type SessionIdentity, state } from '../state.ts';
 
 /** Shows who is signed in, and the places that this person may go to. */
-export function showPerson(identity: SessionIdentity | undefined, mailbox: Mailbox): void {
-  const name = identity?.name || mailbox.displayName;
+export function showPerson(identity: SessionIdentity | undefined, mailbox?: Mailbox): void {
+  const name = identity?.name || mailbox?.displayName || '';
   $('.profile-copy strong')!.textContent = name;
   $('#accountFace').textContent = initials(name);
   $('#bondTeamLauncher').hidden = !identity?.bondTeam;

@@ -153,7 +153,10 @@ function showFailure(failure: unknown): void {
   // A page that has started keeps what stands in it.
   $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady);
   document.body.classList.remove('zunt-loading');
-  if ((failure as { code?: string }).code === SETUP_CODE) {
+  const { code, payload } = (failure ?? {}) as Partial<ApiError>;
+  if (code === SETUP_CODE) {
+    const { identity } = (payload ?? {}) as MailboxesAnswer;
+    if (identity) aside(() => showPerson(identity));
     const text = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
     services.mail?.showNoList('Your ZUVEdizuz', text, 'i-lock', 'Not activated yet');
     return;
