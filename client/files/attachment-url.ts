@@ -1,4 +1,5 @@
 import type { MailAttachment } from '../mail/services.ts';
+import { withoutTurns } from '../page/format.ts';
 
 /** An attachment with the message and mailbox it belongs to: a viewer stays open while other mail is read. */
 export interface ReceivedAttachment extends MailAttachment {
@@ -11,7 +12,12 @@ export function receivedAttachments(
   message: { id: string; profile?: string },
   activeProfile: string,
 ): ReceivedAttachment[] {
-  return (items ?? []).map((item) => ({ ...item, message: message.id, profile: message.profile || activeProfile }));
+  return (items ?? []).map((item) => ({
+    ...item,
+    name: withoutTurns(item.name),
+    message: message.id,
+    profile: message.profile || activeProfile,
+  }));
 }
 
 /** Where its bytes are; the preview is for showing, the other for saving. */

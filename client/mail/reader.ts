@@ -2,7 +2,7 @@
 import { $ } from '../core/dom.ts';
 import { state } from '../core/state.ts';
 import { avatarTone } from '../page/avatar.ts';
-import { addressLine, formatDate, initials } from '../page/format.ts';
+import { addressLine, formatDate, initials, withoutTurns } from '../page/format.ts';
 import { services } from '../page/services.ts';
 import { h } from '../ui/h.ts';
 import { icon } from '../ui/icon.ts';
@@ -17,15 +17,15 @@ import { answeredAddress } from './rules/reply-addresses.ts';
 /** Shows a message. What it gives back ends once the cards of its attachments stand there. */
 export function renderReader(message: MailMessage): Promise<void> | undefined {
   const { subject, from, receivedAt, sentAt } = message;
-  const sender = from?.name || from?.address;
+  const sender = withoutTurns(from?.name || from?.address);
   const date = receivedAt || sentAt;
   $('#messageSubject').textContent = subject;
   $('#messageTime').textContent = formatDate(date, true);
   $('#messageTime').dateTime = date;
   $('#senderFace').textContent = initials(sender);
-  $('#senderFace').dataset.tone = avatarTone(sender ?? '');
+  $('#senderFace').dataset.tone = avatarTone(sender);
   $('#senderName').textContent = sender || 'Unknown sender';
-  $('#senderAddress').textContent = from?.address ?? '';
+  $('#senderAddress').textContent = withoutTurns(from?.address);
   // Without a name the address stands in its place already.
   $('#senderAddress').hidden = !from?.name;
   $('#replyAllButton').hidden = !services.composer || othersInMessage(message, answeredAddress(message)).length === 0;

@@ -14,6 +14,7 @@ test('an address line leaves out who has neither name nor address', () => {
     'Anna Berg <a@x.example>, b@x.example',
   );
   expect(addressLine(undefined)).toBe('');
+  expect(addressLine([{ name: 'Your bank\u202E', address: 'moc.knab@ofni.example' }])).toBe('Your bank <moc.knab@ofni.example>');
 });
 
 test('a date of today shows its time, an older one its day, the full form both', () => {

@@ -9,16 +9,24 @@ export function initials(value: string | undefined): string {
     .toUpperCase();
 }
 
+/**
+ * Takes out the signs that turn the direction of what follows them. In a name they would make the address beside it, or the ending of
+ * a file, read as another.
+ */
+export const withoutTurns = (text = ''): string => text.replace(/[\u202A-\u202E\u2066-\u2069]/g, '');
+
 export interface Address {
   name?: string;
   address: string;
 }
 
 export function addressLine(items: readonly Address[] | undefined): string {
-  return (items ?? [])
-    .map(({ name, address }) => (name ? `${name} <${address}>` : address))
-    .filter(Boolean)
-    .join(', ');
+  return withoutTurns(
+    (items ?? [])
+      .map(({ name, address }) => (name ? `${name} <${address}>` : address))
+      .filter(Boolean)
+      .join(', '),
+  );
 }
 
 // Made once: a new one for every row would take longer than the row.
