@@ -98,6 +98,7 @@ test("on a tablet a finger reaches what the page shows beside its window's butto
   const { inside } = await openPanel(page, '/?embed=mail', 'Email');
   await inside.locator('.message-card').first().tap();
   for (const control of ['#readerBack', '#listSelectButton']) {
+    await inside.locator(control).waitFor();
     const { x, y, width, height } = (await inside.locator(control).boundingBox())!;
     await page.touchscreen.tap(x + width / 2, y + height / 3);
   }

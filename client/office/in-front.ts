@@ -1,6 +1,6 @@
 // The chat column lies on the desk like the windows do: whoever uses it has it in front of them, and the other way round.
 import { watchPage } from '../ui/watch-page.ts';
-import { whenUsedIn } from '../windows/frames.ts';
+import { whenPageLost, whenUsedIn } from '../windows/frames.ts';
 import { $ } from './dom.ts';
 
 export function bringColumnForward(forward = true): void {
@@ -8,7 +8,9 @@ export function bringColumnForward(forward = true): void {
 }
 
 export function installInFront(): void {
-  whenUsedIn($('#columnFrame'), () => bringColumnForward());
+  const frame = $('#columnFrame');
+  whenUsedIn(frame, () => bringColumnForward());
+  whenPageLost(frame, () => frame.setAttribute('src', frame.src));
   watchPage('.room-window', (panel) => {
     const back = (): void => bringColumnForward(false);
     back();

@@ -26,3 +26,30 @@ export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
   listen();
   frame.addEventListener('load', listen);
 }
+
+const TRIES = 5;
+
+/**
+ * Calls `again` when the page that a frame was to begin with was lost on the line. The browser shows one of its own then, which nobody
+ * can read, like another site's; the server tells whether the address leads to such a site.
+ */
+export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void {
+  let tries = 0;
+  const look = async (): Promise<void> => {
+    const page = pageIn(frame);
+    if (page?.location.href === 'about:blank' || !frame.isConnected) return;
+    const [arrival] = (page?.performance.getEntriesByType('navigation') ?? []) as PerformanceNavigationTiming[];
+    if (page && !((arrival?.responseStatus ?? 0) >= 500)) {
+      frame.removeEventListener('load', look);
+      return;
+    }
+    tries += 1;
+    await new Promise((resolve) => setTimeout(resolve, 300 * 2 ** tries));
+    const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual' }).catch(() => undefined);
+    if (answer?.type === 'opaqueredirect' || tries > TRIES) return;
+    if (answer?.ok) again();
+    else void look();
+  };
+  frame.addEventListener('load', look);
+  void look();
+}

@@ -1,7 +1,7 @@
 // Builds a panel: a page of the site in a frame, with the desk's controls and the strips by which it is moved and sized.
 import { h } from '../../ui/h.ts';
 import type { Panel, PanelOptions } from '../bridges.ts';
-import { whenUsedIn } from '../frames.ts';
+import { whenPageLost, whenUsedIn } from '../frames.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';
 import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
@@ -93,6 +93,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   });
   panel.addEventListener('pointerdown', () => front(panel), { capture: true });
   whenUsedIn(frame, () => front(panel));
+  whenPageLost(frame, refresh);
   bar.addEventListener('dblclick', (event) => {
     if (!(event.target as Element).closest('button')) changeShape(() => setFull(panel, !state('is-max')));
   });
