@@ -2,7 +2,7 @@
 import { getCookie } from 'hono/cookie';
 import { inOneStep, row, run } from '../database.ts';
 import type { Asked, Platform } from '../platform.ts';
-import { cookieName, hashToken, keepCookie, newToken, type SessionKind, sessionKind } from '../sessions.ts';
+import { cookieName, endSession, hashToken, keepCookie, newToken, type SessionKind, sessionKind, signedIn } from '../sessions.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
@@ -55,9 +55,13 @@ export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKi
   keepCookie(asked, secretCookie(platform, kind), secret);
 }
 
-/** After signing out a device asks for the password again. */
-export function askPasswordAgain(platform: Platform, device: string, person: string): void {
-  run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', device, person);
+/**
+ * A person leaves this device: by signing out, or because somebody else signs in on it. An administrator leaves the administration
+ * too, while somebody else's stays open; and the device asks them for their password again.
+ */
+export function leaveDevice(asked: Asked, platform: Platform, person: string): void {
+  if (signedIn(asked, platform, 'admin')?.id === person) endSession(asked, platform, 'admin');
+  run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', deviceOf(asked, platform), person);
 }
 
 /** Signs a person out everywhere but on one device, also where they are only half signed in. */

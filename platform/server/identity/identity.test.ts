@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { run } from '../database.ts';
-import { testPlatform } from '../platform.fixture.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const DAY = 24 * 3600_000;
 const { platform, visitor } = testPlatform();
@@ -33,12 +33,16 @@ test('who had a device before, and kept its cookies, is not let in with the next
   expect((await shared.post('/auth/recognised')).body.name).toBe('Anna Berg');
 });
 
-test('whoever signs out stays out until the password is typed', async () => {
-  const pavel = visitor();
-  await pavel.signIn('admin@zunt.example');
-  await pavel.post('/auth/sign-out');
-  expect((await pavel.post('/auth/recognised')).status).toBe(401);
-  expect((await pavel.get('/admin/api/client-errors')).status).toBe(401);
+test.each([
+  ['signs out', (device: Visitor) => device.post('/auth/sign-out')],
+  ['makes way for the next person', (device: Visitor) => device.signIn('member@zunt.example')],
+])('an administrator who %s has left the administration too, until the password is typed', async (_, leave) => {
+  const device = visitor();
+  await device.signIn('admin@zunt.example');
+  await leave(device);
+  expect((await device.get('/admin/api/client-errors')).status).toBe(401);
+  expect((await device.post('/auth/recognised', {}, { 'X-Zunt-Session': 'admin' })).status).toBe(401);
+  expect((await device.post('/auth/recognised')).body.name).not.toBe('Pavel Novák');
 });
 
 test('an administrator signs in beside the member who is there already', async () => {

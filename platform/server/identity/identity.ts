@@ -3,15 +3,7 @@ import { row, run } from '../database.ts';
 import type { Subsystem } from '../platform.ts';
 import { refuse } from '../refusal.ts';
 import { endSession, sessionKind, signedIn } from '../sessions.ts';
-import {
-  askPasswordAgain,
-  deviceOf,
-  deviceSecretTables,
-  deviceTables,
-  isDeviceLocked,
-  lockedDeviceTables,
-  personOfDevice,
-} from './devices.ts';
+import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, leaveDevice, lockedDeviceTables, personOfDevice } from './devices.ts';
 import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
 import { goOn, signInTables } from './sign-ins.ts';
@@ -69,11 +61,7 @@ export const identity: Subsystem = {
       const kind = sessionKind(asked);
       const person = signedIn(asked, platform, kind);
       endSession(asked, platform, kind);
-      if (person) {
-        // An administrator who leaves leaves the administration too; somebody else's stays open.
-        if (signedIn(asked, platform, 'admin')?.id === person.id && kind === 'member') endSession(asked, platform, 'admin');
-        askPasswordAgain(platform, deviceOf(asked, platform), person.id);
-      }
+      if (person) leaveDevice(asked, platform, person.id);
       return asked.json({});
     });
 

@@ -3,9 +3,9 @@
 import { row, run } from '../database.ts';
 import type { Asked, Platform } from '../platform.ts';
 import { refuse } from '../refusal.ts';
-import { beginSession, hashToken, newToken, personById, type SessionKind } from '../sessions.ts';
+import { beginSession, hashToken, newToken, personById, type SessionKind, signedIn } from '../sessions.ts';
 import { hasAuthenticator } from './authenticator.ts';
-import { deviceOf, rememberDevice } from './devices.ts';
+import { deviceOf, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';
 
 export interface SignIn {
@@ -37,6 +37,8 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
   if (password?.state === 'starting') return { name, changePassword: { token: keep(platform, 'change-password', signIn) } };
 
   const device = deviceOf(asked, platform);
+  const before = signedIn(asked, platform, 'member')?.id ?? personOfDevice(asked, platform, 'member')?.person;
+  if (signIn.kind === 'member' && before && before !== id) leaveDevice(asked, platform, before);
   const kinds: SessionKind[] = signIn.kind === 'member' && person.isAdmin ? ['member', 'admin'] : [signIn.kind];
   for (const kind of kinds) {
     beginSession(asked, platform, id, kind, device);
