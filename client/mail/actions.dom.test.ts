@@ -129,7 +129,7 @@ test('a move that ends in another folder leaves that folder alone; one that ends
 });
 
 test('a mailbox that was missing still comes after a message has left the list, and a list that failed is never called empty', async () => {
-  server.reply = ({ query }) => (query.profile === 'B' ? { status: 503 } : undefined);
+  server.reply = ({ query }) => (query.profile === 'B' ? { status: 500 } : undefined);
   await services.mail!.loadMessages();
   expect(shownIds()).toEqual(['1', '2', '3']);
   server.reply = undefined;
@@ -140,7 +140,7 @@ test('a mailbox that was missing still comes after a message has left the list, 
 
   await openMessage('2');
   let moved = (_?: undefined) => {};
-  server.reply = ({ path }) => (path.endsWith('/move') ? new Promise<undefined>((resolve) => (moved = resolve)) : new TypeError('no line'));
+  server.reply = ({ path }) => (path.endsWith('/move') ? new Promise<undefined>((resolve) => (moved = resolve)) : { status: 500 });
   const away = deleteSelectedMessage();
   await vi.advanceTimersByTimeAsync(0);
   await services.mail!.loadMessages();

@@ -50,9 +50,24 @@ test.each([
   ["the page of a hotel's network", '<h1>Welcome</h1>', 'text/html; charset=utf-8'],
 ])('%s is no answer: it fails in words for people, and may be asked for again', async (_, body, type) => {
   asked.mockImplementation(() => new Response(body, { headers: { 'Content-Type': type } }));
-  const failure = await api('/api/x').catch((reason: unknown) => reason);
+  const failure = await api('/api/x', { method: 'POST' }).catch((reason: unknown) => reason);
   expect(failure).toMatchObject({ message: 'The service could not be reached. Check your connection and try again.' });
   expect(mayRetry(failure)).toBe(true);
+});
+
+test('what is asked for and lost on the line is asked for once more, what is sent is not', async () => {
+  vi.useFakeTimers();
+  for (const listen of ['addEventListener', 'removeEventListener']) vi.stubGlobal(listen, vi.fn());
+  asked.mockClear();
+  asked.mockImplementation(() => {
+    if (asked.mock.calls.length % 2) throw new TypeError('Failed to fetch');
+    return Response.json({ here: true });
+  });
+  const read = api('/api/x');
+  await vi.runAllTimersAsync();
+  expect(await read).toEqual({ here: true });
+  await expect(api('/api/x', { method: 'POST' })).rejects.toThrow();
+  expect(asked).toHaveBeenCalledTimes(3);
 });
 
 test.each([200, 409])('a person without a mailbox is led to the set-up, at status %i too', async (status) => {

@@ -1,4 +1,5 @@
 import { askServer } from './ask-server.ts';
+import { retry } from './retry.ts';
 
 /** What the server said when it refused. */
 export class ApiError extends Error {
@@ -32,6 +33,9 @@ export const apiRules: {
 export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
+/** What was asked for and lost on the line is asked for once more before anybody hears of it. */
+const READ_AGAIN_MS = [700];
+
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
 export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
   // A device can set its clock meanwhile.
@@ -41,7 +45,9 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   // The administration shows the address book of the main page in a frame of its own.
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-  const { ok, status, data: answer } = await askServer(path, { ...options, headers });
+  const send = () => askServer(path, { ...options, headers });
+  const reads = (options.method ?? 'GET') === 'GET';
+  const { ok, status, data: answer } = await (reads ? retry(send, { waits: READ_AGAIN_MS, signal: options.signal ?? undefined }) : send());
   if (status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
   if (answer.code === REFUSED_MAILBOX) apiRules.mailboxRefused?.();
   if (answer.code === SETUP_CODE) {
