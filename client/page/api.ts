@@ -33,11 +33,16 @@ export const apiRules: {
 export const SETUP_CODE = 'ZUVEDIZUZ_SETUP';
 const REFUSED_MAILBOX = 'PROFILE_FORBIDDEN';
 
-/** What was asked for and lost on the line is asked for once more before anybody hears of it. */
+/** What was asked for and lost on the line, or met a busy server, is asked for once more before anybody hears of it. */
 const READ_AGAIN_MS = [700];
 
 /** One call to the server: the parsed answer, or an `ApiError`. Without any answer it fails with a `TypeError`, which has no status. */
-export async function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
+export function api<Answer = Record<string, unknown>>(path: string, options: RequestInit = {}): Promise<Answer> {
+  const call = () => callOnce<Answer>(path, options);
+  return (options.method ?? 'GET') === 'GET' ? retry(call, { waits: READ_AGAIN_MS, signal: options.signal ?? undefined }) : call();
+}
+
+async function callOnce<Answer>(path: string, options: RequestInit): Promise<Answer> {
   // A device can set its clock meanwhile.
   const sentAt = performance.now();
   const headers = new Headers({ 'Content-Type': 'application/json' });
@@ -45,9 +50,7 @@ export async function api<Answer = Record<string, unknown>>(path: string, option
   // The administration shows the address book of the main page in a frame of its own.
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-  const send = () => askServer(path, { ...options, headers });
-  const reads = (options.method ?? 'GET') === 'GET';
-  const { ok, status, data: answer } = await (reads ? retry(send, { waits: READ_AGAIN_MS, signal: options.signal ?? undefined }) : send());
+  const { ok, status, data: answer } = await askServer(path, { ...options, headers });
   if (status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
   if (answer.code === REFUSED_MAILBOX) apiRules.mailboxRefused?.();
   if (answer.code === SETUP_CODE) {
