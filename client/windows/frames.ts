@@ -31,7 +31,7 @@ const TRIES = 5;
 
 /**
  * Calls `again` when the page that a frame was to begin with was lost on the line. The browser shows one of its own then, which nobody
- * can read, like another site's; the server tells whether the address leads to such a site.
+ * can read, like another site's; the server tells whether the address leads to such a site, or to a page that stands in no frame.
  */
 export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void {
   let tries = 0;
@@ -46,7 +46,8 @@ export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void 
     tries += 1;
     await new Promise((resolve) => setTimeout(resolve, 300 * 2 ** tries));
     const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual' }).catch(() => undefined);
-    if (answer?.type === 'opaqueredirect' || tries > TRIES) return;
+    const forbidden = /deny/i.test(answer?.headers.get('X-Frame-Options') ?? '');
+    if (answer?.type === 'opaqueredirect' || forbidden || tries > TRIES) return;
     if (answer?.ok) again();
     else void look();
   };
