@@ -44,5 +44,5 @@ test('an unknown path and a broken body are told in JSON, and people get a page'
   const page = await visitor().get('/nothing', { Accept: 'text/html,*/*;q=0.8' });
   expect([page.status, page.body]).toEqual([404, '<title>Nothing here</title>']);
   expect(await visitor().get('/nothing')).toMatchObject({ status: 404, body: { error: 'There is nothing at this address.' } });
-  expect((await visitor().post('/auth/sign-in', '{')).status).toBe(400);
+  expect([(await visitor().post('/auth/sign-in', '{')).status, (await visitor().post('/auth/sign-in', null)).status]).toEqual([400, 401]);
 });

@@ -34,6 +34,12 @@ export function createApp(platform: Platform): App {
     await next();
   });
   app.use((asked, next) => (needsPerson(asked.req.path) ? fromMembers : fromAnybody)(asked, next));
+  app.use(async (asked, next) => {
+    const read = asked.req.json.bind(asked.req);
+    // Routes look into what they read; "null" is JSON too.
+    asked.req.json = async <Body>() => ((await read()) ?? {}) as Body;
+    await next();
+  });
   if (platform.settings.exampleData) {
     demoRoutes(app);
     app.use(playTroubles);

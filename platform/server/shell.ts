@@ -43,7 +43,7 @@ export const shell: Subsystem = {
     const reports: Report[] = [];
 
     app.post('/api/client-errors', async (asked) => {
-      const report = (await asked.req.json<Record<string, unknown> | null>()) ?? {};
+      const report = await asked.req.json<Record<string, unknown>>();
       reports.push({
         message: text(report.message, 300),
         where: text(report.where, 200),
