@@ -1,4 +1,5 @@
 import { city } from './city.ts';
+import { contacts } from './contacts.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
 import { memberPasswords } from './identity/member-passwords.ts';
@@ -25,6 +26,7 @@ export const subsystems: readonly Subsystem[] = [
   city,
   mail,
   linkedMail,
+  contacts,
   messenger,
   office,
   places,
