@@ -3,6 +3,7 @@ import type { MailSummary } from '../../mail/services.ts';
 import { api } from '../../page/api.ts';
 import { services } from '../../page/services.ts';
 import { $ } from '../dom.ts';
+import { mailboxWork } from '../mailbox-work.ts';
 import { openConferenceDialog } from '../own-windows/open-conference.ts';
 import type { DeepLink } from '../rules/deep-links.ts';
 import { showView } from '../shell/views.ts';
@@ -70,8 +71,11 @@ async function openComposeFromLaunch(params: URLSearchParams): Promise<void> {
   const mode = MODES.find((one) => one === params.get('compose')) ?? 'new';
   if (mode !== 'new') {
     const message = encodeURIComponent(params.get('message') ?? '');
+    const { profile, check } = mailboxWork();
     try {
-      state.selected = await api<MailSummary>(`/api/mail/${message}?${new URLSearchParams({ profile: state.profile })}`);
+      const answered = await api<MailSummary>(`/api/mail/${message}?${new URLSearchParams({ profile })}`);
+      check();
+      state.selected = answered;
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }
