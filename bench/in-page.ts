@@ -1,6 +1,6 @@
 // Measured inside a page: each place where work grows, beside the plain way of doing the same.
-import { drawList } from '../client/ui/draw-list.ts';
-import { h } from '../client/ui/h.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
 import { sanitiser } from './sanitiser.ts';

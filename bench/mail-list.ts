@@ -1,7 +1,7 @@
-import { mainPage } from '../client/core/main-page.fixture.ts';
-import { showList } from '../client/mail/list.ts';
-import { mergeLists } from '../client/mail/rules/merge.ts';
-import type { MailSummary } from '../client/mail/rules/records.ts';
+import { showList } from '#mail/list.ts';
+import { mergeLists } from '#mail/rules/merge.ts';
+import type { MailSummary } from '#mail/rules/records.ts';
+import { mainPage } from '#page/main-page.fixture.ts';
 import { type Comparison, middleOf } from './timing.ts';
 
 const mail = (index: number): MailSummary => ({

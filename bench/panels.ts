@@ -1,4 +1,4 @@
-import { installWindows } from '../client/windows/install.ts';
+import { installWindows } from '#windows/install.ts';
 import type { Comparison } from './timing.ts';
 
 /** Until a panel stands in the page; what it shows loads by itself. */

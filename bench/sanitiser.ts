@@ -1,5 +1,5 @@
 import DOMPurify from 'dompurify';
-import { FORWARDED_MAX_BODY_CHARACTERS, FORWARDED_MAX_HTML_CHARACTERS, sanitizeRichText } from '../client/mail/rules/sanitise.ts';
+import { FORWARDED_MAX_BODY_CHARACTERS, FORWARDED_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { type Comparison, middleOf } from './timing.ts';
 
 /** A long thread as mail programs write it: much markup round few words, and its pictures inlined. */

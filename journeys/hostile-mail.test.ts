@@ -1,12 +1,12 @@
 import type { Page, Request } from 'playwright';
 import { beforeAll, expect, test } from 'vitest';
-import { withOutsideIds } from '../client/mail/rules/outside-ids.ts';
+import { withOutsideIds } from '#mail/rules/outside-ids.ts';
 import {
   FORWARDED_IMAGE_SRC_PATTERN,
   FORWARDED_MAX_BODY_CHARACTERS,
   FORWARDED_MAX_HTML_CHARACTERS,
   sanitizeRichText,
-} from '../client/mail/rules/sanitise.ts';
+} from '#mail/rules/sanitise.ts';
 import { HOSTILE_MAILS, OUTSIDE } from './hostile-mails.ts';
 import { startPlatform } from './platform.ts';
 

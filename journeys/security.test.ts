@@ -1,8 +1,8 @@
 import { TOTP } from 'otpauth';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import type {} from '../client/identity/bridges.ts';
-import type {} from '../client/windows/bridges.ts';
+import type {} from '#identity/bridges.ts';
+import type {} from '#windows/bridges.ts';
 import { PASSWORD, startPlatform } from './platform.ts';
 import { passkeysOf, signIn, typePassword } from './signing-in.ts';
 

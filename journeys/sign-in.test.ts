@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import type {} from '../client/identity/bridges.ts';
-import type {} from '../client/windows/bridges.ts';
+import type {} from '#identity/bridges.ts';
+import type {} from '#windows/bridges.ts';
 import { accessibilityFindings } from './accessibility.ts';
 import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 import { passkeysOf, signIn, type } from './signing-in.ts';

@@ -1,6 +1,6 @@
 import type { FrameLocator, Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import type { Panel } from '../client/windows/bridges.ts';
+import type { Panel } from '#windows/bridges.ts';
 import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();

@@ -3,10 +3,10 @@
  * The address leads on to the hashed file; where one names both, the browser's `Accept` header tells them apart.
  */
 export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }> = {
-  '/embed-bootstrap': { script: 'client/core/start/embed-bootstrap.ts' },
+  '/embed-bootstrap': { script: 'client/main/start/embed-bootstrap.ts' },
   '/public-app-window': { script: 'client/windows/public-app-window.ts', sheet: 'client/windows/public-app-window.css' },
-  '/nav-phone': { sheet: 'client/core/shell/nav-phone.css' },
-  '/land-phone': { sheet: 'client/core/own-windows/land-phone.css' },
+  '/nav-phone': { sheet: 'client/main/shell/nav-phone.css' },
+  '/land-phone': { sheet: 'client/main/own-windows/land-phone.css' },
   '/password-eye': { script: 'client/identity/password-eye-script.ts' },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

@@ -2,7 +2,7 @@
 // change here: `node --import tsx tools/draw-pictures.ts`.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright';
-import { GLASS_TEN, type GlassId } from '../client/messenger/rules/glass-ten.ts';
+import { GLASS_TEN, type GlassId } from '#messenger/rules/glass-ten.ts';
 import { requireChromium } from './chromium.ts';
 
 const FOLDER = 'pictures/glass-ten';

@@ -27,13 +27,13 @@ export interface Conference {
   iceServers: RTCIceServer[];
 }
 
-declare module '../core/state.ts' {
+declare module '#page/state.ts' {
   interface State {
     conference: Conference;
   }
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     calls: CallServices;
   }

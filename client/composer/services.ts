@@ -1,4 +1,4 @@
-import type { MailSummary } from '../mail/rules/records.ts';
+import type { MailSummary } from '#mail/rules/records.ts';
 
 export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
 
@@ -20,14 +20,14 @@ export interface ComposerServices {
   renderComposeSignature?(): void;
 }
 
-declare module '../core/state.ts' {
+declare module '#page/state.ts' {
   interface State {
     /** Where the person wrote last; the assistant's changes go there. */
     ixoLastActiveSurface?: 'compose' | 'team-message';
   }
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     composer: ComposerServices;
   }

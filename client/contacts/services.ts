@@ -24,7 +24,7 @@ export interface ContactServices {
   resetForMailbox?(): void;
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     contacts: ContactServices;
   }

@@ -1,5 +1,5 @@
-import type { MailAttachment } from '../mail/services.ts';
-import { withoutTurns } from '../page/format.ts';
+import type { MailAttachment } from '#mail/services.ts';
+import { withoutTurns } from '#page/format.ts';
 
 /** An attachment with the message and mailbox it belongs to: a viewer stays open while other mail is read. */
 export interface ReceivedAttachment extends MailAttachment {

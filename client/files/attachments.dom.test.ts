@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import '../ui/look.css';
-import { h } from '../ui/h.ts';
+import '#ui/look.css';
+import { h } from '#ui/h.ts';
 import type { ReceivedAttachment } from './attachment-url.ts';
 import { bindInlineAttachments } from './inline-attachments.ts';
 import { bindMailWebLinks } from './mail-links.ts';

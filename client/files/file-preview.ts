@@ -1,10 +1,11 @@
 // The page's window for a file that needs no viewer of its own.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { toast } from '../core/toast.ts';
-import { copyField } from '../page/copy-field.ts';
-import { h } from '../ui/h.ts';
-import { openFloatingWindow } from '../windows/window-stack.ts';
+
+import { copyField } from '#page/copy-field.ts';
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
 
 export interface FilePreview {
   name: string;

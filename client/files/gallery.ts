@@ -1,9 +1,10 @@
 // Cards for what a message carries beside its text.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import type { MailMessage } from '../mail/services.ts';
-import { h } from '../ui/h.ts';
-import { icon } from '../ui/icon.ts';
+
+import type { MailMessage } from '#mail/services.ts';
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
 import { picturesOf } from './inline-attachments.ts';
 import { closePdf, renderRemotePdf } from './pdf.ts';

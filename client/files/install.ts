@@ -1,9 +1,9 @@
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { addWiring } from '../core/wiring.ts';
-import type { MailMessage } from '../mail/services.ts';
-import { onFirstUse } from '../page/on-first-use.ts';
-import { services } from '../page/services.ts';
+import type { MailMessage } from '#mail/services.ts';
+import { $ } from '#page/dom.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { addWiring } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));

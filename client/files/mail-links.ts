@@ -1,7 +1,7 @@
 // Links of a received message open whole web addresses in a window of their own, and do nothing else.
-import { copyField } from '../page/copy-field.ts';
-import { findOutside } from '../page/outside-document.ts';
-import { h } from '../ui/h.ts';
+import { copyField } from '#page/copy-field.ts';
+import { findOutside } from '#page/outside-document.ts';
+import { h } from '#ui/h.ts';
 import { listWebLinks, safeWebAddress, type WebLink } from './rules/web-links.ts';
 
 export function bindMailWebLinks(document: Document): void {

@@ -1,7 +1,7 @@
 // What lies over a drawn page of a PDF: its text to select, its links, and its fields to fill. The page is worth showing without
 // either, so neither fails.
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 
 export type Renderer = typeof import('pdfjs-dist');
 

@@ -1,7 +1,7 @@
 // The pages of a PDF on screen. All of them have their place from the start; each is drawn when it comes near sight and lets go
 // of its picture when it is far again, so that a book takes no more memory than a letter.
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import { layForm, layText, type PlacedPage, type Renderer } from './pdf-layers.ts';
 
 interface Shown {

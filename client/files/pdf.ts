@@ -1,7 +1,7 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { onFirstUse } from '../page/on-first-use.ts';
-import { h } from '../ui/h.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { h } from '#ui/h.ts';
 import { showCard, showPages } from './pdf-pages.ts';
 import './pdf.css';
 

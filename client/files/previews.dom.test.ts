@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '../core/dom.ts';
-import { mainPage } from '../core/main-page.fixture.ts';
-import { state } from '../core/state.ts';
-import type { MailMessage } from '../mail/services.ts';
+import type { MailMessage } from '#mail/services.ts';
+import { $ } from '#page/dom.ts';
+import { mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.ts';
 import { closeFilePreview, copyFilePreviewLink } from './file-preview.ts';
 import { renderAttachments } from './gallery.ts';
 import { previewCloudImage, previewLocalAttachment } from './local-preview.ts';

@@ -1,6 +1,6 @@
-import { busy } from '../page/busy.ts';
-import { services } from '../page/services.ts';
-import { h } from '../ui/h.ts';
+import { busy } from '#page/busy.ts';
+import { services } from '#page/services.ts';
+import { h } from '#ui/h.ts';
 import { attachmentUrl, type ReceivedAttachment } from './attachment-url.ts';
 import { closePdf, filledPdfBytesIfEdited, renderRemotePdf } from './pdf.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';

@@ -1,5 +1,5 @@
-import type { MailAttachment, MailMessage } from '../mail/services.ts';
-import type { api } from '../page/api.ts';
+import type { MailAttachment, MailMessage } from '#mail/services.ts';
+import type { api } from '#page/api.ts';
 
 export interface FileServices {
   /** Loads ahead what a window of this subsystem shows first. */
@@ -31,14 +31,14 @@ export interface HeldFile {
   contentType?: string;
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     files: FileServices;
     attachments: AttachmentServices;
   }
 }
 
-declare module '../core/state.ts' {
+declare module '#page/state.ts' {
   interface State {
     /** The object address that the file preview shows; empty when it shows none. */
     previewObjectUrl: string;

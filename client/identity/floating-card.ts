@@ -1,7 +1,7 @@
 // The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
-import { gesture } from '../ui/gesture.ts';
-import { h } from '../ui/h.ts';
-import { icon } from '../ui/icon.ts';
+import { gesture } from '#ui/gesture.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import './floating-card.css';
 
 const CANCELLED = 'Sign-in cancelled.';

@@ -1,4 +1,4 @@
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
 import { lock } from './lock.ts';

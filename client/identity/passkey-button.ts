@@ -1,7 +1,7 @@
 // Some browsers open the passkey prompt only while they handle the tap itself. So the challenge is asked for before the tap, and
 // between a tap and its prompt nothing may wait.
-import { h } from '../ui/h.ts';
-import { icon } from '../ui/icon.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import type { SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
 import { lock } from './lock.ts';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import { installPasswordEye } from './password-eye.ts';
 
 installPasswordEye();

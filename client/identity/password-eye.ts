@@ -1,5 +1,5 @@
 // Every password field of a page gets a control that shows what was typed, wherever and whenever the field appears.
-import { watchPage } from '../ui/watch-page.ts';
+import { watchPage } from '#ui/watch-page.ts';
 
 const eyes = new WeakMap<HTMLInputElement, HTMLButtonElement>();
 

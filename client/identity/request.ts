@@ -1,5 +1,5 @@
-import { askServer } from '../page/ask-server.ts';
-import { retry } from '../page/retry.ts';
+import { askServer } from '#page/ask-server.ts';
+import { retry } from '#page/retry.ts';
 import type { SignInFailure } from './bridges.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
 

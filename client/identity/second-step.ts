@@ -1,5 +1,5 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { SecondStepOffer, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { lock } from './lock.ts';

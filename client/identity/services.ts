@@ -16,7 +16,7 @@ export interface IdentityServices {
   openKycPanel(): Promise<void>;
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     identity: IdentityServices;
   }

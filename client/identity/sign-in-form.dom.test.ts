@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { SignedIn } from './bridges.ts';
 import { answerRequests } from './requests.fixture.ts';
 import { signInBridge } from './sign-in.ts';

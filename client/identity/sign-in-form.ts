@@ -1,4 +1,4 @@
-import { guardAgainstAutofill } from '../page/autofill-guard.ts';
+import { guardAgainstAutofill } from '#page/autofill-guard.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
 import { lock } from './lock.ts';
 import { wordsOf } from './request.ts';

@@ -1,4 +1,4 @@
-import type { MailAttachment } from '../mail/services.ts';
+import type { MailAttachment } from '#mail/services.ts';
 
 export interface LetterServices {
   /** Loads ahead what a window of this subsystem shows first. */
@@ -16,7 +16,7 @@ export interface LetterServices {
   submitLetterIxoMessage(text: string): Promise<boolean>;
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     letter: LetterServices;
   }

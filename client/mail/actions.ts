@@ -1,12 +1,13 @@
 // What is done with messages: moving, deleting, blocking. Each action takes its messages and their mailboxes once, at the press.
-import { closeOwnWindow } from '../core/own-windows/leave.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
-import { state } from '../core/state.ts';
-import { toast } from '../core/toast.ts';
-import { tellOtherWindows } from '../core/window-channel.ts';
-import { api } from '../page/api.ts';
-import { busy } from '../page/busy.ts';
-import { retry } from '../page/retry.ts';
+
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { retry } from '#page/retry.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';
 import { dropFromList, loadMessages } from './load.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { $ } from '../core/dom.ts';
-import { services } from '../page/services.ts';
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { showMail } from './mail.fixture.ts';

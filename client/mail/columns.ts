@@ -1,9 +1,10 @@
 // The two grips that make the folders and the message list wider or narrower, or close them.
-import { $ } from '../core/dom.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
-import { recall, remember } from '../page/device-storage.ts';
-import { gesture } from '../ui/gesture.ts';
-import { h } from '../ui/h.ts';
+
+import { recall, remember } from '#page/device-storage.ts';
+import { $ } from '#page/dom.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { gesture } from '#ui/gesture.ts';
+import { h } from '#ui/h.ts';
 import { COLUMN_GRIPS, type ColumnGrip, readWidth, settledWidth, widestColumn } from './rules/columns.ts';
 
 const KEY_STEP = 24;

@@ -1,6 +1,6 @@
 // On wide screens the open message's action bar stands in the top bar of the page.
-import { $ } from '../core/dom.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
+import { $ } from '#page/dom.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { bindMailActionGlass, markMailGlassKeys } from './action-glass.ts';
 
 interface Bar {

@@ -1,7 +1,7 @@
-import { APP_EMBED } from '../core/page-flags.ts';
-import { hearOtherWindows } from '../core/window-channel.ts';
-import { addWiring } from '../core/wiring.ts';
-import { services } from '../page/services.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
+import { addWiring } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
 import { hasNoList, renderMessages, showNoList } from './list.ts';

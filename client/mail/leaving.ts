@@ -1,6 +1,6 @@
 // Messages on their way elsewhere: their cards and their text stand back, so that a slow line is seen to work.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
 
 export const leaving = new Set<string>();
 

@@ -1,15 +1,16 @@
 // Draws the message list: one card a message, and again only those that changed.
-import { $ } from '../core/dom.ts';
-import { listState } from '../core/list-state.ts';
-import { state } from '../core/state.ts';
-import { avatar } from '../page/avatar.ts';
-import { addressLine, formatDate } from '../page/format.ts';
-import { services } from '../page/services.ts';
-import { arrowRows } from '../ui/arrow-rows.ts';
-import { drawLongList } from '../ui/draw-list.ts';
-import { h } from '../ui/h.ts';
-import { icon } from '../ui/icon.ts';
-import type { IconName } from '../ui/icon-names.ts';
+
+import { avatar } from '#page/avatar.ts';
+import { $ } from '#page/dom.ts';
+import { addressLine, formatDate } from '#page/format.ts';
+import { listState } from '#page/list-state.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
+import { drawLongList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import type { IconName } from '#ui/icon-names.ts';
 import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
 import { filterMessages, filterText } from './rules/filter.ts';

@@ -1,11 +1,12 @@
 // Loads a folder of one mailbox or of all of them, and goes on asking while the server is still filling it.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { api } from '../page/api.ts';
-import { pause } from '../page/pause.ts';
-import { retry } from '../page/retry.ts';
-import { services } from '../page/services.ts';
-import { newest } from '../ui/newest.ts';
+
+import { api } from '#page/api.ts';
+import { $ } from '#page/dom.ts';
+import { pause } from '#page/pause.ts';
+import { retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { newest } from '#ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
 import { focusCardAt, hasNoList, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
 import { combinedMail, workAsHome } from './mailbox.ts';

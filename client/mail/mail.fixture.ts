@@ -1,8 +1,8 @@
 // For tests of the mail view: the page's markup and a server that answers as it is told.
 import { vi } from 'vitest';
-import { mainPage } from '../core/main-page.fixture.ts';
-import { state } from '../core/state.ts';
-import { services } from '../page/services.ts';
+import { mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import type { Mailbox, MailListAnswer, MailSummary } from './rules/records.ts';
 import './install.ts';
 

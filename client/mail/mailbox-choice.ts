@@ -1,11 +1,11 @@
 // The choice of the mailbox: one of them, or the list of all together.
-import { ALL_MAILBOXES } from '../core/all-mailboxes.ts';
-import { $ } from '../core/dom.ts';
-import { syncIxoActiveProfile } from '../core/ixo-bridge.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
-import { state } from '../core/state.ts';
-import { services } from '../page/services.ts';
-import { h } from '../ui/h.ts';
+import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
+import { $ } from '#page/dom.ts';
+import { syncIxoActiveProfile } from '#page/ixo-bridge.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail } from './mailbox.ts';
 

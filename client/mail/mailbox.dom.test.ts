@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { services } from '../page/services.ts';
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';
 import { useMailboxOf, workAsHome, workAsShown } from './mailbox.ts';
 

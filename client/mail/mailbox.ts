@@ -1,8 +1,8 @@
 // Which mailbox the client works as. In the combined list it follows the message in hand and returns to the one chosen.
-import { $ } from '../core/dom.ts';
-import { syncIxoActiveProfile } from '../core/ixo-bridge.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
-import { state } from '../core/state.ts';
+import { $ } from '#page/dom.ts';
+import { syncIxoActiveProfile } from '#page/ixo-bridge.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { state } from '#page/state.ts';
 
 /** The list shows all mailboxes together. */
 export const combinedMail = (): boolean => state.allMailboxes && state.mailboxes.length > 1 && !APP_EMBED;

@@ -1,9 +1,10 @@
 // The frame that an HTML mail stands in. It runs no script, sends no form and opens no window; the page around it sizes it and
 // sees to its links.
-import { textSize } from '../core/shell/text-size.ts';
-import { findOutside } from '../page/outside-document.ts';
-import { h } from '../ui/h.ts';
-import { onceAFrame } from '../ui/once-a-frame.ts';
+
+import { findOutside } from '#page/outside-document.ts';
+import { textSize } from '#page/text-size.ts';
+import { h } from '#ui/h.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
 import { handTypeface } from './frame-typeface.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
 import type { MailMessage } from './rules/records.ts';

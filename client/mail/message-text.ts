@@ -1,4 +1,4 @@
-import { state } from '../core/state.ts';
+import { state } from '#page/state.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { othersInMessage as othersAmong } from './rules/reply-addresses.ts';
 

@@ -1,7 +1,7 @@
-import { openOwnWindow } from '../core/own-windows/open.ts';
-import { APP_EMBED } from '../core/page-flags.ts';
-import { ownWindowKey } from '../core/rules/own-window-table.ts';
-import { state } from '../core/state.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { ownWindowKey } from '#page/rules/own-window-table.ts';
+import { state } from '#page/state.ts';
 import { useMailboxOf } from './mailbox.ts';
 import { setReaderFullSize } from './reader-pane.ts';
 

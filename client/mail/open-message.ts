@@ -1,11 +1,11 @@
 // Opens messages. The reader shows the one that was opened last, whichever answer comes first.
-import { openOwnWindow } from '../core/own-windows/open.ts';
-import { ownWindowKey } from '../core/rules/own-window-table.ts';
-import { showView } from '../core/shell/views.ts';
-import { state } from '../core/state.ts';
-import { toast } from '../core/toast.ts';
-import { api } from '../page/api.ts';
-import { type Services, services } from '../page/services.ts';
+
+import { api } from '#page/api.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { ownWindowKey } from '#page/rules/own-window-table.ts';
+import { type Services, services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
 import { renderMessages } from './list.ts';
 import { useMailboxOf, workAs, workAsShown } from './mailbox.ts';
 import { renderReader } from './reader.ts';
@@ -49,7 +49,7 @@ export async function openSearchResultMessage(id: string, profile: string): Prom
 
 async function openFound(id: string, profile: string): Promise<MailMessage | undefined> {
   workAs(profile);
-  showView('mail');
+  services.shell?.showView('mail');
   state.selected = undefined;
   renderMessages();
   return show(id);

@@ -1,7 +1,7 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
-import { $ } from '../core/dom.ts';
-import { newest } from '../ui/newest.ts';
-import { bringDialogToFront } from '../windows/window-stack.ts';
+import { $ } from '#page/dom.ts';
+import { newest } from '#ui/newest.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
 import { showLeaving } from './leaving.ts';
 
 /** What was opened last has the reader. Clearing it takes a turn as well, so that a late answer does not fill it again. */

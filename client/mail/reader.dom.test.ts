@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { services } from '../page/services.ts';
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import { closeOpenMessage } from './actions.ts';
 import { cards, mail, notices, server, showMail } from './mail.fixture.ts';
 import { openMessage, openMessageFromLaunch } from './open-message.ts';

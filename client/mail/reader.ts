@@ -1,12 +1,13 @@
 // Draws the open message.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { avatarTone } from '../page/avatar.ts';
-import { addressLine, formatDate, initials, withoutTurns } from '../page/format.ts';
-import { services } from '../page/services.ts';
-import { h } from '../ui/h.ts';
-import { icon } from '../ui/icon.ts';
-import type { IconName } from '../ui/icon-names.ts';
+
+import { avatarTone } from '#page/avatar.ts';
+import { $ } from '#page/dom.ts';
+import { addressLine, formatDate, initials, withoutTurns } from '#page/format.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import type { IconName } from '#ui/icon-names.ts';
 import { combinedMail } from './mailbox.ts';
 import { showMessageFrame } from './message-frame.ts';
 import { isHtml, othersInMessage } from './message-text.ts';

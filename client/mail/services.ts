@@ -1,10 +1,10 @@
-import type { IconName } from '../ui/icon-names.ts';
+import type { IconName } from '#ui/icon-names.ts';
 import type { MailFolder } from './rules/folders.ts';
 import type { Mailbox, MailMessage, MailSummary } from './rules/records.ts';
 
 export type * from './rules/records.ts';
 
-declare module '../core/state.ts' {
+declare module '#page/state.ts' {
   interface State {
     mailboxes: Mailbox[];
     folder: MailFolder;
@@ -68,7 +68,7 @@ export interface MailServices {
   connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     mail: MailServices;
   }

@@ -1,10 +1,11 @@
 // The other messages of the open message's thread.
-import { $ } from '../core/dom.ts';
-import { state } from '../core/state.ts';
-import { api } from '../page/api.ts';
-import { avatar } from '../page/avatar.ts';
-import { formatDate } from '../page/format.ts';
-import { h } from '../ui/h.ts';
+
+import { api } from '#page/api.ts';
+import { avatar } from '#page/avatar.ts';
+import { $ } from '#page/dom.ts';
+import { formatDate } from '#page/format.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
 import { messageTime } from './rules/merge.ts';
 import type { MailListAnswer, MailSummary } from './rules/records.ts';
 

@@ -1,10 +1,10 @@
 // What the controls of the mail view do.
-import { $ } from '../core/dom.ts';
-import { openComposeWindow } from '../core/own-windows/open.ts';
-import { state } from '../core/state.ts';
-import { toast } from '../core/toast.ts';
-import { click, type WiringRow } from '../core/wiring.ts';
-import { services } from '../page/services.ts';
+import { $ } from '#page/dom.ts';
+import { openComposeWindow } from '#page/own-windows/open.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';

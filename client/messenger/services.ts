@@ -19,7 +19,7 @@ export interface MessengerServices {
   closeChat(): void;
 }
 
-declare module '../core/state.ts' {
+declare module '#page/state.ts' {
   interface State {
     /** The members that can be written to. */
     messageDirectory: DirectoryMember[];
@@ -28,7 +28,7 @@ declare module '../core/state.ts' {
   }
 }
 
-declare module '../page/services.ts' {
+declare module '#page/services.ts' {
   interface Services {
     messenger: MessengerServices;
   }

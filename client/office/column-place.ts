@@ -1,6 +1,6 @@
 // The chat column goes where the hand carries it and takes the size that two fingers give it. The column itself feels the hand
 // and says where on the desk it is.
-import type { Box, Size } from '../windows/rules/geometry.ts';
+import type { Box, Size } from '#windows/rules/geometry.ts';
 import { hearColumn } from './column-messages.ts';
 import { $ } from './dom.ts';
 import { carried, keptWhole, type Point, sized } from './rules/column-box.ts';

@@ -1,6 +1,6 @@
 // The ten glass buttons on the desk: the way to everything else.
-import { placeOf } from '../messenger/rules/glass-ten.ts';
-import type { LaunchOptions } from '../windows/bridges.ts';
+import { placeOf } from '#messenger/rules/glass-ten.ts';
+import type { LaunchOptions } from '#windows/bridges.ts';
 import { $ } from './dom.ts';
 import { bringColumnForward } from './in-front.ts';
 

@@ -1,5 +1,5 @@
 // A meeting that the chat starts runs in a window on the desk, and the chat can end it.
-import type { Panel } from '../windows/bridges.ts';
+import type { Panel } from '#windows/bridges.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 
 let meeting: Panel | undefined;

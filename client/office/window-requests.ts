@@ -1,5 +1,5 @@
 // What pages in frames ask of the desk: a window, a meeting, a notice.
-import type { DeskMessage } from '../windows/bridges.ts';
+import type { DeskMessage } from '#windows/bridges.ts';
 import { toast } from './dom.ts';
 import { openMeeting } from './meeting.ts';
 

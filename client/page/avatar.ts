@@ -1,4 +1,4 @@
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import { initials } from './format.ts';
 
 const TONES = 6;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { busy } from '../page/busy.ts';
-import { h } from '../ui/h.ts';
+import { busy } from '#page/busy.ts';
+import { h } from '#ui/h.ts';
 import { installWindowClose } from './close-guard.ts';
 
 installWindowClose();

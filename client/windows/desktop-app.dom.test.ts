@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { h } from '../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { Panel } from './bridges.ts';
 import './desk/desk.css';
 

@@ -1,6 +1,6 @@
 // Moves a window by its header, sizes it by its sides and corners, keeps it on the screen and fills the screen on demand.
-import { gesture } from '../ui/gesture.ts';
-import { h } from '../ui/h.ts';
+import { gesture } from '#ui/gesture.ts';
+import { h } from '#ui/h.ts';
 import { isSmallScreen } from './rules/device.ts';
 import { type Box, EDGES, type Edge, place, resized, type Size } from './rules/geometry.ts';
 import { bringDialogToFront } from './window-stack.ts';

@@ -1,10 +1,11 @@
-import '../../client/core/start/client-errors.ts';
-import '../../client/files/install.ts';
-import '../../client/identity/install.ts';
-import '../../client/identity/settings/install.ts';
-import '../../client/mail/install.ts';
-import { start } from '../../client/core/start/start.ts';
-import { installWindows } from '../../client/windows/install.ts';
+import '#main/start/client-errors.ts';
+import '#files/install.ts';
+import '#identity/install.ts';
+import '#identity/settings/install.ts';
+import '#mail/install.ts';
+import '#main/install.ts';
+import { start } from '#main/start/start.ts';
+import { installWindows } from '#windows/install.ts';
 
 installWindows();
 start();

@@ -1,13 +1,13 @@
-import { installColumnPlace } from '../../client/office/column-place.ts';
-import { installDeskPhoto } from '../../client/office/desk-photo.ts';
-import { installDroppedFiles } from '../../client/office/dropped-files.ts';
-import { installGlassRow } from '../../client/office/glass-row.ts';
-import { installGreeting } from '../../client/office/greeting.ts';
-import { installInFront } from '../../client/office/in-front.ts';
-import { installMeeting } from '../../client/office/meeting.ts';
-import { installWindowRequests } from '../../client/office/window-requests.ts';
-import { showTitleBar } from '../../client/page/title-strip.ts';
-import { installWindows } from '../../client/windows/install.ts';
+import { installColumnPlace } from '#office/column-place.ts';
+import { installDeskPhoto } from '#office/desk-photo.ts';
+import { installDroppedFiles } from '#office/dropped-files.ts';
+import { installGlassRow } from '#office/glass-row.ts';
+import { installGreeting } from '#office/greeting.ts';
+import { installInFront } from '#office/in-front.ts';
+import { installMeeting } from '#office/meeting.ts';
+import { installWindowRequests } from '#office/window-requests.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { installWindows } from '#windows/install.ts';
 
 installWindows();
 showTitleBar();

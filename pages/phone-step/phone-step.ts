@@ -1,11 +1,11 @@
 // A phone opens this page from the QR code of a sign-in on another device, and confirms that sign-in with a passkey.
-import type { SignInFailure } from '../../client/identity/bridges.ts';
-import { askForPasskey, hasPasskeys } from '../../client/identity/passkey.ts';
-import { post, postProof, wordsOf } from '../../client/identity/request.ts';
-import type { PasskeyChallenge } from '../../client/identity/rules/passkey-json.ts';
-import { pageFinder } from '../../client/page/find.ts';
-import type { PageIds } from '../../client/page/page-ids.ts';
-import { mayRetry } from '../../client/page/retry.ts';
+import type { SignInFailure } from '#identity/bridges.ts';
+import { askForPasskey, hasPasskeys } from '#identity/passkey.ts';
+import { post, postProof, wordsOf } from '#identity/request.ts';
+import type { PasskeyChallenge } from '#identity/rules/passkey-json.ts';
+import { pageFinder } from '#page/find.ts';
+import type { PageIds } from '#page/page-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 
 interface Question extends PasskeyChallenge {
   name: string;

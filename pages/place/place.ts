@@ -1,7 +1,7 @@
-import { pageFinder } from '../../client/page/find.ts';
-import type { PageIds } from '../../client/page/page-ids.ts';
-import { showTitleBar } from '../../client/page/title-strip.ts';
-import { installWindows } from '../../client/windows/install.ts';
+import { pageFinder } from '#page/find.ts';
+import type { PageIds } from '#page/page-ids.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { installWindows } from '#windows/install.ts';
 
 const $ = pageFinder<PageIds['place']>();
 

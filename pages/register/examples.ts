@@ -1,8 +1,8 @@
-import { fillIn } from '../../client/page/autofill-guard.ts';
-import { pageFinder } from '../../client/page/find.ts';
-import { initials } from '../../client/page/format.ts';
-import type { PageIds } from '../../client/page/page-ids.ts';
-import { h } from '../../client/ui/h.ts';
+import { fillIn } from '#page/autofill-guard.ts';
+import { pageFinder } from '#page/find.ts';
+import { initials } from '#page/format.ts';
+import type { PageIds } from '#page/page-ids.ts';
+import { h } from '#ui/h.ts';
 
 interface ExamplePerson {
   id: string;

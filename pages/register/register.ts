@@ -1,14 +1,14 @@
-import type { SignedIn } from '../../client/identity/bridges.ts';
-import { changePassword } from '../../client/identity/forced-password.ts';
-import { installSignIn } from '../../client/identity/install-sign-in.ts';
-import { signInHeaders } from '../../client/identity/request.ts';
-import { ownPath } from '../../client/identity/rules/own-path.ts';
-import { secondStep } from '../../client/identity/second-step.ts';
-import { zuntSessionHeaders } from '../../client/identity/session-headers.ts';
-import { fillIn, isAutofilled } from '../../client/page/autofill-guard.ts';
-import { pageFinder } from '../../client/page/find.ts';
-import type { PageIds } from '../../client/page/page-ids.ts';
-import { installWindows } from '../../client/windows/install.ts';
+import type { SignedIn } from '#identity/bridges.ts';
+import { changePassword } from '#identity/forced-password.ts';
+import { installSignIn } from '#identity/install-sign-in.ts';
+import { signInHeaders } from '#identity/request.ts';
+import { ownPath } from '#identity/rules/own-path.ts';
+import { secondStep } from '#identity/second-step.ts';
+import { zuntSessionHeaders } from '#identity/session-headers.ts';
+import { fillIn, isAutofilled } from '#page/autofill-guard.ts';
+import { pageFinder } from '#page/find.ts';
+import type { PageIds } from '#page/page-ids.ts';
+import { installWindows } from '#windows/install.ts';
 import { offerExamples } from './examples.ts';
 
 const $ = pageFinder<PageIds['register']>();

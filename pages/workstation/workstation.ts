@@ -1,3 +1,3 @@
-import { installWorkstation } from '../../client/identity/workstation/workstation.ts';
+import { installWorkstation } from '#identity/workstation/workstation.ts';
 
 installWorkstation(document.querySelector<HTMLElement>('[data-workstation-mode]')!);

@@ -1,5 +1,5 @@
 // The office desk, where members land after signing in.
-import { glassRow } from '../../client/messenger/rules/glass-ten.ts';
+import { glassRow } from '#messenger/rules/glass-ten.ts';
 import { mailboxesOf } from './mail/mail.ts';
 import { page } from './pages.ts';
 import type { Subsystem } from './platform.ts';

@@ -1,5 +1,5 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
-import { onFirstUse } from '../../page/on-first-use.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import type {} from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 

@@ -1,8 +1,8 @@
 // What the security and the password settings share: their requests, their buttons and the line in which they answer.
-import { askServer } from '../../page/ask-server.ts';
-import { busy } from '../../page/busy.ts';
-import { retry } from '../../page/retry.ts';
-import { h } from '../../ui/h.ts';
+import { askServer } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
+import { h } from '#ui/h.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 import './settings.css';
 

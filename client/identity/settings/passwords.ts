@@ -1,5 +1,5 @@
 // A person's own passwords: the one that they sign in with, and those of the addresses linked to their mailboxes.
-import { h } from '../../ui/h.ts';
+import { h } from '#ui/h.ts';
 import { settingsParts, settingsRequest } from './parts.ts';
 
 interface LinkedPasswordEntry {

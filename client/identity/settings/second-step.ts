@@ -1,7 +1,7 @@
 // A person's own second steps: an authenticator app with its backup codes, and a passkey on each device.
-import { h } from '../../ui/h.ts';
-import { icon } from '../../ui/icon.ts';
-import { newest } from '../../ui/newest.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
 import { deviceLabel } from '../rules/device-label.ts';
 import type { PasskeyChallenge, PasskeyCredential } from '../rules/passkey-json.ts';
 import { settingsParts, settingsRequest } from './parts.ts';

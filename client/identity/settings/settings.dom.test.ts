@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { h } from '../../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { SignInBridge } from '../bridges.ts';
 import { mount as mountPasswords } from './passwords.ts';
 import { mount as mountSecurity } from './second-step.ts';

@@ -1,5 +1,5 @@
 // The page that approves a bank workstation from its invitation, or signs a person in for the bank desk that sent them here.
-import { h } from '../../ui/h.ts';
+import { h } from '#ui/h.ts';
 import { bankAddress } from '../rules/bank-address.ts';
 import { offerBankSignIn } from './bank-sign-in.ts';
 import { ask, fail, type Leaving, type WorkstationContext, type WorkstationFailure, type WorkstationPage } from './page.ts';

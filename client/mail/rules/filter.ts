@@ -1,4 +1,4 @@
-import { addressLine } from '../../page/format.ts';
+import { addressLine } from '#page/format.ts';
 import type { MailSummary } from './records.ts';
 
 /** Prepared once a message, since every letter typed looks at all of them. */

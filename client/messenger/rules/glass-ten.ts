@@ -1,5 +1,5 @@
 // The ten glass buttons that lead from the chat to the platform's other places: the same in the chat and on the office desk.
-import { ownWindowKey } from '../../core/rules/own-window-table.ts';
+import { ownWindowKey } from '#page/rules/own-window-table.ts';
 
 const NAMES = {
   chatixo: 'ChatIXO',

@@ -1,5 +1,5 @@
 // Where the chat column stands on the desk while a hand carries or sizes it.
-import { type Box, between, type Size } from '../../windows/rules/geometry.ts';
+import { type Box, between, type Size } from '#windows/rules/geometry.ts';
 
 export interface Point {
   x: number;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { h } from '../../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from '../bridges.ts';
 import './desk.css';
 import { installWindows } from '../install.ts';

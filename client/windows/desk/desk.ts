@@ -1,5 +1,5 @@
 // The floating desk: other pages of the site in panels over this one. One in a window; framed pages use the one around them.
-import { onceAFrame } from '../../ui/once-a-frame.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';

@@ -1,7 +1,7 @@
 // Who shows a panel's Full size and Close: its page where it has controls of its own, the chat's header once its sheet has room
 // for them, else the desk's bar. No panel is ever without a way to close it.
-import { h } from '../../ui/h.ts';
-import { onceAFrame } from '../../ui/once-a-frame.ts';
+import { h } from '#ui/h.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { countsOnDesk, panelPage } from '../rules/panel-page.ts';

@@ -1,5 +1,5 @@
 // Panels are moved by their bar and just inside their edges, and sized at the edges themselves.
-import { follow } from '../../ui/gesture.ts';
+import { follow } from '#ui/gesture.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { type Edge, place, resized, resizesAt, undocked } from '../rules/geometry.ts';

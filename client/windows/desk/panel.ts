@@ -1,5 +1,5 @@
 // Builds a panel: a page of the site in a frame, with the desk's controls and the strips by which it is moved and sized.
-import { h } from '../../ui/h.ts';
+import { h } from '#ui/h.ts';
 import type { Panel, PanelOptions } from '../bridges.ts';
 import { whenPageLost, whenUsedIn } from '../frames.ts';
 import { EDGES, openingSize, openingSpot } from '../rules/geometry.ts';

@@ -1,6 +1,6 @@
 // A sign-in confirmed on the person's phone: this device shows a QR code, the phone opens its address and asks for a passkey there.
 import QRCode from 'qrcode';
-import { deviceLabel } from '../../../client/identity/rules/device-label.ts';
+import { deviceLabel } from '#identity/rules/device-label.ts';
 import { row, run } from '../database.ts';
 import { page } from '../pages.ts';
 import type { App, Platform } from '../platform.ts';

@@ -1,5 +1,5 @@
 // Mailboxes and their mail.
-import { isFolder } from '../../../client/mail/rules/folders.ts';
+import { isFolder } from '#mail/rules/folders.ts';
 import { rows } from '../database.ts';
 import { answerFile } from '../kept-files.ts';
 import type { Platform, Subsystem } from '../platform.ts';

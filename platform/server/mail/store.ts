@@ -1,9 +1,9 @@
 // The mails of all mailboxes: filing, reading, moving, and who may not write to whom.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { decodeEntities } from '../../../client/mail/rules/escape.ts';
-import type { MailFolder } from '../../../client/mail/rules/folders.ts';
-import { htmlTokens } from '../../../client/mail/rules/html-tokens.ts';
+import { decodeEntities } from '#mail/rules/escape.ts';
+import type { MailFolder } from '#mail/rules/folders.ts';
+import { htmlTokens } from '#mail/rules/html-tokens.ts';
 import { inOneStep, row, rows, run } from '../database.ts';
 import { dropBytes, keepBytes, keptFile } from '../kept-files.ts';
 import type { Platform } from '../platform.ts';

@@ -1,5 +1,5 @@
 // What the example members write to each other and hear from outside.
-import type { MailFolder } from '../../../client/mail/rules/folders.ts';
+import type { MailFolder } from '#mail/rules/folders.ts';
 import type { NewAttachment } from '../mail/store.ts';
 import { film, inText, invoice, packed, paper, photo, recording, textFile } from './mail-files.ts';
 import type { ExamplePerson } from './mail-people.ts';

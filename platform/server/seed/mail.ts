@@ -1,5 +1,5 @@
 // The example members' mailboxes and the life in them.
-import type { MailFolder } from '../../../client/mail/rules/folders.ts';
+import type { MailFolder } from '#mail/rules/folders.ts';
 import { inOneStep, run } from '../database.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
 import { fileMail, type MailPerson, type NewMail } from '../mail/store.ts';

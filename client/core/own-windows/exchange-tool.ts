@@ -1,9 +1,0 @@
-import { ownWindow } from '../rules/own-window-table.ts';
-import { openLandFrame } from './land-window.ts';
-import { openOwnWindow } from './open.ts';
-
-/** Opens a page of the exchange or a hall by its row of the table: in a window of its own, else in this page's land window. */
-export function openExchangeTool(key: string): void {
-  const row = ownWindow(key);
-  if (row && !openOwnWindow(key)) openLandFrame(row.path ?? '/', row.title);
-}

@@ -1,0 +1,145 @@
+// The controls of the client's own frame: top bar, rail, places, mail folders, search, settings.
+import type { MailFolder } from '#mail/rules/folders.ts';
+import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
+import { guardAgainstAutofill, isAutofilled } from '#page/autofill-guard.ts';
+import { $, $$ } from '#page/dom.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { closeMainClient, closeOwnWindow, closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
+import { openComposeWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { setTextSize, showTextSize, textSize } from '#page/text-size.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
+import { openLoginWindow, sessionCalls } from '../start/session.ts';
+import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
+
+const landWindow = () => import('../own-windows/land-window.ts');
+const consent = () => import('../start/contact-consent.ts');
+const globalSearch = onFirstUse(() => import('./global-search.ts'));
+
+export const SHELL: readonly WiringRow[] = [
+  // Top bar and consent
+  click('#mainClientClose', closeMainClient),
+  click('#adminWord', openAdministration),
+  click('#headerLogin', (event) => {
+    event.preventDefault();
+    openLoginWindow();
+  }),
+  { control: '#contactSyncConsentDialog', event: 'cancel', action: (event) => event.preventDefault() },
+  click('#contactSyncConsentYes', async () => (await consent()).resolveContactSyncConsent(true)),
+  click('#contactSyncConsentLater', async () => (await consent()).resolveContactSyncConsent(false)),
+  click('#contactSyncConsentClose', async () => (await consent()).resolveContactSyncConsent(false)),
+
+  // Views and places
+  click('#mobileMenu', toggleMobileNav),
+  click('#mobileScrim', closeMobileNav),
+  click('[data-view]', (_, control) => openControlView(control)),
+  click('[data-nav="compose"]', () => openComposeWindow()),
+  click('[data-external-url]', (_, { dataset }) => window.open(dataset.externalUrl, '_blank', 'noopener,noreferrer')),
+  click('[data-icon-link]', async (_, { dataset, title }) => (await landWindow()).openIconLink(dataset.iconLink!, title)),
+  click('#landingHome', async (event) => {
+    event.preventDefault();
+    (await landWindow()).openLandWindow();
+  }),
+  click('.place', () => $('#placesMenu').hidePopover()),
+  click('#landWindowClose', () => $('#landWindow').close()),
+  click('#contractsLauncher', async () => (await landWindow()).openContractsWindow()),
+  click('#cardSuiteLauncher', async () => (await import('../own-windows/card-window.ts')).openCardWindow()),
+  click('#adminLauncher', openAdministration),
+  click('#productAdminLauncher', openProductAdministration),
+  click('#bondTeamLauncher', () => openAdmin('bond')),
+  click('#businessCommandLauncher', openBusinessCommand),
+  click('#contactIncubatorLauncher', () => services.contacts?.openContactIncubator()),
+  click('#corporateManagementLauncher', () => services.letter?.openLetterGallery()),
+  click('#letterCreatorLauncher', () => location.assign('/office')),
+  click('#ownHallLauncher', () => location.assign('/my-hall')),
+
+  // Windows that show one feature
+  click('#securityClose', () => (APP_EMBED === 'settings' ? closeOwnWindow() : showView('mail'))),
+  click('#documentsBack', closeOwnWindow),
+  click('#documentsClose', closeOwnWindow),
+  {
+    control: '#letterCreatorDialog',
+    event: 'wired',
+    action: () => APP_EMBED === 'letter' && closeOwnWindowWhenDone($('#letterGalleryDialog'), $('#letterCreatorDialog')),
+  },
+  {
+    control: '#conferenceDialog',
+    event: 'wired',
+    action: () => APP_EMBED === 'conference' && closeOwnWindowWhenDone($('#conferenceDialog')),
+  },
+
+  // Mailbox and folders
+  { control: '#mailboxSelect', event: 'change', action: () => chooseMailbox($('#mailboxSelect').value) },
+  click('.folder-item[data-folder]', (_, control) => openFolder(control)),
+  click('#refreshButton', refresh),
+
+  // Search
+  { control: '#globalSearch', event: 'wired', action: () => guardAgainstAutofill($('#globalSearch')) },
+  { control: '#globalSearch', event: 'input', action: searchTyped },
+  {
+    control: '#globalSearch',
+    event: 'keydown',
+    action: (event) => {
+      const { value } = $('#globalSearch');
+      if ((event as KeyboardEvent).key !== 'Enter' || !value.trim()) return;
+      event.preventDefault();
+      void search(value);
+    },
+  },
+
+  // Text size
+  click('#textSmaller', () => setTextSize(textSize - 0.1)),
+  click('#textLarger', () => setTextSize(textSize + 0.1)),
+  click('#textSizeValue', () => setTextSize(1)),
+  { control: '#textSizeValue', event: 'wired', action: showTextSize },
+];
+
+async function chooseMailbox(value: string): Promise<void> {
+  state.allMailboxes = value === ALL_MAILBOXES;
+  rememberAllMailboxes(state.allMailboxes);
+  await (state.allMailboxes ? services.mail?.loadMessages() : services.mail?.switchActiveMailbox(value));
+  closeMobileNav();
+}
+
+async function openFolder(chosen: HTMLElement): Promise<void> {
+  state.folder = chosen.dataset.folder as MailFolder;
+  for (const item of $$('.folder-item')) {
+    item.classList.toggle('active', item === chosen);
+    item.ariaCurrent = String(item === chosen);
+  }
+  showView('mail');
+  await services.mail?.loadMessages();
+}
+
+export async function refresh(): Promise<void> {
+  if (sessionCalls.mailboxesReady) return services.mail?.loadMessages();
+  // The page has not started yet: there is no mailbox to ask for.
+  $('#messageTotal').textContent = 'Loading…';
+  return sessionCalls.initMailboxes();
+}
+
+/** A browser that fills the field by itself must not start a search. */
+function searchTyped(event: Event): void {
+  const field = $('#globalSearch');
+  if (!(event instanceof InputEvent) && isAutofilled(field)) field.value = '';
+  else void search(field.value);
+}
+
+async function search(words: string): Promise<void> {
+  (await globalSearch()).renderGlobalSearch(words);
+}
+
+/**
+ * Shows the controls that need a subsystem, or one of its operations, where this page has it. They come hidden, so that nothing
+ * goes away once it was drawn; whoever completes the subsystem takes `data-needs` and `hidden` from the markup.
+ */
+export function showOfferedControls(): void {
+  for (const control of $$('[data-needs]')) {
+    const [subsystem, operation] = control.dataset.needs!.split('.') as [keyof typeof services, string?];
+    const offered = services[subsystem] as Record<string, unknown> | undefined;
+    control.hidden = !(operation ? offered?.[operation] : offered);
+  }
+}

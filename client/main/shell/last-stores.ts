@@ -1,0 +1,45 @@
+import { recall } from '#page/device-storage.ts';
+import { $ } from '#page/dom.ts';
+import { deskWindows } from '#page/own-windows/device.ts';
+import { h } from '#ui/h.ts';
+import { type LastStore, lastStores } from '../rules/last-stores.ts';
+
+const NOTED_STORES = 'zuntLastStores';
+
+/** Draws the row of last visited stores and keeps it current. */
+export function bindLastStores(): void {
+  renderLastStores();
+  addEventListener('storage', ({ key }) => (key === NOTED_STORES || key === null) && renderLastStores());
+  addEventListener('pageshow', ({ persisted }) => persisted && renderLastStores());
+}
+
+function renderLastStores(): void {
+  const stores = lastStores(recall(NOTED_STORES));
+  $('#lastStoresRow').replaceChildren(...stores.map(storeLink));
+  $('#lastStores').hidden = stores.length === 0;
+  document.documentElement.classList.toggle('has-last-stores', stores.length > 0);
+}
+
+function storeLink(store: LastStore): HTMLAnchorElement {
+  const { path, name, title, picture } = store;
+  const image = picture && h('img', { alt: '', loading: 'lazy', decoding: 'async', draggable: 'false', src: picture });
+  return h(
+    'a',
+    { class: 'last-store', href: path, title, onclick: (event) => openLastStore(event, store) },
+    h('span', { class: 'last-store-picture', 'aria-hidden': 'true' }, image || ([...name.trim()][0] ?? '').toUpperCase()),
+    h('span', { class: 'last-store-name' }, name),
+  );
+}
+
+function openLastStore(event: MouseEvent, { path, name }: LastStore): void {
+  if (event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey) return;
+  event.preventDefault();
+  const address = new URL(path, location.origin);
+  const title = name || 'Store';
+  if (deskWindows()) window.zuntDesktopWindow?.(address.href, { name: 'store', title, width: 1440, height: 900 });
+  else
+    void import('../own-windows/land-window.ts').then(
+      ({ openLandFrame }) => openLandFrame(address.pathname, title),
+      () => location.assign(address),
+    );
+}

@@ -1,0 +1,22 @@
+import { addWiring, wireAll } from '#page/wiring.ts';
+import { bindFloatingWindowStack } from '#windows/window-stack.ts';
+import { SHELL, showOfferedControls } from '../shell/controls.ts';
+import { installPageEvents } from './page-events.ts';
+
+/**
+ * Connects every control of the page to what it does, once. What could not be wired does not keep the rest from it; the first
+ * such failure is thrown at the end.
+ */
+export function bindEvents(): void {
+  const failures: unknown[] = [];
+  addWiring(SHELL);
+  wireAll((failure) => failures.push(failure));
+  for (const step of [installPageEvents, bindFloatingWindowStack, showOfferedControls]) {
+    try {
+      step();
+    } catch (failure) {
+      failures.push(failure);
+    }
+  }
+  if (failures.length > 0) throw failures[0];
+}

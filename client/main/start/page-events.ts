@@ -1,0 +1,78 @@
+// What the page listens to beside its own controls: the desk around it, other windows, the keyboard, its own coming and going.
+
+import { $ } from '#page/dom.ts';
+import { answerDesk } from '#page/own-windows/leave.ts';
+import { rememberThisPage } from '#page/page-trail.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
+import { openBankWindow } from '../own-windows/bank-window.ts';
+import { refresh } from '../shell/controls.ts';
+import { showHeaderRole } from '../shell/header-role.ts';
+import { closeMobileNav, showView } from '../shell/views.ts';
+import { loginAsked, sessionCalls } from './session.ts';
+
+/** Areas that are pages of the site. */
+const SITE_AREAS: Record<string, readonly [path: string, title: string]> = {
+  shop: ['/my-shop', 'Shop'],
+  trading: ['/exchange#exTradingScreen', 'TRADING'],
+  search: ['/search', 'AI Search'],
+};
+
+const AREAS: Record<string, () => unknown> = {
+  contacts: () => services.contacts?.openContactIncubator(),
+  land: async () => (await import('../own-windows/land-window.ts')).openLandWindow(),
+  cards: async () => (await import('../own-windows/card-window.ts')).openCardWindow(),
+  pay: openBankWindow,
+  letter: () => services.letter?.openLetterGallery(),
+};
+
+/** Opens an area for a window on the desk. For the mail, and for anything that is no area, the window makes way. */
+function goTo(area: string, asking: { remove(): void }): true {
+  if (Object.hasOwn(AREAS, area)) void AREAS[area]!();
+  else if (Object.hasOwn(SITE_AREAS, area))
+    void import('../own-windows/land-window.ts').then((land) => land.openLandFrame(...SITE_AREAS[area]!));
+  else {
+    asking.remove();
+    if (area === 'mail') showView('mail');
+  }
+  return true;
+}
+
+/** The person may have signed in or out elsewhere. */
+function lookAgain(): void {
+  void showHeaderRole();
+  if (loginAsked) void sessionCalls.initMailboxes();
+}
+
+export function installPageEvents(): void {
+  window.zuntWindowGoto = goTo;
+  rememberThisPage();
+  answerDesk();
+
+  if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
+  document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
+  // The list that was lost with the line comes back with it.
+  addEventListener('online', () => services.mail?.hasNoList() && void refresh());
+  addEventListener('pageshow', () => void showHeaderRole());
+  addEventListener('focus', () => void showHeaderRole());
+  addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && followTextSize());
+  addEventListener('message', (event) => {
+    if (event.data?.source === 'zunt-cards') void import('../own-windows/card-window.ts').then(({ onCardMessage }) => onCardMessage(event));
+  });
+  addEventListener('beforeunload', () => {
+    if (state.conference?.participantId) void services.calls?.leaveConference();
+  });
+  // Browsers leave a control half out of sight when the keyboard comes to it.
+  document.addEventListener('focusin', ({ target }) => {
+    const control = target as Element;
+    if (control.matches(':focus-visible:not(input, textarea, [contenteditable])'))
+      control.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  });
+  document.addEventListener('keydown', (event) => {
+    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'k') {
+      event.preventDefault();
+      $('#globalSearch').focus();
+    } else if (event.key === 'Escape') closeMobileNav();
+  });
+}

@@ -1,0 +1,7 @@
+import { isHandheld, isSmallScreen } from '#windows/rules/device.ts';
+
+/** Is every window of the browser a tab here? */
+export const windowsAreTabs = (): boolean => isHandheld(navigator.userAgent, navigator.platform, navigator.maxTouchPoints);
+
+/** Can features and pages open as windows over this page? */
+export const deskWindows = (): boolean => !!window.zuntDesktopWindow && !isSmallScreen(screen);

@@ -1,0 +1,113 @@
+// How a page that shows one feature in a window of its own ends, and how it steps back inside first.
+
+import { $ } from '../dom.ts';
+import { APP_EMBED, APP_IN_PAGE, CHAT_WINDOW } from '../page-flags.ts';
+import { pageBefore } from '../page-trail.ts';
+import { services } from '../services.ts';
+import { state } from '../state.ts';
+import { tellEmbeddingPage } from './embedding-page.ts';
+
+/** How long a window that was asked to close may take before the page leaves another way. */
+const CLOSING = 400;
+const CITY = '/marketplace';
+
+/** Closes this feature's window. In the full client it does nothing. */
+export function closeOwnWindow(): void {
+  if (!APP_EMBED) return;
+  if (window !== window.top) {
+    tellEmbeddingPage('done');
+    return;
+  }
+  // A browser closes only windows that a script opened.
+  const ordinaryTab = !window.opener && !window.zuntDesktop && history.length > 1;
+  if (ordinaryTab) leaveOwnWindow();
+  else closeOr(leaveOwnWindow);
+}
+
+/** Closes the whole client page. */
+export function closeMainClient(): void {
+  if (window.zuntDesktop?.windowControl) window.zuntDesktop.windowControl('close');
+  else if (window !== window.top) parent.postMessage({ source: 'zunt-window', type: 'done', embed: APP_EMBED }, location.origin);
+  else {
+    closeOr(() => {
+      if (window.zuntGoBack) window.zuntGoBack(CITY);
+      else location.assign(CITY);
+    });
+  }
+}
+
+function closeOr(leave: () => void): void {
+  window.close();
+  setTimeout(() => !window.closed && leave(), CLOSING);
+}
+
+/** Puts the page before in this one's place, else the mail view. */
+export function leaveOwnWindow(): void {
+  try {
+    const before = pageBefore();
+    if (before === undefined) {
+      history.back();
+      return;
+    }
+    const address = before ? new URL(before, location.href) : undefined;
+    if (address?.origin === location.origin && !address.searchParams.has('embed')) {
+      location.replace(address);
+      return;
+    }
+  } catch {
+    // Without a page before there is still the mail.
+  }
+  location.replace(`/?app=1&view=mail${state.profile ? `&profile=${encodeURIComponent(state.profile)}` : ''}`);
+}
+
+/** One step back inside this window; false when there was none to take. */
+export function stepBackInWindow(): boolean {
+  if (CHAT_WINDOW && state.chatEntry) {
+    services.messenger?.closeChat();
+    return true;
+  }
+  if (APP_EMBED !== 'mail') return false;
+  if ($('#composeDialog').open) {
+    void services.composer?.backFromCompose();
+    return true;
+  }
+  const open = $('#mailView').classList.contains('message-open');
+  $('#mailView').classList.remove('message-open');
+  return open;
+}
+
+/** Closes this feature's window once none of the dialogs is open any more. One may follow another in the same turn. */
+export function closeOwnWindowWhenDone(...dialogs: HTMLDialogElement[]): void {
+  if (!APP_EMBED) return;
+  const closeWhenDone = (): void => {
+    if (!dialogs.some(({ open }) => open)) closeOwnWindow();
+  };
+  for (const dialog of dialogs) dialog.addEventListener('close', () => setTimeout(closeWhenDone));
+}
+
+/** Answers the desk around this window when it asks for a step back or for the end. */
+export function answerDesk(): void {
+  if (!APP_IN_PAGE) return;
+  addEventListener('message', ({ source, origin, data }: MessageEvent<{ source?: string; type?: string } | null>) => {
+    if (source !== parent || origin !== location.origin || data?.source !== 'zunt-room') return;
+    if (data.type === 'back' && stepBackInWindow()) tellEmbeddingPage('stepped');
+    else if (data.type === 'back' || data.type === 'close') endWindow(data.type);
+  });
+  if (APP_EMBED === 'compose') document.addEventListener('zunt:before-close', saveBeforeClose);
+}
+
+function endWindow(asked: 'back' | 'close'): void {
+  if (APP_EMBED !== 'compose' || !services.composer) {
+    closeOwnWindow();
+    return;
+  }
+  // The desk takes the window away when no answer comes; the composer closes it itself once the draft is kept.
+  if (asked === 'back') tellEmbeddingPage('stepped');
+  void services.composer.backFromCompose();
+}
+
+function saveBeforeClose(event: Event): void {
+  if (!services.composer || !$('#composeDialog').open) return;
+  event.preventDefault();
+  void services.composer.backFromCompose();
+}

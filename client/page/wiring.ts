@@ -1,0 +1,54 @@
+// Which control does what. Each subsystem adds its own table when it is installed; the start wires them all, once.
+import { ApiError } from './api.ts';
+import type { PageIds } from './page-ids.ts';
+import { toast } from './toast.ts';
+
+export interface WiringRow {
+  /** An id of the page, or a selector whose every match is wired. */
+  control: `#${keyof PageIds['main'] & string}` | `.${string}` | `[${string}`;
+  /** `wired` runs the action at once, while the table is wired. */
+  event: string;
+  /** `control` is the element that the row is wired to. */
+  action(event: Event, control: HTMLElement): unknown;
+}
+
+/** A row for what a press does. */
+export const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
+
+const tables: (readonly WiringRow[])[] = [];
+
+export function addWiring(rows: readonly WiringRow[]): void {
+  tables.push(rows);
+}
+
+/** Wires every table. Whatever fails is told to `failed`, and the rest goes on. */
+export function wireAll(failed: (failure: unknown) => void): void {
+  for (const row of tables.flat()) {
+    try {
+      wire(row);
+    } catch (failure) {
+      failed(failure);
+    }
+  }
+}
+
+function wire({ control, event, action }: WiringRow): void {
+  const elements = document.querySelectorAll<HTMLElement>(control);
+  if (control.startsWith('#') && elements.length === 0) throw new Error(`The page has no ${control}`);
+  for (const element of elements) {
+    if (event === 'wired') action(new Event(event), element);
+    else element.addEventListener(event, (happened) => void act(happened, element, action));
+  }
+}
+
+/** What a control could not do, for want of a connection say, is told, and reported as any other failure. */
+async function act(event: Event, control: HTMLElement, action: WiringRow['action']): Promise<void> {
+  // A file choice that is given up sends its "cancel" through the dialog around it.
+  if (event.type === 'cancel' && event.target !== control) return;
+  try {
+    await action(event, control);
+  } catch (failure) {
+    toast(failure instanceof ApiError ? failure.message : 'That did not work. Please try again.', 'error');
+    throw failure;
+  }
+}
