@@ -9,7 +9,7 @@ import { openMessage } from '../bench/open-message.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
 import { pageWeight } from '../bench/weight.ts';
-import { readSettings } from '../platform/server/settings.ts';
+import { readSettings } from '../platform/server/base/settings.ts';
 import { startPlatform } from '../platform/server/start.ts';
 import { buildWhenChanged } from './build.ts';
 import { requireChromium } from './chromium.ts';

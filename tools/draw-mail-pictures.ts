@@ -4,7 +4,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright';
 import { requireChromium } from './chromium.ts';
 
-const FOLDER = 'platform/server/seed/pictures';
+const FOLDER = 'platform/server/mail/examples/pictures';
 
 /** The same scattered numbers on every run. */
 let seed = 7;

@@ -2,8 +2,8 @@
 // `npm run seed -- --large` adds what a busy member has after years: thousands of mails, contacts and messages.
 import { rmSync } from 'node:fs';
 import { parseArgs } from 'node:util';
-import { readSettings } from '../platform/server/settings.ts';
-import type { Site } from '../platform/server/site.ts';
+import { readSettings } from '../platform/server/base/settings.ts';
+import type { Site } from '../platform/server/base/site.ts';
 import { openPlatform } from '../platform/server/start.ts';
 import { subsystems } from '../platform/server/subsystems.ts';
 

@@ -1,4 +1,4 @@
-import { readSettings } from '../platform/server/settings.ts';
+import { readSettings } from '../platform/server/base/settings.ts';
 import { startPlatform } from '../platform/server/start.ts';
 import { buildWhenChanged } from './build.ts';
 

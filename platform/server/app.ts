@@ -1,13 +1,13 @@
 import { Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { HTTPException } from 'hono/http-exception';
-import { compressed } from './compress.ts';
-import { demoRoutes, playTroubles } from './demo.ts';
-import { pageRoutes } from './pages.ts';
-import { nowhere } from './places.ts';
-import type { App, AskedWith, Platform } from './platform.ts';
-import { refuse } from './refusal.ts';
-import { requirePerson } from './sessions.ts';
+import { compressed } from './base/compress.ts';
+import { demoRoutes, playTroubles } from './base/demo.ts';
+import { pageRoutes } from './base/pages.ts';
+import type { App, AskedWith, Platform } from './base/platform.ts';
+import { refuse } from './base/refusal.ts';
+import { requirePerson } from './base/sessions.ts';
+import { nowhere } from './places/routes.ts';
 import { subsystems } from './subsystems.ts';
 
 /** What these answer is for everybody, signed in or not. */

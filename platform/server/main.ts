@@ -1,4 +1,4 @@
-import { readSettings } from './settings.ts';
+import { readSettings } from './base/settings.ts';
 import { startPlatform } from './start.ts';
 
 await startPlatform(readSettings(process.env));

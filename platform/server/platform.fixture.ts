@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createApp } from './app.ts';
-import type { Platform } from './platform.ts';
-import { readSettings } from './settings.ts';
-import type { Site } from './site.ts';
+import type { Platform } from './base/platform.ts';
+import { readSettings } from './base/settings.ts';
+import type { Site } from './base/site.ts';
 import { openPlatform } from './start.ts';
 
 export const ORIGIN = 'http://localhost:8080';

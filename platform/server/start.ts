@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { type ServerType, serve } from '@hono/node-server';
 import { generate } from 'selfsigned';
 import { createApp } from './app.ts';
-import { bringUpToDate, inOneStep, openDatabase, row, run } from './database.ts';
-import type { Platform } from './platform.ts';
-import { sessionTables } from './sessions.ts';
-import { filesFolder, type Settings } from './settings.ts';
-import { builtSite, type Site } from './site.ts';
+import { bringUpToDate, inOneStep, openDatabase, row, run } from './base/database.ts';
+import type { Platform } from './base/platform.ts';
+import { sessionTables } from './base/sessions.ts';
+import { filesFolder, type Settings } from './base/settings.ts';
+import { builtSite, type Site } from './base/site.ts';
 import { subsystems } from './subsystems.ts';
 
 /** Opens the data folder, brings its tables up to date and adds the example data that it has not had yet. */

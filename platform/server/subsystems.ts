@@ -1,5 +1,6 @@
-import { city } from './city.ts';
-import { contacts } from './contacts.ts';
+import type { Subsystem } from './base/platform.ts';
+import { city } from './city/routes.ts';
+import { contacts } from './contacts/routes.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
 import { memberPasswords } from './identity/member-passwords.ts';
@@ -8,12 +9,11 @@ import { secondStep } from './identity/second-step.ts';
 import { securitySettings } from './identity/security-settings.ts';
 import { workstations } from './identity/workstations.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
-import { mail } from './mail/mail.ts';
-import { messenger } from './messenger.ts';
-import { office } from './office.ts';
-import { places } from './places.ts';
-import type { Subsystem } from './platform.ts';
-import { shell } from './shell.ts';
+import { mail } from './mail/routes.ts';
+import { messenger } from './messenger/routes.ts';
+import { office } from './office/routes.ts';
+import { places } from './places/routes.ts';
+import { shell } from './shell/routes.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [

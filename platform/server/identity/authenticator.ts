@@ -1,10 +1,10 @@
 // Six-digit codes of an authenticator app, and the backup codes that go with it. Every code works once.
 import { Secret, TOTP } from 'otpauth';
-import { inOneStep, row, run } from '../database.ts';
-import type { Asked, Platform } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { lock, markOf, unlock } from '../secrets.ts';
-import type { Person } from '../sessions.ts';
+import { inOneStep, row, run } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { lock, markOf, unlock } from '../base/secrets.ts';
+import type { Person } from '../base/sessions.ts';
 import { countGuess } from './guesses.ts';
 import { typeable } from './typeable.ts';
 

@@ -2,11 +2,11 @@
 // workstation.
 import { createHash } from 'node:crypto';
 import { getCookie } from 'hono/cookie';
-import { row } from '../database.ts';
-import { page } from '../pages.ts';
-import type { Asked, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { cookieName, keepCookie, newToken, personById } from '../sessions.ts';
+import { row } from '../base/database.ts';
+import { page } from '../base/pages.ts';
+import type { Asked, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { cookieName, keepCookie, newToken, personById } from '../base/sessions.ts';
 import { bankOrigin, inviteWorkstation, takeBankEntry } from './workstations.ts';
 
 const START_SECONDS = 15 * 60;

@@ -1,8 +1,8 @@
 // Known devices. A browser in which somebody signed in gets them in again without typing, until their password is due.
 import { getCookie } from 'hono/cookie';
-import { inOneStep, row, run } from '../database.ts';
-import type { Asked, Platform } from '../platform.ts';
-import { cookieName, endSession, hashToken, keepCookie, newToken, type SessionKind, sessionKind, signedIn } from '../sessions.ts';
+import { inOneStep, row, run } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { cookieName, endSession, hashToken, keepCookie, newToken, type SessionKind, sessionKind, signedIn } from '../base/sessions.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));

@@ -2,10 +2,10 @@
 // they came from. A device on which the person has signed in before counts for itself, so that nobody can lock them out of it
 // from elsewhere.
 import { BlockList, isIP } from 'node:net';
-import { inOneStep, row, run } from '../database.ts';
-import type { Asked, Platform } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { hashToken } from '../sessions.ts';
+import { inOneStep, row, run } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { hashToken } from '../base/sessions.ts';
 import { deviceOf, isKnownDevice } from './devices.ts';
 
 export const guessTables = 'create table guesses (place text primary key, wrong integer not null, since integer not null);';

@@ -1,8 +1,8 @@
 // Signing in and out, with a password or from a device that is known.
-import { row, run } from '../database.ts';
-import type { Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { endSession, sessionKind, signedIn } from '../sessions.ts';
+import { row, run } from '../base/database.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { endSession, sessionKind, signedIn } from '../base/sessions.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, leaveDevice, lockedDeviceTables, personOfDevice } from './devices.ts';
 import { countGuess, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';

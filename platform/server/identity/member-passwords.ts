@@ -1,7 +1,7 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
-import { row, rows, run } from '../database.ts';
-import type { Platform, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
+import { row, rows, run } from '../base/database.ts';
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { lockDevices, signOutEverywhere } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';

@@ -9,11 +9,11 @@ import {
   verifyAuthenticationResponse,
   verifyRegistrationResponse,
 } from '@simplewebauthn/server';
-import { row, rows, run } from '../database.ts';
-import type { Asked, Platform } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { markOf } from '../secrets.ts';
-import { hashToken, newToken, type Person } from '../sessions.ts';
+import { row, rows, run } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { markOf } from '../base/secrets.ts';
+import { hashToken, newToken, type Person } from '../base/sessions.ts';
 
 export const passkeyTables = `
   create table passkeys (id text primary key, person text not null references people on delete cascade, site text not null, label text not null, public_key blob not null,

@@ -1,8 +1,9 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
+
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { type Person, requirePerson } from '../base/sessions.ts';
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
-import type { Platform, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { type Person, requirePerson } from '../sessions.ts';
 import { deviceOfSession, signOutEverywhere } from './devices.ts';
 import { countGuess } from './guesses.ts';
 import { newPassword, savePassword, storedPassword, type TypedPassword } from './member-passwords.ts';

@@ -1,11 +1,11 @@
 // A sign-in confirmed on the person's phone: this device shows a QR code, the phone opens its address and asks for a passkey there.
 import QRCode from 'qrcode';
 import { deviceLabel } from '#identity/rules/device-label.ts';
-import { row, run } from '../database.ts';
-import { page } from '../pages.ts';
-import type { App, Platform } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { hashToken, newToken, personById } from '../sessions.ts';
+import { row, run } from '../base/database.ts';
+import { page } from '../base/pages.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { hashToken, newToken, personById } from '../base/sessions.ts';
 import { askForPasskey, checkPasskey } from './passkeys.ts';
 import { passStage, waitingSignIn } from './sign-ins.ts';
 

@@ -1,5 +1,5 @@
 // The second step of a sign-in: a passkey on this device, a code, or a passkey on the person's phone.
-import type { Subsystem } from '../platform.ts';
+import type { Subsystem } from '../base/platform.ts';
 import { authenticatorTables, takeCode } from './authenticator.ts';
 import { askForPasskey, checkPasskey, passkeyTables } from './passkeys.ts';
 import { phoneRoutes, phoneTables } from './phone-step.ts';

@@ -1,8 +1,8 @@
 // What a person sets up for their own second step.
 import QRCode from 'qrcode';
-import { run } from '../database.ts';
-import type { Platform, Subsystem } from '../platform.ts';
-import { requirePerson } from '../sessions.ts';
+import { run } from '../base/database.ts';
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { requirePerson } from '../base/sessions.ts';
 import {
   backupCodesLeft,
   confirmAuthenticator,

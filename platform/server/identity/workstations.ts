@@ -1,10 +1,10 @@
 // Bank workstations: an administrator approves a device from an invitation, and is then let into the bank desk from it, with a second
 // step each time.
-import { row, run } from '../database.ts';
-import { page } from '../pages.ts';
-import type { Asked, Platform, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { hashToken, newToken, type Person, personById, signedIn } from '../sessions.ts';
+import { row, run } from '../base/database.ts';
+import { page } from '../base/pages.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { hashToken, newToken, type Person, personById, signedIn } from '../base/sessions.ts';
 import { hasAuthenticator, takeCode } from './authenticator.ts';
 import { deviceOf } from './devices.ts';
 import { askForPasskey, checkPasskey, passkeysOf } from './passkeys.ts';

@@ -1,9 +1,9 @@
 // Addresses that a mailbox can also send from: of other providers, whose passwords are kept locked, and of the own house.
-import { row, rows, run } from '../database.ts';
-import type { Platform, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { lock } from '../secrets.ts';
-import type { Person } from '../sessions.ts';
+import { row, rows, run } from '../base/database.ts';
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { lock } from '../base/secrets.ts';
+import type { Person } from '../base/sessions.ts';
 
 export interface LinkedAddress {
   id: string;

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { askedRange } from '../kept-files.ts';
+import { askedRange } from '../base/kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { deliverMail, fileMail, type NewMail } from './store.ts';
 

@@ -4,10 +4,10 @@ import { readFile } from 'node:fs/promises';
 import { decodeEntities } from '#mail/rules/escape.ts';
 import type { MailFolder } from '#mail/rules/folders.ts';
 import { htmlTokens } from '#mail/rules/html-tokens.ts';
-import { inOneStep, row, rows, run } from '../database.ts';
-import { dropBytes, keepBytes, keptFile } from '../kept-files.ts';
-import type { Platform } from '../platform.ts';
-import { refuse } from '../refusal.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 
 export interface MailPerson {
   name?: string;

@@ -2,8 +2,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import type { NewAttachment } from '../mail/store.ts';
-import { examplePdf, type PdfText } from './example-pdf.ts';
+import type { NewAttachment } from '../store.ts';
+import { examplePdf, type PdfText } from './pdf.ts';
 
 const picture = (file: string): Buffer => readFileSync(join(import.meta.dirname, 'pictures', file));
 

@@ -1,8 +1,8 @@
 // What the example members write to each other and hear from outside.
 import type { MailFolder } from '#mail/rules/folders.ts';
-import type { NewAttachment } from '../mail/store.ts';
-import { film, inText, invoice, packed, paper, photo, recording, textFile } from './mail-files.ts';
-import type { ExamplePerson } from './mail-people.ts';
+import type { NewAttachment } from '../store.ts';
+import { film, inText, invoice, packed, paper, photo, recording, textFile } from './files.ts';
+import type { ExamplePerson } from './people.ts';
 
 export interface Letter {
   /** How long ago: `40m`, `5h`, or days and the time of day as `3d 14:20`. */

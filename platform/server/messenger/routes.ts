@@ -1,7 +1,9 @@
 // The people and groups that a member can write to, and what they wrote to each other.
-import { rows, run } from './database.ts';
-import { requireMailbox } from './mail/mail.ts';
-import type { Platform, Subsystem } from './platform.ts';
+import { rows } from '../base/database.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import { addConversation } from './seed.ts';
+import { conversationOf } from './store.ts';
 
 interface MessageRow {
   id: string;
@@ -11,9 +13,6 @@ interface MessageRow {
   sentAt: string;
 }
 const PAGE = 100;
-
-/** Two mailboxes have one conversation, whoever of them asks. */
-const conversationOf = (one: string, other: string): string => [one, other].sort().join('|');
 
 export const messenger: Subsystem = {
   name: 'messenger',
@@ -49,32 +48,3 @@ export const messenger: Subsystem = {
   seed: (platform) => addConversation(platform, 'example', 6),
   seedMuch: (platform) => addConversation(platform, 'many', 254),
 };
-
-const LINES = [
-  'Are you taking the early train on Friday?',
-  'Yes, the 14:20. I booked two seats facing forward.',
-  'Perfect. See you at the platform then.',
-  'The render is up. The light over the atrium is much better.',
-  'I saw it. Marta likes the second one.',
-  'Then we take the second one.',
-];
-
-/** A talk between two example members, each line an hour after the one before; a later series lies further back. */
-function addConversation({ database }: Platform, series: string, count: number): void {
-  const { first } = rows<{ first: string | null }>(database, 'select min(sent_at) as first from messages')[0]!;
-  const end = first ? Date.parse(first) : Date.now();
-  for (let index = 0; index < count; index += 1) {
-    const sender = index % 2 === 0 ? 'second' : 'member';
-    const sentAt = new Date(end - (count - index) * 3_600_000).toISOString();
-    const line = LINES[index % LINES.length]!;
-    run(
-      database,
-      'insert into messages values (?, ?, ?, ?, ?)',
-      `${series}-${index + 1}`,
-      conversationOf('member', 'second'),
-      sender,
-      line,
-      sentAt,
-    );
-  }
-}

@@ -1,9 +1,9 @@
 // What the page around every feature asks for.
 import { readFileSync } from 'node:fs';
-import { row, rows, run } from './database.ts';
-import type { Platform, Subsystem } from './platform.ts';
-import { refuse } from './refusal.ts';
-import { signedIn } from './sessions.ts';
+import { row, rows, run } from '../base/database.ts';
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
 
 interface Report {
   message: string;
@@ -75,7 +75,7 @@ export const shell: Subsystem = {
       return asked.json({});
     });
 
-    const worker = readFileSync(new URL('../service-worker.js', import.meta.url));
+    const worker = readFileSync(new URL('./service-worker.js', import.meta.url));
     app.get('/service-worker', (asked) =>
       asked.body(worker, 200, { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' }),
     );

@@ -1,5 +1,5 @@
-import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
-import type { MailPerson } from '../mail/store.ts';
+import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
+import type { MailPerson } from '../store.ts';
 
 const member = (id: string): Required<MailPerson> => {
   const { name, email } = EXAMPLE_PEOPLE.find((person) => person.id === id)!;

@@ -1,31 +1,12 @@
-// Each mailbox's address book.
-import { rows, run } from './database.ts';
-import { requireMailbox } from './mail/mail.ts';
-import type { Platform, Subsystem } from './platform.ts';
+import { run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
 
 const FIRST_NAMES = 'Anna Jonas Marta Pavel Elena Aiko Heinrich Céleste Luca Ingrid Tomás Yasmin Émile Zofia Björn'.split(' ');
 const LAST_NAMES = 'Berg Weber Keller Novák Rossi Tanaka Großmann Dubois Hohenwarter-Lindenmayer Sørensen'.split(' ');
 const FIRMS = ['Schönfeld Immobilien', 'Maison Céleste', 'Nordlicht Energie', 'Tower Works', ''];
 
-export const contacts: Subsystem = {
-  name: 'contacts',
-  tables: [
-    `create table contacts (id text primary key, mailbox text not null references mailboxes on delete cascade, record text not null);
-     create index contacts_by_mailbox on contacts (mailbox);`,
-  ],
-  routes(app, platform) {
-    app.get('/api/contacts', (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const kept = rows<{ id: string; record: string }>(platform.database, 'select id, record from contacts where mailbox = ?', mailbox.id);
-      return asked.json({ contacts: kept.map(({ id, record }) => ({ ...JSON.parse(record), id })) });
-    });
-  },
-  seed: (platform) => addContacts(platform, 'example', 12),
-  seedMuch: (platform) => addContacts(platform, 'many', 1488),
-};
-
 /** People with different names and addresses, the same ones each time. */
-function addContacts({ database }: Platform, series: string, count: number): void {
+export function addContacts({ database }: Platform, series: string, count: number): void {
   for (let index = 0; index < count; index += 1) {
     const firstName = FIRST_NAMES[index % FIRST_NAMES.length]!;
     const lastName = LAST_NAMES[Math.floor(index / FIRST_NAMES.length) % LAST_NAMES.length]!;

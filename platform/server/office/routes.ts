@@ -1,9 +1,9 @@
 // The office desk, where members land after signing in.
 import { glassRow } from '#messenger/rules/glass-ten.ts';
-import { mailboxesOf } from './mail/mail.ts';
-import { page } from './pages.ts';
-import type { Subsystem } from './platform.ts';
-import { signedIn } from './sessions.ts';
+import { page } from '../base/pages.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { signedIn } from '../base/sessions.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
 
 export const office: Subsystem = {
   name: 'office',

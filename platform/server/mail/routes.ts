@@ -1,12 +1,11 @@
 // Mailboxes and their mail.
 import { isFolder } from '#mail/rules/folders.ts';
-import { rows } from '../database.ts';
-import { answerFile } from '../kept-files.ts';
-import type { Platform, Subsystem } from '../platform.ts';
-import { refuse } from '../refusal.ts';
-import { seedMail, seedManyMails } from '../seed/mail.ts';
-import type { Person } from '../sessions.ts';
-import { rightsOf } from '../shell.ts';
+import { answerFile } from '../base/kept-files.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { rightsOf } from '../shell/routes.ts';
+import { mailboxesOf, requireMailbox } from './mailboxes.ts';
+import { seedMail, seedManyMails } from './seed.ts';
 import {
   blockSender,
   deliverMail,
@@ -21,29 +20,6 @@ import {
   readMail,
   searchMails,
 } from './store.ts';
-
-interface MailboxRow {
-  id: string;
-  address: string;
-  display_name: string;
-  sender_address: string;
-  domain: string;
-}
-export function mailboxesOf(platform: Platform, person: Person): MailboxRow[] {
-  return rows(
-    platform.database,
-    'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
-    person.id,
-  );
-}
-
-/** The mailbox that a request names, when the person who asks may use it. */
-export function requireMailbox(platform: Platform, person: Person, id: string | undefined): MailboxRow {
-  return (
-    mailboxesOf(platform, person).find((mailbox) => mailbox.id === id) ??
-    refuse(403, 'This mailbox is not yours.', { code: 'PROFILE_FORBIDDEN' })
-  );
-}
 
 const MOST_LISTED = 5000;
 const DESTINATIONS = ['inbox', 'archive', 'spam', 'trash'] as const;

@@ -1,7 +1,7 @@
 // The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
-import { page } from './pages.ts';
-import type { Asked, Platform, Subsystem } from './platform.ts';
-import { signedIn } from './sessions.ts';
+import { page } from '../base/pages.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { signedIn } from '../base/sessions.ts';
 
 interface Place {
   title: string;

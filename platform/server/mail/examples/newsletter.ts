@@ -1,6 +1,6 @@
 // A shop's newsletter as such shops write them: a whole document with a head, tables and pictures of its own.
-import type { NewAttachment } from '../mail/store.ts';
-import { inText } from './mail-files.ts';
+import type { NewAttachment } from '../store.ts';
+import { inText } from './files.ts';
 
 const GOODS = [
   ['watch', 'Montre Céleste', '€ 240'],

@@ -1,5 +1,5 @@
 // The mail that comes by itself, month after month: enough of it to scroll through and to search in.
-import type { ExamplePerson } from './mail-people.ts';
+import type { ExamplePerson } from './people.ts';
 
 interface Routine {
   from: ExamplePerson;

@@ -1,13 +1,13 @@
 // The example members' mailboxes and the life in them.
 import type { MailFolder } from '#mail/rules/folders.ts';
-import { inOneStep, run } from '../database.ts';
+import { inOneStep, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
-import { fileMail, type MailPerson, type NewMail } from '../mail/store.ts';
-import type { Platform } from '../platform.ts';
-import { LETTERS, type Letter, SPAM } from './mail-letters.ts';
-import { newsletter } from './mail-newsletter.ts';
-import { type ExamplePerson, PEOPLE } from './mail-people.ts';
-import { ROUTINES } from './mail-routine.ts';
+import { LETTERS, type Letter, SPAM } from './examples/letters.ts';
+import { newsletter } from './examples/newsletter.ts';
+import { type ExamplePerson, PEOPLE } from './examples/people.ts';
+import { ROUTINES } from './examples/routine.ts';
+import { fileMail, type MailPerson, type NewMail } from './store.ts';
 
 const OFFICE = 'member-office';
 const MAILBOXES: Partial<Record<ExamplePerson, string>> = {

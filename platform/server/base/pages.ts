@@ -1,7 +1,7 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
 import { createHash } from 'node:crypto';
 import { ownPath } from '#identity/rules/own-path.ts';
-import { FIXED_ADDRESSES } from '../../pages/addresses.ts';
+import { FIXED_ADDRESSES } from '../../../pages/addresses.ts';
 import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
 import { answerUnlessKept } from './unchanged.ts';

@@ -1,6 +1,7 @@
 // The city's menu, as the main client shows it above the mail, with its example pictures.
-import { cityPicture } from './city-pictures.ts';
-import type { Subsystem } from './platform.ts';
+
+import type { Subsystem } from '../base/platform.ts';
+import { cityPicture } from './pictures.ts';
 
 const item = (title: string, href: string, picture: string) => ({ title, href, image: `/marketplace/pictures/${picture}.svg` });
 

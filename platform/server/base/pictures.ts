@@ -5,7 +5,7 @@ import { extname, join, relative, resolve, sep } from 'node:path';
 import type { App } from './platform.ts';
 import { answerUnlessKept } from './unchanged.ts';
 
-const FOLDER = resolve(import.meta.dirname, '../../pictures');
+const FOLDER = resolve(import.meta.dirname, '../../../pictures');
 const TYPES: Record<string, string> = { '.webp': 'image/webp', '.svg': 'image/svg+xml', '.ico': 'image/x-icon' };
 
 export function pictureRoutes(app: App): void {

@@ -1,0 +1,28 @@
+// Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
+import { rows } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+
+interface MailboxRow {
+  id: string;
+  address: string;
+  display_name: string;
+  sender_address: string;
+  domain: string;
+}
+export function mailboxesOf(platform: Platform, person: Person): MailboxRow[] {
+  return rows(
+    platform.database,
+    'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
+    person.id,
+  );
+}
+
+/** The mailbox that a request names, when the person who asks may use it. */
+export function requireMailbox(platform: Platform, person: Person, id: string | undefined): MailboxRow {
+  return (
+    mailboxesOf(platform, person).find((mailbox) => mailbox.id === id) ??
+    refuse(403, 'This mailbox is not yours.', { code: 'PROFILE_FORBIDDEN' })
+  );
+}
