@@ -1,0 +1,71 @@
+// What a request says. A route names the fields that it takes and their kinds; a request that holds something else there is refused
+// before the route sees it.
+import type { Asked } from './platform.ts';
+import { refuse } from './refusal.ts';
+
+/** Reads one field. A field that is not there is `undefined`. */
+export type Field<Value> = (given: unknown, name: string) => Value;
+type Fields = Record<string, Field<unknown>>;
+type Read<Wanted extends Fields> = { [Name in keyof Wanted]: ReturnType<Wanted[Name]> };
+
+const odd = (field: string): never => refuse(400, 'This request could not be read.', { field });
+const isAbsent = (given: unknown): given is undefined | null => given === undefined || given === null;
+
+/** A text, empty when there is none. */
+export const text: Field<string> = (given, name) => (isAbsent(given) ? '' : typeof given === 'string' ? given : odd(name));
+
+export const textUpTo =
+  (most: number): Field<string> =>
+  (given, name) => {
+    const read = text(given, name);
+    return read.length <= most ? read : refuse(400, `This is too long. There is room for ${most} characters.`, { field: name });
+  };
+
+/** True or false; false when it is not there. */
+export const flag: Field<boolean> = (given, name) => (isAbsent(given) ? false : typeof given === 'boolean' ? given : odd(name));
+
+export const number: Field<number> = (given, name) => (Number.isFinite(given) ? (given as number) : odd(name));
+
+export const oneOf =
+  <const Choice extends string>(...choices: readonly Choice[]): Field<Choice> =>
+  (given, name) =>
+    choices.find((choice) => choice === given) ?? odd(name);
+
+/** A list, empty when there is none. */
+export const list =
+  <Value>(each: Field<Value>): Field<Value[]> =>
+  (given, name) =>
+    isAbsent(given) ? [] : Array.isArray(given) ? given.map((one, index) => each(one, `${name}.${index}`)) : odd(name);
+
+/** A record with fields of its own. One that is not there is read as an empty one. */
+export const record =
+  <Wanted extends Fields>(wanted: Wanted): Field<Read<Wanted>> =>
+  (given, name) => {
+    if (!isAbsent(given) && (typeof given !== 'object' || Array.isArray(given))) odd(name);
+    const held = (given ?? {}) as Record<string, unknown>;
+    const within = name && `${name}.`;
+    return Object.fromEntries(
+      Object.entries(wanted).map(([key, field]) => [key, field(Object.hasOwn(held, key) ? held[key] : undefined, within + key)]),
+    ) as Read<Wanted>;
+  };
+
+/** For a change that leaves alone what it does not name. */
+export const optional =
+  <Value>(field: Field<Value>): Field<Value | undefined> =>
+  (given, name) =>
+    given === undefined ? undefined : field(given, name);
+
+/** What is only kept as JSON, or handed to somebody who looks at it closely. */
+export const anything: Field<unknown> = (given) => given;
+
+/** The fields of a request's JSON body. */
+export async function readFields<Wanted extends Fields>(asked: Asked, wanted: Wanted): Promise<Read<Wanted>> {
+  const body = await asked.req.text();
+  let given: unknown;
+  try {
+    given = body ? JSON.parse(body) : undefined;
+  } catch {
+    odd('');
+  }
+  return record(wanted)(given, '');
+}
