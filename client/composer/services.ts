@@ -1,22 +1,42 @@
-import type { MailSummary } from '#mail/rules/records.ts';
+import type { MailAddress, MailSummary } from '#mail/rules/records.ts';
+import type { ComposeMode } from './rules/records.ts';
 
-export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
+export type * from './rules/records.ts';
+
+/** What another feature puts into a new message. */
+export interface MessageFilling {
+  /** Addresses, parted by ";", "," or line ends. */
+  to?: string;
+  subject?: string;
+  /** Plain text: paragraphs at empty lines. */
+  text?: string;
+  /** Pictures, PDFs and films stand in the text; any other file is a card below it. */
+  files?: readonly File[];
+}
 
 export interface ComposerServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
-  /** Opens the composer in the page. */
+  /** Opens the composer in the page. What was being written is kept as a draft first. */
   openCompose(mode: ComposeMode): Promise<void>;
+  /** The same for a new message that another feature has begun. */
+  composeWith(filling: MessageFilling): Promise<void>;
+  /** Adds to the message that the composer shows, and brings it to the front. */
+  fillCompose(filling: MessageFilling): Promise<void>;
   /** Opens a draft that the server keeps; shows its own failure. */
   openServerDraft(id: string): Promise<void>;
-  openSignatureComposer(): unknown;
-  /** Asks the assistant for a text; rejects with the server's refusal. */
-  requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
   /** One step back: keeps the draft, then closes the composer or its window. */
   backFromCompose(): Promise<void>;
+  /** The subject and the text being written, for other ways to send them. */
+  writtenText(): { subject: string; text: string };
   /** Remembers whom listed messages are from and to, to suggest them later. */
   rememberMessageRecipients?(messages: readonly MailSummary[]): void;
-  /** Shows the active mailbox's signature in the composer. */
+  /** Remembers people who were written to. */
+  rememberRecipients?(people: readonly MailAddress[]): void;
+  openSignatureComposer?(): unknown;
+  /** Asks the assistant for a text; rejects with the server's refusal. */
+  requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
+  /** Shows the signature of the message's mailbox in the composer. */
   renderComposeSignature?(): void;
 }
 

@@ -32,7 +32,7 @@ export function serveDeepLink(link: DeepLink, query: URLSearchParams): unknown {
     case 'invitation':
       return offerInvitation(link.room);
     case 'signature':
-      return void setTimeout(() => composer?.openSignatureComposer());
+      return void setTimeout(() => composer?.openSignatureComposer?.());
     case 'contacts':
       return void contacts?.openContactIncubator(contacts.contactStep(query));
     case 'letter':

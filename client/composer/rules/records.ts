@@ -1,0 +1,87 @@
+// What a message being written is made of, and what the server says about it.
+
+export type ComposeMode = 'new' | 'reply' | 'replyAll' | 'forward';
+
+/** A file that travels with a message. Its bytes are read once, when it is taken. */
+export interface ComposeAttachment {
+  name: string;
+  /** The bytes, without any prefix. */
+  contentBase64: string;
+  size: number;
+  /** As the browser tells it; may be empty. */
+  type: string;
+  /** As the mail or the store that it came from tells it. */
+  contentType?: string;
+  /** Ties a PDF or a film to its picture in the text. Without it the file is a card below the text. */
+  embedded?: string;
+}
+
+export interface SentAttachment {
+  name: string;
+  contentBase64: string;
+  contentType: string;
+}
+
+/** A whole message, as drafts and sends carry it. The order of the fields is the order in which they travel. */
+export interface ComposePayload {
+  profile: string;
+  to: string;
+  cc: string;
+  bcc: string;
+  subject: string;
+  body: string;
+  bodyHtml: string;
+  /** The quoted message: whole, or with an empty place that the server fills from the message named by `quote`. */
+  forwardedHtml: string;
+  quote?: string;
+  signatureHtml: string;
+  signaturePlain: string;
+  signatureRemoved: boolean;
+  attachments: SentAttachment[];
+  encrypted: boolean;
+  fromAddress: string;
+}
+
+/** The body of POST `/api/mail/draft`; without an id it asks for a new draft. */
+export interface DraftRequest extends ComposePayload {
+  draftId: string;
+}
+export interface DraftAnswer {
+  draft?: { id?: string };
+  warning?: string;
+}
+
+/** What a send carries, in pieces or, from other features, whole. */
+export interface SendRequest extends Partial<ComposePayload> {
+  profile: string;
+  to: string;
+  subject: string;
+  body: string;
+  confirmation_phrase: string;
+}
+
+export interface SendResult {
+  /** How many recipients it was delivered to. */
+  sent?: number;
+  /** Taken for delivery, which is not confirmed yet. */
+  accepted?: boolean;
+  /** This very message had been sent before; it was not delivered again. */
+  skipped?: boolean;
+  partial?: boolean;
+  failed?: number;
+  /** A note says that the delivery to this recipient was not recorded for good. */
+  results?: { recipient: string; note?: string }[];
+  auditRecorded?: boolean;
+}
+
+/** The answer of GET `/api/mail/draft/<id>`. */
+export interface ServerDraft {
+  id: string;
+  to: string[];
+  cc: string[];
+  bcc: string[];
+  subject?: string;
+  editableHtml?: string;
+  forwardedHtml?: string;
+  attachments?: (SentAttachment & { size: number })[];
+}
