@@ -1,14 +1,32 @@
-export interface DirectoryMember {
-  id: string;
-  name: string;
-  address: string;
-}
+import type { api } from '#page/api.ts';
+import type { $ } from '#page/dom.ts';
+import type { formatDate } from '#page/format.ts';
+import type { ownWindowKey } from '#page/rules/own-window-table.ts';
+import type { State } from '#page/state.ts';
+import type { toast } from '#page/toast.ts';
+import type {
+  ChatDraft,
+  ChatEntry,
+  ChatLatest,
+  ChatMessage,
+  ChatPage,
+  DirectoryUser,
+  MeetingInvitation,
+  MemberAvatar,
+  MessageGroup,
+  PostedAttachment,
+} from './rules/records.ts';
 
-export interface MessengerServices {
+export type * from './rules/records.ts';
+
+/** What other subsystems may ask of the messenger. */
+export interface Messenger {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Loads the open conversation; shows its own failure. */
   loadTeamMessages(): Promise<void>;
+  /** Loads each conversation's latest message; fails in silence. */
+  loadMessageLatest(): Promise<void>;
   /** Loads who can be written to from the active mailbox; rejects when it cannot. */
   loadMessageDirectory(): Promise<void>;
   /** Brings the chat window to life. Called again, it does nothing. */
@@ -17,19 +35,126 @@ export interface MessengerServices {
   watchIncomingCalls(): void;
   /** Forgets the open chat and shows the chat list. */
   closeChat(): void;
+  /** Everybody and every group that can be written to. */
+  chatEntries(): readonly ChatEntry[];
+  /** Draws the chat list again: contacts or faces have changed. */
+  renderChatContacts(): void;
+  /** Sends what stands in the composer to the open conversation; shows its own failure. */
+  sendComposeToTeam(): Promise<void>;
 }
+
+/** What the messenger's drawing half is given when it is installed. Those with a question mark are still to come. */
+export interface MessengerServices {
+  $: typeof $;
+  api: typeof api;
+  state: State;
+  toast: typeof toast;
+  ownWindowKey: typeof ownWindowKey;
+  formatDate: typeof formatDate;
+  /** Loads the open conversation again and draws it; shows its own failure. */
+  loadTeamMessages(): Promise<void>;
+  /** Calls whoever the open chat is with; `true` for a voice call. */
+  startChatCall?(voiceOnly?: boolean): unknown;
+  /** Chooses a message; the chosen one again, or none, lets it go. */
+  chooseMessage(message?: ChatMessage): void;
+  invitationCard?(invitation: MeetingInvitation): HTMLElement;
+  /** Turns a 3D sticker in the button's place. */
+  showSticker3d?(button: HTMLElement, address: string): void;
+  /** A round button; its press does not reach the message under it. */
+  messageIconButton(icon: 'delete' | 'forward' | 'join', label: string, action: () => unknown): HTMLButtonElement;
+  /** Opens a call's or meeting's link where it fits best. */
+  openChatMeeting?(link: string): unknown;
+  messageForwardable(message: ChatMessage): boolean;
+  /** Holds a message; the next chat picked receives it. */
+  startForward(message: ChatMessage): void;
+  /** Marks the chosen message in the conversation. */
+  showChosenMessage(): void;
+  renderChatAvatar(node: HTMLElement | null, person: { name: string; face?: string; group?: boolean }): void;
+  chatEntries(): readonly ChatEntry[];
+  /** `needle` is in lower case. */
+  chatEntryMatches(entry: ChatEntry, needle: string): boolean;
+  /** Opens a chat, or forwards the held message to it. */
+  selectChat(entry: ChatEntry): Promise<void>;
+  closeChat(): void;
+  loadMessageLatest(): Promise<void>;
+  /** What the chat list is searched for. */
+  chatSearch(): string;
+  newContact(): void;
+}
+
+/** A file on its way into a message. */
+export interface UploadItem {
+  name: string;
+  file?: Blob;
+  contentBase64?: string;
+  type?: string;
+  contentType?: string;
+}
+
+/** What the drawing half gives back. */
+export interface MessagesView {
+  /** Draws the open conversation from its latest page. */
+  renderConversation(latest: readonly ChatMessage[], options?: { more?: boolean; keepPlace?: boolean }): void;
+  /** Shows receipts, typing and presence. */
+  showStatus(page?: ChatPage): void;
+  renderChatList(): void;
+  /** Draws the sheet of the chosen message. */
+  showActions(): void;
+  /** Draws the bar of the reply or edit in progress. */
+  showDraft(): void;
+  /** Puts each file on the server once; rejects when one of them fails. */
+  upload(items: readonly UploadItem[], where?: { profile: string; target: string }): Promise<PostedAttachment[]>;
+  composerState(): void;
+  /**
+   * A message of the open conversation was changed here, and may stand further up than the latest page reaches: shows it as the server
+   * keeps it now, or takes it out when it is gone for this mailbox.
+   */
+  replaceMessage(id: string, message: ChatMessage | undefined): void;
+}
+
+export type InstallMessagesWindow = (services: MessengerServices) => MessagesView;
 
 declare module '#page/state.ts' {
   interface State {
-    /** The members that can be written to. */
-    messageDirectory: DirectoryMember[];
+    /** The members that can be written to, without the active mailbox. */
+    messageDirectory: DirectoryUser[];
+    messageGroups: MessageGroup[];
+    memberAvatars: MemberAvatar[];
+    /** The active mailbox's own picture; empty when it has none. */
+    ownFace: string;
+    /** The conversation that is read and written; empty while there is none. */
+    messageTarget: string;
     /** The chat open in the chat window. */
-    chatEntry?: object;
+    chatEntry?: ChatEntry;
+    messageLatest: ChatLatest;
+    chosenMessage?: ChatMessage;
+    /** Held until a chat is picked that receives it. */
+    forwarding?: ChatMessage;
+    /** The files of the next message. */
+    messageAttachments: StagedFile[];
+    messageDraft?: ChatDraft;
+    /** What is written now is sent encrypted. */
+    messageSealed?: boolean;
+    /** A prepared invitation to the point-of-sale demonstration, and the conversation it is for. */
+    posDemoInvitation?: boolean;
+    posDemoInvitationTarget?: string;
+    meetingInvitations: Map<string, MeetingInvitation>;
   }
+}
+
+/** A file of the next message. */
+export interface StagedFile {
+  name: string;
+  /** Absent for a picture that was made smaller. */
+  file?: File;
+  size: number;
+  type: string;
+  /** For the preview of its card; only small files have it. */
+  contentBase64?: string;
 }
 
 declare module '#page/services.ts' {
   interface Services {
-    messenger: MessengerServices;
+    messenger: Messenger;
   }
 }
