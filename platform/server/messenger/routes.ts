@@ -1,4 +1,5 @@
 // The people and groups that a member can write to, and what they wrote to each other.
+import type { DirectoryUser, MessageDirectory } from '#messenger/rules/records.ts';
 import { rows } from '../base/database.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
@@ -23,14 +24,11 @@ export const messenger: Subsystem = {
   routes(app, platform) {
     const { database } = platform;
 
-    app.get('/api/message-directory', (asked) =>
-      asked.json({
-        users: rows(database, 'select id as profileId, name, email from people where id <> ? order by name', asked.get('person').id),
-        groups: [],
-        avatars: [],
-        ownFace: '',
-      }),
-    );
+    app.get('/api/message-directory', (asked) => {
+      requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const users = rows<DirectoryUser>(database, "select id, display_name as name, address, '' as face from mailboxes order by name");
+      return asked.json({ users, groups: [], avatars: [], ownFace: '' } satisfies MessageDirectory);
+    });
 
     app.get('/api/messages', (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
