@@ -1,3 +1,29 @@
+import type { StoredContact } from './rules/contact.ts';
+
+export type * from './rules/contact.ts';
+
+/** A picture that people without one can be given. */
+export interface MemberAvatar {
+  key: string;
+  label: string;
+  image: string;
+}
+
+/** Whose face is wanted: its key, or the key with the time of the latest chat message. */
+export type WantedFace = string | { key: string; at: string };
+
+declare module '#page/state.ts' {
+  interface State {
+    /** The address book of the active mailbox. A new list takes its place; it is never changed itself. */
+    contacts: StoredContact[];
+    /** A copy of the contact open in the editor; absent for a new one. */
+    editingContact?: StoredContact;
+    /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
+    contactFaces: Record<string, string>;
+    memberAvatars: MemberAvatar[];
+  }
+}
+
 export interface ContactServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
@@ -5,6 +31,13 @@ export interface ContactServices {
   openContactIncubator(afterOpen?: () => unknown, step?: Record<string, string>): unknown;
   /** Opens one contact for editing. */
   openContactEditor?(contact: object): unknown;
+  openNewContact?(): unknown;
+  /** The key of a contact's face in `state.contactFaces`; empty for one that is not saved. */
+  contactFaceKey?(contact: Partial<StoredContact>): string;
+  /** Asks the server for the faces of up to 20 people; failures are ignored. */
+  mountContactFaces?(wanted: readonly WantedFace[]): Promise<void>;
+  /** Draws the face in the open editor again, when a member's picture has changed. */
+  renderContactEditorFace?(): void;
   /** Loads the contacts of the active mailbox; shows its own failure. */
   loadContacts(): Promise<void>;
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */

@@ -1,0 +1,296 @@
+// The one shape of an address-book entry. Client and server turn whatever claims to be a contact into it, so they agree field by field.
+
+export const EMAIL_LABELS = ['home', 'work', 'other'] as const;
+export const PHONE_LABELS = ['mobile', 'home', 'work', 'main', 'other'] as const;
+export const COMMUNICATION_CHANNELS = ['email', 'phone', 'sms', 'whatsapp', 'post', 'no-phone-calls'] as const;
+
+export type EmailLabel = (typeof EMAIL_LABELS)[number];
+export type PhoneLabel = (typeof PHONE_LABELS)[number];
+export type CommunicationChannel = (typeof COMMUNICATION_CHANNELS)[number];
+
+export interface ContactEmail {
+  label: EmailLabel;
+  value: string;
+}
+export interface ContactPhone {
+  label: PhoneLabel;
+  value: string;
+}
+export interface ContactMessenger {
+  service: string;
+  handle: string;
+}
+
+/** What a person typed about somebody, each a text of its own. */
+export interface ContactTexts {
+  prefix: string;
+  firstName: string;
+  middleName: string;
+  lastName: string;
+  nickname: string;
+  /** The profile of a private team member. */
+  teamMemberId: string;
+  divisionCategory: string;
+  organization: string;
+  jobTitle: string;
+  department: string;
+  companyWebsite: string;
+  street: string;
+  city: string;
+  region: string;
+  postalCode: string;
+  /** As it was shown when it was chosen. */
+  country: string;
+  /** `YYYY-MM-DD`, or `--MM-DD` without a year. */
+  birthday: string;
+  notes: string;
+}
+
+interface Consent {
+  marketingOptIn: boolean;
+  communicationPreferences: CommunicationChannel[];
+  consentRecordedAt: string;
+}
+
+export interface Contact extends ContactTexts, Consent {
+  name: string;
+  emails: ContactEmail[];
+  phones: ContactPhone[];
+  messengers: ContactMessenger[];
+  // Always worked out from the lists, for readers that want one value of a kind.
+  email: string;
+  secondaryEmail: string;
+  mobilePhone: string;
+  businessPhone: string;
+  homePhone: string;
+}
+
+export type MailboxStatus = 'active' | 'registered' | 'blocked';
+
+/** A contact as the server keeps and sends it. */
+export interface StoredContact extends Contact {
+  /** That of a member's mailbox begins with `directory:`, followed by its profile. */
+  id: string;
+  mailboxStatus?: MailboxStatus;
+}
+
+type Input = Readonly<Record<string, unknown>>;
+
+const MOST_ENTRIES = 8;
+const LONGEST: Readonly<Record<keyof ContactTexts, number>> = {
+  prefix: 20,
+  firstName: 80,
+  middleName: 80,
+  lastName: 80,
+  nickname: 40,
+  teamMemberId: 80,
+  divisionCategory: 60,
+  organization: 160,
+  jobTitle: 120,
+  department: 120,
+  companyWebsite: 300,
+  street: 200,
+  city: 100,
+  region: 100,
+  postalCode: 30,
+  country: 100,
+  birthday: 10,
+  notes: 500,
+};
+const TEXT_FIELDS = Object.keys(LONGEST) as (keyof ContactTexts)[];
+
+/** Where records of other origins have the same text. */
+const ELSEWHERE: Partial<Record<keyof ContactTexts, string>> = {
+  firstName: 'givenName',
+  lastName: 'familyName',
+  organization: 'org',
+  jobTitle: 'title',
+};
+const IN_ADDRESS: Partial<Record<keyof ContactTexts, string>> = {
+  street: 'addressLine',
+  city: 'city',
+  region: 'region',
+  postalCode: 'postalCode',
+  country: 'country',
+};
+
+const record = (value: unknown): Input => (value && typeof value === 'object' ? (value as Input) : {});
+const first = (value: unknown): unknown => (Array.isArray(value) ? value[0] : value);
+
+/** Of a list its first element counts; a record is no text. */
+function plain(value: unknown): unknown {
+  const one = first(value);
+  return typeof one === 'object' ? undefined : one;
+}
+const text = (value: unknown, longest: number): string =>
+  String(plain(value) || '')
+    .trim()
+    .slice(0, longest);
+
+/** The first that holds anything, be it only a blank, which hides those behind it. */
+const firstGiven = (...values: unknown[]): unknown => values.map(plain).find(Boolean);
+
+function textOf(input: Input, field: keyof ContactTexts): string {
+  const elsewhere = input[ELSEWHERE[field] ?? ''];
+  const addressed = record(first(input.address))[IN_ADDRESS[field] ?? ''];
+  return text(firstGiven(input[field], elsewhere, addressed), LONGEST[field]);
+}
+
+function email(value: unknown): string {
+  const address = text(value, 254).toLowerCase();
+  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address) ? address : '';
+}
+
+const phone = (value: unknown): string => text(value, 40).replace(/[^0-9+().\-\s]/g, '');
+
+function webAddress(value: unknown): string {
+  const address = text(value, LONGEST.companyWebsite);
+  const whole = /^https?:\/\//i.test(address) ? address : `https://${address}`;
+  return address && URL.canParse(whole) ? new URL(whole).href : '';
+}
+
+/** Labelled entries, or bare values, of which those that hold nothing usable go. */
+function entries<Label extends string>(
+  list: unknown,
+  labels: readonly Label[],
+  usual: Label,
+  clean: (value: unknown) => string,
+): { label: Label; value: string }[] {
+  if (!Array.isArray(list)) return [];
+  const found: { label: Label; value: string }[] = [];
+  for (const entry of list) {
+    const labelled = record(entry);
+    const value = clean(typeof entry === 'object' ? labelled.value : entry);
+    const label = text(labelled.label, 20).toLowerCase();
+    if (value) found.push({ label: labels.find((known) => known === label) ?? usual, value });
+    if (found.length === MOST_ENTRIES) break;
+  }
+  return found;
+}
+
+/** Older records have single fields in place of the lists. */
+function emailsOf(input: Input): ContactEmail[] {
+  const listed = entries(input.emails, EMAIL_LABELS, 'home', email);
+  if (listed.length > 0) return listed;
+  const slots = [
+    { label: 'home', value: input.email },
+    { label: 'other', value: input.secondaryEmail },
+  ];
+  return entries(slots, EMAIL_LABELS, 'home', email);
+}
+
+function phonesOf(input: Input): ContactPhone[] {
+  const listed = entries(input.phones, PHONE_LABELS, 'mobile', phone);
+  if (listed.length > 0) return listed;
+  const slots = [
+    { label: 'mobile', value: input.mobilePhone ?? input.mobile ?? input.tel ?? input.phone },
+    { label: 'work', value: input.businessPhone ?? input.workPhone },
+    { label: 'home', value: input.homePhone },
+  ];
+  return entries(slots, PHONE_LABELS, 'mobile', phone);
+}
+
+function messengersOf({ messengers }: Input): ContactMessenger[] {
+  if (!Array.isArray(messengers)) return [];
+  return messengers
+    .map((entry) => ({
+      service: text(record(entry).service, 40) || 'other',
+      handle: text(typeof entry === 'string' ? entry : record(entry).handle, 120),
+    }))
+    .filter(({ handle }) => handle)
+    .slice(0, MOST_ENTRIES);
+}
+
+const firstPhone = (phones: readonly ContactPhone[], label: PhoneLabel): string => phones.find((one) => one.label === label)?.value ?? '';
+const mobileOf = (phones: readonly ContactPhone[]): string => firstPhone(phones, 'mobile') || (phones[0]?.value ?? '');
+
+function channels(value: unknown): CommunicationChannel[] {
+  const items = Array.isArray(value) ? value : String(value ?? '').split(/[\r\n,;]+/);
+  const words = new Set(items.map((item) => text(item, 60).toLowerCase()).filter(Boolean));
+  return [...words]
+    .slice(0, MOST_ENTRIES)
+    .filter((word) => (COMMUNICATION_CHANNELS as readonly string[]).includes(word)) as CommunicationChannel[];
+}
+
+/** Consent counts only where a person gave it by hand; it never comes in from elsewhere. */
+function consentOf(input: Input, allowed: boolean, now: () => Date): Consent {
+  if (!allowed) return { marketingOptIn: false, communicationPreferences: [], consentRecordedAt: '' };
+  const marketingOptIn = !!input.marketingOptIn;
+  return {
+    marketingOptIn,
+    communicationPreferences: channels(input.communicationPreferences),
+    consentRecordedAt: marketingOptIn ? text(input.consentRecordedAt, 40) || now().toISOString() : '',
+  };
+}
+
+function nameOf(input: Input): string {
+  const typed = [textOf(input, 'firstName'), textOf(input, 'lastName')].filter(Boolean).join(' ');
+  return text(firstGiven(input.name, input.displayName, typed, 'Contact'), 160);
+}
+
+/** The contact in any record. What does not fit is left out; `allowConsent` where a person saves contacts by hand. */
+export function normalizeContact(
+  claimed: object | null | undefined,
+  { allowConsent = false, now = () => new Date() }: { allowConsent?: boolean; now?: () => Date } = {},
+): Contact {
+  const input = record(claimed);
+  const texts = Object.fromEntries(TEXT_FIELDS.map((field) => [field, textOf(input, field)])) as unknown as ContactTexts;
+  const emails = emailsOf(input);
+  const phones = phonesOf(input);
+  return {
+    name: nameOf(input),
+    ...texts,
+    companyWebsite: webAddress(input.companyWebsite),
+    emails,
+    phones,
+    messengers: messengersOf(input),
+    email: emails[0]?.value ?? '',
+    secondaryEmail: emails[1]?.value ?? '',
+    mobilePhone: mobileOf(phones),
+    businessPhone: firstPhone(phones, 'work'),
+    homePhone: firstPhone(phones, 'home'),
+    ...consentOf(input, allowConsent, now),
+  };
+}
+
+function united<Entry>(kept: readonly Entry[], more: readonly Entry[], key: (entry: Entry) => string): Entry[] {
+  const there = new Set(kept.map(key));
+  const fresh = more.filter((entry) => !there.has(key(entry)) && there.add(key(entry)));
+  return [...kept, ...fresh].slice(0, MOST_ENTRIES);
+}
+
+const labelled = ({ label, value }: ContactEmail | ContactPhone): string => `${label}|${value}`;
+
+/** Two cards of one person in one: everything that `primary` says, and from `secondary` what it leaves open. */
+export function mergeContacts(primary: object, secondary: object): Contact {
+  const kept = normalizeContact(primary, { allowConsent: true });
+  const other = normalizeContact(secondary);
+  const texts = Object.fromEntries(TEXT_FIELDS.map((field) => [field, kept[field] || other[field]]));
+  return normalizeContact(
+    {
+      ...kept,
+      ...texts,
+      emails: united(kept.emails, other.emails, labelled),
+      phones: united(kept.phones, other.phones, labelled),
+      messengers: united(kept.messengers, other.messengers, ({ service, handle }) => `${service}|${handle}`),
+    },
+    { allowConsent: true },
+  );
+}
+
+/** What two cards of one person have in common: the first address, else the first number, else name and organisation. */
+export function contactIdentity(contact: object): string {
+  const input = record(contact);
+  const address = emailsOf(input)[0]?.value;
+  if (address) return address;
+  // Any number at all stands for a missing mobile one.
+  const number = mobileOf(phonesOf(input));
+  if (number) return number;
+  return `${nameOf(input)}|${textOf(input, 'organization')}`.toLowerCase();
+}
+
+/** Can this contact be reached? */
+export function usableContact(contact: object): boolean {
+  const input = record(contact);
+  return emailsOf(input).length > 0 || phonesOf(input).length > 0;
+}
