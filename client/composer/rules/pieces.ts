@@ -1,0 +1,119 @@
+// Sends a message over slow and unreliable lines: in small pieces, several at a time, each asked again until it is answered. What the
+// server has is never sent again, and only its own refusal ends a send.
+import { bytesOf, isSameText, type LongBytes, type LongText } from './payload-text.ts';
+import type { SendResult } from './records.ts';
+
+export interface Line {
+  /** One request to the server. */
+  api<Answer>(path: string, options: RequestInit): Promise<Answer>;
+  /** Waits so many milliseconds, or until the device is online again. */
+  wait(milliseconds: number): Promise<unknown>;
+}
+
+interface PieceUpload {
+  payload: LongText;
+  id: string;
+  /** Bytes in a piece, as the server wants them. */
+  piece: number;
+  /** Where the pieces begin that the server has. */
+  done: Set<number>;
+}
+
+const UPLOADS = '/api/mail/send/pieces';
+const MINUTE = 60_000;
+const WORKERS = 3;
+/** How often one send may begin anew when the server lost what it had. */
+const MOST_UPLOADS = 3;
+const LONGEST_WAIT = 30_000;
+
+const BUSY = new Set([408, 429, 502, 503, 504]);
+
+/** No answer, or one of something on the way that says nothing of its own. */
+function isDroppedLine(failure: unknown): boolean {
+  const { status, payload } = (failure ?? {}) as { status?: number; payload?: { error?: unknown } };
+  return status === undefined || (BUSY.has(status) && !payload?.error);
+}
+
+export interface PieceSender {
+  /** Resolves with the answer to the send, or fails with the server's refusal. */
+  sendInPieces(payload: LongText): Promise<SendResult>;
+  /** Forgets what was uploaded. Until then the same message goes on where it stopped. */
+  forget(): void;
+}
+
+export function pieceSender({ api, wait }: Line): PieceSender {
+  let upload: PieceUpload | undefined;
+
+  async function untilAnswered<Answer>(ask: () => Promise<Answer>, stopped?: AbortSignal): Promise<Answer> {
+    for (let attempt = 1; ; attempt += 1) {
+      try {
+        return await ask();
+      } catch (failure) {
+        if (stopped?.aborted || !isDroppedLine(failure)) throw failure;
+      }
+      await wait(Math.min(LONGEST_WAIT, attempt * 2000));
+      stopped?.throwIfAborted();
+    }
+  }
+
+  const post = <Answer>(path: string, body: object, timeout: number): Promise<Answer> =>
+    untilAnswered(() => api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(timeout) }));
+
+  async function uploadPieces(payload: LongText, bytes: LongBytes): Promise<string> {
+    if (!upload || !isSameText(upload.payload, payload)) {
+      upload = undefined;
+      const { id, piece } = await post<{ id: string; piece: number }>(UPLOADS, { size: bytes.size }, MINUTE);
+      if (!(Number.isInteger(piece) && piece > 0)) throw new Error('The server did not say how to send this message. Please try again.');
+      upload = { payload, id, piece, done: new Set() };
+    }
+    const { id, piece, done } = upload;
+    const left: number[] = [];
+    for (let offset = 0; offset < bytes.size; offset += piece) if (!done.has(offset)) left.push(offset);
+
+    const stop = new AbortController();
+    const work = async (): Promise<void> => {
+      while (left.length > 0 && !stop.signal.aborted) {
+        const offset = left.shift()!;
+        const put = () =>
+          api(`${UPLOADS}/${encodeURIComponent(id)}?offset=${offset}`, {
+            method: 'PUT',
+            headers: { 'Content-Type': 'application/octet-stream' },
+            body: bytes.slice(offset, offset + piece),
+            signal: AbortSignal.any([stop.signal, AbortSignal.timeout(5 * MINUTE)]),
+          });
+        try {
+          await untilAnswered(put, stop.signal);
+          done.add(offset);
+        } catch (refusal) {
+          // The first refusal ends the other pieces as well, and is the one that counts.
+          stop.abort(refusal);
+        }
+      }
+    };
+    await Promise.all(Array.from({ length: Math.min(WORKERS, left.length) }, work));
+    stop.signal.throwIfAborted();
+    return id;
+  }
+
+  return {
+    async sendInPieces(payload) {
+      const bytes = bytesOf(payload);
+      for (let uploads = 1; ; uploads += 1) {
+        try {
+          const pieces = await uploadPieces(payload, bytes);
+          const answer = await post<SendResult>('/api/mail/send', { pieces }, 10 * MINUTE);
+          upload = undefined;
+          return answer;
+        } catch (refusal) {
+          const { status } = refusal as { status?: number };
+          // The server no longer has the upload, or not all of it.
+          if ((status !== 404 && status !== 409) || uploads >= MOST_UPLOADS) throw refusal;
+          upload = undefined;
+        }
+      }
+    },
+    forget() {
+      upload = undefined;
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { confirmedRecipients, copyCount, readRecipients, withRecipient } from './recipients.ts';
+import { entryTaken, initialsOf, matchedPart, queryOf, suggestionsFor } from './suggestions.ts';
+
+const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
+
+test.each([
+  ['Anna <ANNA@Example.org>; bob, c@d.example, c@d.example', ['anna@example.org', 'c@d.example'], 'bob', 0],
+  ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'berg x@y', 0],
+  [many.join('; '), many.slice(0, 25), '', 2],
+  ['', [], '', 0],
+])('%j', (text, chips, typed, leftOut) => expect(readRecipients(text)).toEqual({ chips, typed, leftOut }));
+
+test('what is typed is confirmed as a whole or not at all', () => {
+  expect(confirmedRecipients(['a@b.example'], 'Carl <C@d.example>; a@b.example', true)).toEqual(['a@b.example', 'c@d.example']);
+  expect(() => confirmedRecipients([], 'a@b.example; Bob', true)).toThrow('Invalid recipient: Bob. Enter a complete email address.');
+  expect(() => confirmedRecipients([], ' ', true)).toThrow('Enter at least one To email address.');
+  expect(confirmedRecipients([], '', false)).toEqual([]);
+  expect(() => withRecipient(many.slice(0, 25), 'new@x.example')).toThrow('Maximum 25 recipients per field.');
+  expect(
+    copyCount([
+      { chips: ['a', 'b'], typed: '' },
+      { chips: [], typed: ' x; y z ' },
+    ]),
+  ).toBe(5);
+});
+
+test('suggestions: the beginning of an address first, two letters find nicknames alone', () => {
+  const people = [
+    { address: 'zoe@x.example', name: 'Zoe Ann' },
+    { address: 'ANN@firm.example' },
+    { address: 'ann@firm.example', name: 'Ann Lee', nickname: 'Boss' },
+    { address: 'joann@firm.example', nickname: 'Jo' },
+    { address: 'no address' },
+  ];
+  const found = (typed: string, chosen: string[] = []) => suggestionsFor(queryOf(typed), people, chosen).map(({ address }) => address);
+  expect(found('Ann')).toEqual(['ann@firm.example', 'zoe@x.example', 'joann@firm.example']);
+  expect(found('ann', ['ann@firm.example'])).toEqual(['zoe@x.example', 'joann@firm.example']);
+  expect([found('bo'), found('an'), found('a'), found('ann; b')]).toEqual([['ann@firm.example'], [], [], []]);
+});
+
+test.each([
+  ['joa', ['joann@firm.example'], 'joann@firm.example'],
+  ['ann@firm.example', ['joann@firm.example'], 'ann@firm.example'],
+  ['ann@firm.ex', ['ann@firm.example'], 'ann@firm.example'],
+  ['ann@firm.example', [], 'ann@firm.example'],
+])('Enter on %j with %j takes %j', (typed, shown, taken) => expect(entryTaken(typed, shown)).toBe(taken));
+
+test.each([
+  ['Anna Berg', 'an', ['', 'Anna', ' Berg']],
+  ['Anna Berg', 'nna', ['A', 'nna', ' Berg']],
+  ['Anna Berg', 'anna b', ['', 'Anna B', 'erg']],
+  ['Anna', 'x', ['Anna', '', '']],
+])('in %j %j matches %j', (text, query, parts) => expect(matchedPart(text, query)).toEqual(parts));
+
+test.each([
+  ['Anna Maria Berg', 'AB'],
+  ['(old) émile', 'é'],
+  ['+43 1', ''],
+])('the face of %j shows %j', (name, letters) => expect(initialsOf(name)).toBe(letters));

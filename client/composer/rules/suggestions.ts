@@ -1,0 +1,79 @@
+// Whom a recipient field suggests while somebody types.
+import { isAddress } from './recipients.ts';
+
+export interface Suggestion {
+  address: string;
+  name: string;
+  nickname: string;
+}
+
+const MOST_SHOWN = 8;
+const SHORTEST_QUERY = 2;
+/** Two letters are in too many names; they find nicknames alone. */
+const SHORTEST_ANYWHERE = 3;
+
+const collator = new Intl.Collator();
+
+/** Known people by address, each with the first name and nickname met. */
+function merged(people: Iterable<Partial<Suggestion>>): Suggestion[] {
+  const known = new Map<string, Suggestion>();
+  for (const { address = '', name = '', nickname = '' } of people) {
+    const key = address.trim().toLowerCase();
+    const met = known.get(key);
+    if (met) {
+      met.name ||= name;
+      met.nickname ||= nickname;
+    } else if (isAddress(key)) known.set(key, { address: key, name, nickname });
+  }
+  return [...known.values()];
+}
+
+export const queryOf = (typed: string): string => {
+  const query = typed.trim().toLowerCase();
+  return query.length < SHORTEST_QUERY || /[;,\n]/.test(query) ? '' : query;
+};
+
+/** The people whom a query finds: those whose address begins with it first. */
+export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Suggestion[] {
+  if (!query) return [];
+  const taken = new Set(chosen);
+  const begins = ({ address }: Suggestion): boolean => address.startsWith(query);
+  return merged(people)
+    .filter(({ address, name, nickname }) => {
+      if (taken.has(address)) return false;
+      if (nickname.toLowerCase().startsWith(query)) return true;
+      return query.length >= SHORTEST_ANYWHERE && `${nickname} ${name} ${address}`.toLowerCase().includes(query);
+    })
+    .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address))
+    .slice(0, MOST_SHOWN);
+}
+
+/**
+ * What Enter takes: the first suggestion, unless the typed text is an address of its own that this one does not begin with.
+ * `ann@firm.example` must not become `joann@firm.example`.
+ */
+export function entryTaken(typed: string, [first]: readonly string[]): string {
+  const own = typed.trim().toLowerCase();
+  return first === undefined || (isAddress(own) && !first.startsWith(own)) ? typed : first;
+}
+
+/** A suggestion's two lines. */
+export function suggestionLines({ address, name, nickname }: Suggestion): [first: string, second: string] {
+  return [nickname ? `${nickname} · ${name || address}` : name || address, name ? address : ''];
+}
+
+/** A text in three pieces, the second of which the query matched: at the beginning of a word the whole word. */
+export function matchedPart(text: string, query: string): [before: string, matched: string, after: string] {
+  const at = query ? text.toLowerCase().indexOf(query) : -1;
+  if (at < 0) return [text, '', ''];
+  const atWord = at === 0 || /\s/.test(text[at - 1]!);
+  const rest = text.slice(at).search(/\s/);
+  const end = atWord ? (rest < 0 ? text.length : at + Math.max(rest, query.length)) : at + query.length;
+  return [text.slice(0, at), text.slice(at, end), text.slice(end)];
+}
+
+/** The letters in a suggestion's face: of the first word that begins with one, and of the last. */
+export function initialsOf(name: string): string {
+  const letters = name.split(/\s+/).flatMap((word) => word.match(/^\p{L}/u) ?? []);
+  return letters.length > 1 ? letters[0]! + letters.at(-1) : (letters[0] ?? '');
+}
