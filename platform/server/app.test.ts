@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
-import { PASSWORD, testPlatform } from './platform.fixture.ts';
+import { expect, test, vi } from 'vitest';
+import { row } from './base/database.ts';
+import { ORIGIN, PASSWORD, testPlatform, type Visitor } from './platform.fixture.ts';
 
-const { visitor, signedIn } = testPlatform();
+const { app, platform, visitor, signedIn } = testPlatform();
 
 test.each(['https://elsewhere.example', ''])('a write from %j is refused before it does anything', async (Origin) => {
   const { status, headers } = await visitor().post('/auth/sign-in', { email: 'member@zunt.example', password: PASSWORD }, { Origin });
@@ -22,11 +23,48 @@ test('answers are for those who are signed in, and each session for its own rout
   expect(answers.map(({ status }) => status)).toEqual([401, 200, 403, 401, 200, 401]);
 });
 
-test('only members send much', async () => {
+test('only members send much, and nothing is read of what others send them', async () => {
   const much = { password: 'é'.repeat(100_000) };
   const member = await signedIn('member@zunt.example');
   const answers = await Promise.all([visitor().post('/auth/sign-in', much), member.post('/api/mail/blocklist', much)]);
   expect(answers.map(({ status }) => status)).toEqual([413, 403]);
+
+  const pull = vi.fn((body: ReadableStreamDefaultController) => body.enqueue(new Uint8Array(1000)));
+  const body = new ReadableStream({ pull }, { highWaterMark: 0 });
+  const headers = { Origin: ORIGIN };
+  const refused = await app.request(`${ORIGIN}/api/mail/blocklist`, { method: 'POST', body, headers, duplex: 'half' } as RequestInit);
+  expect([refused.status, pull.mock.calls.length]).toEqual([401, 0]);
+});
+
+test('a page for members leads guests to the sign-in and back, and one for administrators asks who else you are', async () => {
+  const member = await signedIn('member@zunt.example');
+  const open = async (who: Visitor, path: string) => (await who.get(path, { Accept: 'text/html' })).headers.get('Location');
+  expect([await open(visitor(), '/office?a=1'), await open(member, '/office'), await open(member, '/admin')]).toEqual([
+    '/register?next=%2Foffice%3Fa%3D1#login',
+    null,
+    '/register?another=1&next=%2Fadmin#login',
+  ]);
+});
+
+test.each([[true], [7], [[]], [[null]], [{ length: 1 }], ['text\0']])('no route fails at a body that holds %j everywhere', async (odd) => {
+  const anyField = new Proxy({}, { getOwnPropertyDescriptor: () => ({ value: odd, configurable: true }), get: () => odd });
+  const parse = JSON.parse;
+  const parsing = vi.spyOn(JSON, 'parse').mockImplementation((text) => (text === 'odd' ? anyField : parse(text)));
+  const admin = await signedIn('admin@zunt.example');
+  const writes = app.routes.filter(({ method }) => !['ALL', 'GET'].includes(method));
+  const failed: string[] = [];
+  for (const { method, path } of writes.toSorted((one, other) => Number(one.path.includes('out')) - Number(other.path.includes('out')))) {
+    const { status } = await admin.post(path.replace(/:\w+/g, 'member'), 'odd', {}, method);
+    if (status >= 500) failed.push(`${method} ${path}`);
+  }
+  parsing.mockRestore();
+  expect(failed).toEqual([]);
+});
+
+test('a value that the database cannot hold is refused before the driver ends the server at it', () => {
+  const ask = (value: unknown) => row(platform.database, 'select ? as kept', value as string);
+  for (const odd of [true, undefined, Number.NaN, ['a'], {}]) expect(() => ask(odd)).toThrow('The database takes');
+  expect(ask('a\0b')).toEqual({ kept: 'a\uFFFDb' });
 });
 
 test('one address serves a script and a sheet, told apart by what the browser accepts', async () => {

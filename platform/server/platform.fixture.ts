@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createApp } from './app.ts';
-import type { Platform } from './base/platform.ts';
+import type { App, Platform } from './base/platform.ts';
 import { readSettings } from './base/settings.ts';
 import type { Site } from './base/site.ts';
 import { openPlatform } from './start.ts';
@@ -22,7 +22,7 @@ export interface Visitor {
   cookies: Map<string, string>;
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
   /** Sends a record as JSON, and a text as it is. */
-  post(path: string, body?: unknown, headers?: Record<string, string>): Promise<Answer>;
+  post(path: string, body?: unknown, headers?: Record<string, string>, method?: string): Promise<Answer>;
   signIn(email: string, password?: string): Promise<Answer>;
 }
 
@@ -34,6 +34,7 @@ const SITE: Site = {
 
 export interface TestPlatform {
   platform: Platform;
+  app: App;
   visitor(): Visitor;
   /** A visitor who has signed in. */
   signedIn(email: string, password?: string): Promise<Visitor>;
@@ -55,7 +56,7 @@ export function testPlatform(): TestPlatform {
       const headers = new Headers({ Origin: ORIGIN, Host: new URL(ORIGIN).host, 'Content-Type': 'application/json' });
       headers.set('Cookie', [...cookies].map(([name, value]) => `${name}=${value}`).join('; '));
       new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-      const answer = await app.request(ORIGIN + path, { ...options, headers });
+      const answer = await app.request(`http://${headers.get('Host')}${path}`, { ...options, headers });
       for (const cookie of answer.headers.getSetCookie()) {
         const [, name, value] = /^([^=]+)=([^;]*)/.exec(cookie)!;
         if (value) cookies.set(name!, value);
@@ -68,8 +69,8 @@ export function testPlatform(): TestPlatform {
         body: answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text,
       };
     }
-    const post: Visitor['post'] = (path, body = {}, headers = {}) =>
-      ask(path, { method: 'POST', body: typeof body === 'string' ? body : JSON.stringify(body), headers });
+    const post: Visitor['post'] = (path, body = {}, headers = {}, method = 'POST') =>
+      ask(path, { method, body: typeof body === 'string' ? body : JSON.stringify(body), headers });
     return {
       cookies,
       post,
@@ -83,5 +84,5 @@ export function testPlatform(): TestPlatform {
     if (status !== 200) throw new Error(`${email} could not sign in: ${status}`);
     return signingIn;
   }
-  return { platform, visitor, signedIn };
+  return { platform, app, visitor, signedIn };
 }

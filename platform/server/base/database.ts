@@ -1,14 +1,15 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import Database from 'libsql';
+import Driver from 'libsql';
 
-export type { Database };
+/** Values reach it through the functions of this file alone. */
+export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction'>;
 /** What a column can hold. */
-export type Value = string | number | null | Buffer;
+export type Value = string | number | null | Uint8Array;
 
-export function openDatabase(folder: string): Database.Database {
+export function openDatabase(folder: string): Database {
   mkdirSync(folder, { recursive: true });
-  const database = new Database(join(folder, 'platform.db'));
+  const database = new Driver(join(folder, 'platform.db'));
   // With a write-ahead log, what was answered with success survives a killed process.
   database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000;');
   database.exec('create table if not exists steps (subsystem text, step integer, primary key (subsystem, step))');
@@ -16,32 +17,41 @@ export function openDatabase(folder: string): Database.Database {
 }
 
 /** Runs the steps of a subsystem's tables that this database has not seen. A step that has landed never changes; the next one does. */
-export function bringUpToDate(database: Database.Database, subsystem: string, steps: readonly string[]): void {
-  const done = database.prepare('select count(*) as done from steps where subsystem = ?').get(subsystem) as { done: number };
-  steps.slice(done.done).forEach((step, index) => {
+export function bringUpToDate(database: Database, subsystem: string, steps: readonly string[]): void {
+  const { done } = row<{ done: number }>(database, 'select count(*) as done from steps where subsystem = ?', subsystem)!;
+  steps.slice(done).forEach((step, index) => {
     inOneStep(database, () => {
       database.exec(step);
-      database.prepare('insert into steps values (?, ?)').run(subsystem, done.done + index);
+      run(database, 'insert into steps values (?, ?)', subsystem, done + index);
     });
   });
 }
 
 /** Everything in `work` is kept, or nothing of it. */
-export function inOneStep<Result>(database: Database.Database, work: () => Result): Result {
+export function inOneStep<Result>(database: Database, work: () => Result): Result {
   // Part of a larger step is kept or lost with it.
-  return database.inTransaction ? work() : database.transaction(work)();
+  return database.inTransaction ? work() : (database as Driver.Database).transaction(work)();
 }
 
-export function rows<Row>(database: Database.Database, sql: string, ...values: Value[]): Row[] {
-  return database.prepare(sql).all(...values) as Row[];
+export function rows<Row>(database: Database, sql: string, ...values: Value[]): Row[] {
+  return prepare(database, sql).all(...values.map(storable)) as Row[];
 }
 
-export function row<Row>(database: Database.Database, sql: string, ...values: Value[]): Row | undefined {
+export function row<Row>(database: Database, sql: string, ...values: Value[]): Row | undefined {
   // The driver's own `get` adds a field of its own to the row.
   return rows<Row>(database, sql, ...values)[0];
 }
 
 /** Changes the database and tells how many rows it touched. */
-export function run(database: Database.Database, sql: string, ...values: Value[]): number {
-  return database.prepare(sql).run(...values).changes;
+export function run(database: Database, sql: string, ...values: Value[]): number {
+  return prepare(database, sql).run(...values.map(storable)).changes;
+}
+
+const prepare = (database: Database, sql: string): Driver.Statement => (database as Driver.Database).prepare(sql);
+
+/** The driver ends the whole process at a value that it does not know, takes a list for all values at once, and cuts a text at a zero sign. */
+function storable(value: Value): Value {
+  if (typeof value === 'string') return value.includes('\0') ? value.replaceAll('\0', '\uFFFD') : value;
+  if (value === null || Number.isFinite(value) || value instanceof Uint8Array) return value;
+  throw new TypeError(`The database takes text, numbers, null and bytes, not ${typeof value}.`);
 }

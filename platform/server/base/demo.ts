@@ -5,6 +5,8 @@ import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { forGuests } from './access.ts';
+import { anything, flag, number, optional, readFields, text } from './fields.ts';
 import type { App, Asked, AskedWith } from './platform.ts';
 import { refuse } from './refusal.ts';
 
@@ -59,10 +61,18 @@ function closeUnanswered(asked: Asked): Response {
 }
 
 export function demoRoutes(app: App): void {
-  app.post('/demo/next', async (asked) => {
-    const trouble = await asked.req.json<Trouble>();
-    if (typeof trouble.path !== 'string' || !trouble.path.startsWith('/')) refuse(400, 'Say which path.');
-    troubles.push({ ...trouble, count: trouble.count ?? 1 });
+  app.post('/demo/next', forGuests, async (asked) => {
+    const { count = 1, ...trouble } = await readFields(asked, {
+      path: text,
+      method: optional(text),
+      count: optional(number),
+      status: optional(number),
+      body: anything,
+      delay: optional(number),
+      drop: flag,
+    });
+    if (!trouble.path.startsWith('/')) refuse(400, 'Say which path.');
+    troubles.push({ ...trouble, count });
     return asked.json({ waiting: troubles.length });
   });
 }

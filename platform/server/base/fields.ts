@@ -58,6 +58,12 @@ export const optional =
 /** What is only kept as JSON, or handed to somebody who looks at it closely. */
 export const anything: Field<unknown> = (given) => given;
 
+/** The fields of a form that a page sends by itself. */
+export async function readForm<Wanted extends Fields>(asked: Asked, wanted: Wanted): Promise<Read<Wanted>> {
+  const form = await asked.req.parseBody().catch(() => odd(''));
+  return record(wanted)(form, '');
+}
+
 /** The fields of a request's JSON body. */
 export async function readFields<Wanted extends Fields>(asked: Asked, wanted: Wanted): Promise<Read<Wanted>> {
   const body = await asked.req.text();

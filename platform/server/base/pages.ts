@@ -2,6 +2,7 @@
 import { createHash } from 'node:crypto';
 import { ownPath } from '#identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../../pages/addresses.ts';
+import { forGuests } from './access.ts';
 import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
 import { answerUnlessKept } from './unchanged.ts';
@@ -69,12 +70,13 @@ export function pageRoutes(app: App, platform: Platform): void {
     searchParams.delete('next');
     return asked.redirect(`/register?${searchParams}`);
   });
-  for (const [address, name] of Object.entries(PAGES)) app.get(address, (asked) => page(asked, platform, name, { data: dataFor[name] }));
-  if (platform.settings.exampleData) app.get('/demo/parts', (asked) => page(asked, platform, 'parts'));
+  for (const [address, name] of Object.entries(PAGES))
+    app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name] }));
+  if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));
 
   pictureRoutes(app);
   for (const address of Object.keys(FIXED_ADDRESSES)) {
-    app.get(address, async (asked) => {
+    app.get(address, forGuests, async (asked) => {
       const kind = asked.req.header('Accept')?.includes('text/css') ? 'sheet' : 'script';
       const file = await platform.site.fixed(address, kind);
       if (!file) return asked.notFound();

@@ -2,6 +2,7 @@
 // at `/glass-ten/bank.webp`.
 import { readdirSync, readFileSync } from 'node:fs';
 import { extname, join, relative, resolve, sep } from 'node:path';
+import { forGuests } from './access.ts';
 import type { App } from './platform.ts';
 import { answerUnlessKept } from './unchanged.ts';
 
@@ -14,7 +15,7 @@ export function pictureRoutes(app: App): void {
     if (!entry.isFile() || !type) continue;
     const file = join(entry.parentPath, entry.name);
     const picture = new Uint8Array(readFileSync(file));
-    app.get(`/${relative(FOLDER, file).split(sep).join('/')}`, (asked) =>
+    app.get(`/${relative(FOLDER, file).split(sep).join('/')}`, forGuests, (asked) =>
       answerUnlessKept(asked, picture, { 'Content-Type': type, 'Cache-Control': 'public, max-age=86400' }),
     );
   }

@@ -1,6 +1,6 @@
 import type { HttpBindings } from '@hono/node-server';
 import type { Context, Hono } from 'hono';
-import type Database from 'libsql';
+import type { Database } from './database.ts';
 import type { Person } from './sessions.ts';
 import type { Settings } from './settings.ts';
 import type { Site } from './site.ts';
@@ -8,7 +8,7 @@ import type { Site } from './site.ts';
 /** What every route may use. */
 export interface Platform {
   settings: Settings;
-  database: Database.Database;
+  database: Database;
   site: Site;
 }
 

@@ -1,7 +1,7 @@
 // Who asks. A device holds a member's and an administrator's session side by side; a request says which of the two it means.
 import { createHash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
-import type Database from 'libsql';
+import type { Database } from './database.ts';
 import { row, run } from './database.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
@@ -63,7 +63,7 @@ function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void 
   if (token) run(platform.database, 'delete from sessions where token = ?', hashToken(token));
 }
 
-export function personById(database: Database.Database, id: string): Person | undefined {
+export function personById(database: Database, id: string): Person | undefined {
   return readPerson(row(database, 'select * from people where id = ?', id));
 }
 

@@ -34,10 +34,7 @@ function stepOf(platform: Platform, { secret }: Authenticator, code: string): nu
   return away === null ? undefined : Math.floor(Date.now() / STEP_MS) + away;
 }
 
-const tidy = (code: unknown): string =>
-  String(code ?? '')
-    .replace(/[\s-]/g, '')
-    .toLowerCase();
+const tidy = (code: string): string => code.replace(/[\s-]/g, '').toLowerCase();
 
 /** Makes a key for the person's app. It counts from the first code that they type. */
 export function startAuthenticator(platform: Platform, person: Person): { secret: string; address: string } {
@@ -49,7 +46,7 @@ export function startAuthenticator(platform: Platform, person: Person): { secret
 }
 
 /** Turns the app on and gives out its backup codes. Asked again after a lost answer, it gives out new ones. */
-export function confirmAuthenticator(asked: Asked, platform: Platform, person: string, code: unknown): string[] {
+export function confirmAuthenticator(asked: Asked, platform: Platform, person: string, code: string): string[] {
   const kept = authenticatorOf(platform, person) ?? refuse(409, 'Please start the set-up again.');
   const right = countGuess(asked, platform, 'code', person, person);
   const step = stepOf(platform, kept, tidy(code)) ?? refuse(403, 'This code is not right. Type the one that the app shows now.');
@@ -71,7 +68,7 @@ export function removeAuthenticator(platform: Platform, person: string): void {
 }
 
 /** Takes a code of the person's app, or one of their backup codes, and refuses any other. */
-export function takeCode(asked: Asked, platform: Platform, person: string, typed: unknown): void {
+export function takeCode(asked: Asked, platform: Platform, person: string, typed: string): void {
   const kept = authenticatorOf(platform, person);
   const code = tidy(typed);
   const right = countGuess(asked, platform, 'code', person, person);

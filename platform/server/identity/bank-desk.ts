@@ -2,7 +2,9 @@
 // workstation.
 import { createHash } from 'node:crypto';
 import { getCookie } from 'hono/cookie';
+import { forGuests } from '../base/access.ts';
 import { row } from '../base/database.ts';
+import { readForm, textUpTo } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -29,16 +31,16 @@ export const bankDesk: Subsystem = {
       return next();
     });
 
-    app.get('/access/desk', (asked) => draw(asked, 'closed'));
+    app.get('/access/desk', forGuests, (asked) => draw(asked, 'closed'));
 
-    app.get('/access/start', (asked) => {
+    app.get('/access/start', forGuests, (asked) => {
       const [state, verifier] = [newToken(), newToken()];
       keepCookie(asked, cookieName(platform, 'desk'), `${state}.${verifier}`, START_SECONDS);
       const query = new URLSearchParams({ state, code_challenge: challengeOf(verifier) });
       return asked.redirect(`${siteOrigin(asked)}/bank/workstations/connect?${query}`);
     });
 
-    app.get('/access/complete', (asked) => {
+    app.get('/access/complete', forGuests, (asked) => {
       const [state, verifier = ''] = (getCookie(asked, cookieName(platform, 'desk')) ?? '').split('.');
       const { code = '', state: brought } = asked.req.query();
       const entry = state && state === brought ? takeBankEntry(platform, code, challengeOf(verifier)) : undefined;
@@ -46,18 +48,15 @@ export const bankDesk: Subsystem = {
       return draw(asked, 'open', { name: personById(platform.database, entry.person)?.name ?? '', label: entry.label });
     });
 
-    app.post('/access/invitations', async (asked) => {
-      const typed = await asked.req.parseBody();
-      const text = (name: string): string =>
-        String(typed[name] ?? '')
-          .trim()
-          .slice(0, 80);
+    app.post('/access/invitations', forGuests, async (asked) => {
+      const short = textUpTo(80);
+      const { recipient: address, label, deviceName } = await readForm(asked, { recipient: short, label: short, deviceName: short });
       const recipient =
-        row<{ id: string }>(platform.database, 'select id from people where email = ? and is_admin = 1', text('recipient')) ??
+        row<{ id: string }>(platform.database, 'select id from people where email = ? and is_admin = 1', address.trim()) ??
         refuse(400, 'This is no administrator’s address.');
       const token = inviteWorkstation(platform, {
-        label: text('label') || 'Workstation',
-        deviceName: text('deviceName') || 'Computer',
+        label: label.trim() || 'Workstation',
+        deviceName: deviceName.trim() || 'Computer',
         recipient: recipient.id,
       });
       return draw(asked, 'invited', { invitation: `${siteOrigin(asked)}/bank/workstations/invite/${token}` });

@@ -1,5 +1,8 @@
 // Signing in and out, with a password or from a device that is known.
+
+import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
+import { readFields, text } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { endSession, sessionKind, signedIn } from '../base/sessions.ts';
@@ -31,23 +34,23 @@ export const identity: Subsystem = {
       asked.header('Cache-Control', 'no-store');
     });
 
-    app.post('/auth/sign-in', async (asked) => {
-      const typed = await asked.req.json<{ email?: unknown; password?: unknown }>();
-      const email = String(typed.email ?? '').trim();
+    app.post('/auth/sign-in', forGuests, async (asked) => {
+      const { password, ...typed } = await readFields(asked, { email: text, password: text });
+      const email = typed.email.trim();
       const found = row<{ id: string; password: string; is_admin: number }>(
         database,
         "select id, password, is_admin from people where email = ? and password_state <> 'blocked'",
         email,
       );
       const right = countGuess(asked, platform, 'password', email.toLowerCase(), found?.id);
-      if (!(await isPassword(String(typed.password ?? ''), found?.password)) || !found) {
+      if (!(await isPassword(password, found?.password)) || !found) {
         refuse(401, 'The email address or the password is not right.');
       }
       right();
       return asked.json(goOn(asked, platform, { person: found.id, kind: sessionKind(asked), typed: true }));
     });
 
-    app.post('/auth/recognised', (asked) => {
+    app.post('/auth/recognised', forGuests, (asked) => {
       const kind = sessionKind(asked);
       const found = personOfDevice(asked, platform, kind);
       if (!found?.passwordAt) refuse(401, 'Please sign in.');
@@ -57,7 +60,7 @@ export const identity: Subsystem = {
       return asked.json(goOn(asked, platform, { person: found.person, kind, typed: false }));
     });
 
-    app.post('/auth/sign-out', (asked) => {
+    app.post('/auth/sign-out', forGuests, (asked) => {
       const kind = sessionKind(asked);
       const person = signedIn(asked, platform, kind);
       endSession(asked, platform, kind);
@@ -65,14 +68,14 @@ export const identity: Subsystem = {
       return asked.json({});
     });
 
-    app.post('/auth/locked-out', (asked) => asked.json({ cleared: isDeviceLocked(platform, deviceOf(asked, platform)) }));
+    app.post('/auth/locked-out', forGuests, (asked) => asked.json({ cleared: isDeviceLocked(platform, deviceOf(asked, platform)) }));
 
     // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
-    app.post('/auth/password/forgot', (asked) =>
+    app.post('/auth/password/forgot', forGuests, (asked) =>
       asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
     );
 
-    app.get('/auth/examples', (asked) =>
+    app.get('/auth/examples', forGuests, (asked) =>
       asked.json(settings.exampleData ? { people: EXAMPLE_PEOPLE, password: settings.demoPassword } : { people: [] }),
     );
   },

@@ -1,5 +1,6 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
 import { row, rows, run } from '../base/database.ts';
+import { flag, optional, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
@@ -11,18 +12,15 @@ import { typeable } from './typeable.ts';
 /** Chosen by the person, set by an administrator until the person chooses, or worth nothing any more. */
 type PasswordState = 'own' | 'starting' | 'blocked';
 
-export interface TypedPassword {
-  password?: unknown;
-  passwordRepeat?: unknown;
-}
+/** The fields of a new password, which people type twice. */
+export const typedPassword = { password: text, passwordRepeat: text };
 const LEAST = 8;
 const MOST = 128;
 
-export function newPassword({ password, passwordRepeat }: TypedPassword, least = LEAST): string {
-  const chosen = String(password ?? '');
-  if (chosen !== passwordRepeat) refuse(400, 'The two new passwords are not the same.');
-  if (chosen.length < least || chosen.length > MOST) refuse(400, `A password has ${least} to ${MOST} characters.`);
-  return chosen;
+export function newPassword({ password, passwordRepeat }: { password: string; passwordRepeat: string }, least = LEAST): string {
+  if (password !== passwordRepeat) refuse(400, 'The two new passwords are not the same.');
+  if (password.length < least || password.length > MOST) refuse(400, `A password has ${least} to ${MOST} characters.`);
+  return password;
 }
 
 export const storedPassword = (platform: Platform, person: string): { password: string; state: PasswordState } =>
@@ -47,18 +45,12 @@ function block(platform: Platform, person: string): void {
   run(platform.database, "update people set password_state = 'blocked' where id = ?", person);
 }
 
-interface Typed extends TypedPassword {
-  email?: unknown;
-  mustChange?: unknown;
-  turnOffSecondStep?: unknown;
-}
-
 export const memberPasswords: Subsystem = {
   name: 'member-passwords',
   tables: [],
   routes(app, platform) {
-    const memberOf = ({ email }: Typed): { id: string; email: string } =>
-      row(platform.database, 'select id, email from people where email = ?', String(email ?? '').trim()) ??
+    const memberOf = (email: string): { id: string; email: string } =>
+      row(platform.database, 'select id, email from people where email = ?', email.trim()) ??
       refuse(404, 'Nobody signs in with this address.');
 
     app.get('/admin/api/passwords', (asked) =>
@@ -80,27 +72,27 @@ export const memberPasswords: Subsystem = {
     app.post('/admin/api/passwords/generate', (asked) => asked.json({ password: typeable(4, 4) }));
 
     app.post('/admin/api/passwords', async (asked) => {
-      const typed = await asked.req.json<Typed>();
-      const { id, email } = memberOf(typed);
-      const mustChange = typed.mustChange !== false;
+      const typed = await readFields(asked, { email: text, mustChange: optional(flag), turnOffSecondStep: flag, ...typedPassword });
+      const { id, email } = memberOf(typed.email);
+      const mustChange = typed.mustChange ?? true;
       savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
       signOutEverywhere(platform, id);
-      return asked.json({ email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep === true && turnOffSecondStep(platform, id) });
+      return asked.json({ email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) });
     });
 
     // No mail leaves this system, so the answers say that no link went out.
     app.post('/admin/api/passwords/compromised', async (asked) => {
-      const { id, email } = memberOf(await asked.req.json<Typed>());
+      const { id, email } = memberOf((await readFields(asked, { email: text })).email);
       block(platform, id);
       signOutEverywhere(platform, id);
       return asked.json({ email, linkSent: false });
     });
 
     app.post('/admin/api/passwords/lost-phone', async (asked) => {
-      const typed = await asked.req.json<Typed>();
-      const { id, email } = memberOf(typed);
+      const typed = await readFields(asked, { email: text, turnOffSecondStep: flag });
+      const { id, email } = memberOf(typed.email);
       block(platform, id);
-      const secondStepTurnedOff = typed.turnOffSecondStep === true && turnOffSecondStep(platform, id);
+      const secondStepTurnedOff = typed.turnOffSecondStep && turnOffSecondStep(platform, id);
       return asked.json({ email, devicesLocked: lockDevices(platform, id), secondStepTurnedOff, linkSent: false });
     });
   },

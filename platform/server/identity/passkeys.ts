@@ -61,11 +61,11 @@ function keepChallenge(platform: Platform, person: string, purpose: string, chal
   return token;
 }
 
-function takeChallenge(platform: Platform, person: string, purpose: string, token: unknown): string {
+function takeChallenge(platform: Platform, person: string, purpose: string, token: string): string {
   const found = row<{ challenge: string }>(
     platform.database,
     'delete from challenges where token = ? and person = ? and purpose = ? and ends_at > ? returning challenge',
-    hashToken(String(token)),
+    hashToken(token),
     person,
     purpose,
     Date.now(),
@@ -88,7 +88,7 @@ export async function checkPasskey(
   platform: Platform,
   person: string,
   purpose: string,
-  { token, credential }: { token: unknown; credential: unknown },
+  { token, credential }: { token: string; credential: unknown },
 ): Promise<void> {
   const { origin, site } = siteOf(asked);
   const expectedChallenge = takeChallenge(platform, person, purpose, token);
@@ -128,7 +128,7 @@ export async function addPasskey(
   asked: Asked,
   platform: Platform,
   person: Person,
-  { token, credential, label }: { token: unknown; credential: unknown; label: string },
+  { token, credential, label }: { token: string; credential: unknown; label: string },
 ): Promise<void> {
   const { origin, site } = siteOf(asked);
   const response = credential as RegistrationResponseJSON;

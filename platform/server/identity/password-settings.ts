@@ -1,20 +1,16 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
 
+import { forGuests } from '../base/access.ts';
+import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, requirePerson } from '../base/sessions.ts';
+import type { Person } from '../base/sessions.ts';
 import { changeLinkedPassword, linkedAddresses } from '../mail/linked-addresses.ts';
 import { deviceOfSession, signOutEverywhere } from './devices.ts';
 import { countGuess } from './guesses.ts';
-import { newPassword, savePassword, storedPassword, type TypedPassword } from './member-passwords.ts';
+import { newPassword, savePassword, storedPassword, typedPassword } from './member-passwords.ts';
 import { isPassword } from './passwords.ts';
 import { passStage } from './sign-ins.ts';
-
-interface Typed extends TypedPassword {
-  token?: unknown;
-  id?: unknown;
-  currentPassword?: unknown;
-}
 
 const settingsOf = (platform: Platform, person: Person) => ({
   signIn: { addresses: [person.email] },
@@ -31,10 +27,9 @@ export const passwordSettings: Subsystem = {
   name: 'password-settings',
   tables: [],
   routes(app, platform) {
-    app.post('/auth/sign-in/change-password', async (asked) => {
-      const typed = await asked.req.json<Typed>();
-      const proof = String(typed.password);
-      const answer = await passStage(asked, platform, 'change-password', { token: typed.token, proof }, async ({ person }) => {
+    app.post('/auth/sign-in/change-password', forGuests, async (asked) => {
+      const { token, ...typed } = await readFields(asked, { token: text, ...typedPassword });
+      const answer = await passStage(asked, platform, 'change-password', { token, proof: typed.password }, async ({ person }) => {
         const password = newPassword(typed);
         const isGiven = await isPassword(password, storedPassword(platform, person).password);
         // Nothing waits between this look and the save, so that of two people with the given password only one chooses.
@@ -46,17 +41,16 @@ export const passwordSettings: Subsystem = {
       return asked.json(answer);
     });
 
-    app.get('/auth/passwords', (asked) => asked.json(settingsOf(platform, requirePerson(asked, platform))));
+    app.get('/auth/passwords', (asked) => asked.json(settingsOf(platform, asked.get('person'))));
 
     app.post('/auth/passwords/sign-in', async (asked) => {
-      const person = requirePerson(asked, platform);
-      const typed = await asked.req.json<Typed>();
+      const person = asked.get('person');
+      const { currentPassword, ...typed } = await readFields(asked, { currentPassword: text, ...typedPassword });
       const password = newPassword(typed);
       const right = countGuess(asked, platform, 'password', person.email.toLowerCase(), person.id);
       const before = storedPassword(platform, person.id);
       // When the answer to the same change was lost, the new password is the current one already.
-      const isRight =
-        (await isPassword(String(typed.currentPassword ?? ''), before.password)) || (await isPassword(password, before.password));
+      const isRight = (await isPassword(currentPassword, before.password)) || (await isPassword(password, before.password));
       if (!isRight) refuse(403, 'The current password is not right.');
       right();
       savePassword(platform, person.id, password, 'own');
@@ -65,9 +59,9 @@ export const passwordSettings: Subsystem = {
     });
 
     app.post('/auth/passwords/linked', async (asked) => {
-      const person = requirePerson(asked, platform);
-      const typed = await asked.req.json<Typed>();
-      changeLinkedPassword(platform, person, String(typed.id), newPassword(typed, 1));
+      const person = asked.get('person');
+      const { id, ...typed } = await readFields(asked, { id: text, ...typedPassword });
+      changeLinkedPassword(platform, person, id, newPassword(typed, 1));
       return asked.json(settingsOf(platform, person));
     });
   },

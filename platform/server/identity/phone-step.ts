@@ -1,7 +1,9 @@
 // A sign-in confirmed on the person's phone: this device shows a QR code, the phone opens its address and asks for a passkey there.
 import QRCode from 'qrcode';
 import { deviceLabel } from '#identity/rules/device-label.ts';
+import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
+import { anything, readFields, text } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -29,12 +31,12 @@ interface PhoneCode {
 export function phoneRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
   /** The code that an id names, while it lasts or once it was confirmed. */
-  const codeOf = (id: unknown): PhoneCode | undefined =>
-    row(database, 'select * from phone_codes where id = ? and (ends_at > ? or is_confirmed = 1)', hashToken(String(id)), Date.now());
+  const codeOf = (id: string): PhoneCode | undefined =>
+    row(database, 'select * from phone_codes where id = ? and (ends_at > ? or is_confirmed = 1)', hashToken(id), Date.now());
   const addressOf = ({ origin }: { origin: string }, id: string): string => `${origin}/phone-step#${id}`;
 
-  app.post('/auth/sign-in/phone', async (asked) => {
-    const { token } = await asked.req.json<{ token?: unknown }>();
+  app.post('/auth/sign-in/phone', forGuests, async (asked) => {
+    const { token } = await readFields(asked, { token: text });
     const { person } = waitingSignIn(platform, token, 'second-step');
     const id = newToken();
     const { origin } = new URL(asked.req.header('Origin')!);
@@ -42,7 +44,7 @@ export function phoneRoutes(app: App, platform: Platform): void {
       database,
       'insert into phone_codes (id, sign_in, person, origin, device, ends_at) values (?, ?, ?, ?, ?, ?)',
       hashToken(id),
-      hashToken(String(token)),
+      hashToken(token),
       person,
       origin,
       deviceLabel(asked.req.header('User-Agent') ?? ''),
@@ -52,36 +54,36 @@ export function phoneRoutes(app: App, platform: Platform): void {
     return asked.json({ id, ...(settings.exampleData && { link: addressOf({ origin }, id) }) });
   });
 
-  app.get('/auth/sign-in/phone/qr', async (asked) => {
+  app.get('/auth/sign-in/phone/qr', forGuests, async (asked) => {
     const id = asked.req.query('c') ?? '';
     const code = codeOf(id) ?? refuse(404, EXPIRED);
     const picture = await QRCode.toString(addressOf(code, id), { type: 'svg', margin: 2 });
     return asked.body(picture, 200, { 'Content-Type': 'image/svg+xml' });
   });
 
-  app.post('/auth/sign-in/phone/status', async (asked) => {
-    const { token, id } = await asked.req.json<{ token?: unknown; id?: unknown }>();
+  app.post('/auth/sign-in/phone/status', forGuests, async (asked) => {
+    const { token, id } = await readFields(asked, { token: text, id: text });
     waitingSignIn(platform, token, 'second-step');
     const code = codeOf(id);
-    if (!code || code.sign_in !== hashToken(String(token))) refuse(401, EXPIRED);
+    if (!code || code.sign_in !== hashToken(token)) refuse(401, EXPIRED);
     if (!code.is_confirmed) return asked.json({ waiting: true });
-    return asked.json(await passStage(asked, platform, 'second-step', { token, proof: String(id) }, () => {}));
+    return asked.json(await passStage(asked, platform, 'second-step', { token, proof: id }, () => {}));
   });
 
-  app.get('/phone-step', (asked) => page(asked, platform, 'phone-step'));
+  app.get('/phone-step', forGuests, (asked) => page(asked, platform, 'phone-step'));
 
-  app.post('/auth/phone-step/options', async (asked) => {
-    const { id } = await asked.req.json<{ id?: unknown }>();
+  app.post('/auth/phone-step/options', forGuests, async (asked) => {
+    const { id } = await readFields(asked, { id: text });
     const { person, device } = codeOf(id) ?? refuse(401, EXPIRED);
     return asked.json({
       name: personById(database, person)?.name,
       device: device === 'This device' ? 'another device' : device,
-      ...(await askForPasskey(asked, platform, person, PURPOSE + hashToken(String(id)))),
+      ...(await askForPasskey(asked, platform, person, PURPOSE + hashToken(id))),
     });
   });
 
-  app.post('/auth/phone-step', async (asked) => {
-    const { id, token, credential } = await asked.req.json<{ id?: unknown; token?: unknown; credential?: unknown }>();
+  app.post('/auth/phone-step', forGuests, async (asked) => {
+    const { id, token, credential } = await readFields(asked, { id: text, token: text, credential: anything });
     const code = codeOf(id) ?? refuse(401, EXPIRED);
     if (!code.is_confirmed) {
       await checkPasskey(asked, platform, code.person, PURPOSE + code.id, { token, credential });

@@ -1,4 +1,7 @@
 // The second step of a sign-in: a passkey on this device, a code, or a passkey on the person's phone.
+
+import { forGuests } from '../base/access.ts';
+import { anything, readFields, text } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { authenticatorTables, takeCode } from './authenticator.ts';
 import { askForPasskey, checkPasskey, passkeyTables } from './passkeys.ts';
@@ -11,27 +14,23 @@ export const secondStep: Subsystem = {
   name: 'second-step',
   tables: [passkeyTables + authenticatorTables + phoneTables],
   routes(app, platform) {
-    app.post('/auth/sign-in/biometric/options', async (asked) => {
-      const { token } = await asked.req.json<{ token?: unknown }>();
+    app.post('/auth/sign-in/biometric/options', forGuests, async (asked) => {
+      const { token } = await readFields(asked, { token: text });
       const { person } = waitingSignIn(platform, token, 'second-step');
       return asked.json(await askForPasskey(asked, platform, person, PURPOSE));
     });
 
-    app.post('/auth/sign-in/biometric', async (asked) => {
-      const { token, challengeToken, credential } = await asked.req.json<{
-        token?: unknown;
-        challengeToken?: unknown;
-        credential?: unknown;
-      }>();
-      const answer = await passStage(asked, platform, 'second-step', { token, proof: String(challengeToken) }, ({ person }) =>
+    app.post('/auth/sign-in/biometric', forGuests, async (asked) => {
+      const { token, challengeToken, credential } = await readFields(asked, { token: text, challengeToken: text, credential: anything });
+      const answer = await passStage(asked, platform, 'second-step', { token, proof: challengeToken }, ({ person }) =>
         checkPasskey(asked, platform, person, PURPOSE, { token: challengeToken, credential }),
       );
       return asked.json(answer);
     });
 
-    app.post('/auth/sign-in/second-step', async (asked) => {
-      const { token, code } = await asked.req.json<{ token?: unknown; code?: unknown }>();
-      const answer = await passStage(asked, platform, 'second-step', { token, proof: String(code) }, ({ person }) =>
+    app.post('/auth/sign-in/second-step', forGuests, async (asked) => {
+      const { token, code } = await readFields(asked, { token: text, code: text });
+      const answer = await passStage(asked, platform, 'second-step', { token, proof: code }, ({ person }) =>
         takeCode(asked, platform, person, code),
       );
       return asked.json(answer);

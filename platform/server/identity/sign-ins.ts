@@ -69,11 +69,11 @@ interface Waiting extends SignIn {
 }
 
 /** The sign-in that a token stands for, at the stage that the request is about. */
-export function waitingSignIn(platform: Platform, token: unknown, stage: Stage): Waiting {
+export function waitingSignIn(platform: Platform, token: string, stage: Stage): Waiting {
   const found = row<{ person: string; kind: SessionKind; typed: number; proof: string }>(
     platform.database,
     'select person, kind, typed, proof from sign_ins where token = ? and stage = ? and ends_at > ?',
-    hashToken(String(token)),
+    hashToken(token),
     stage,
     Date.now(),
   );
@@ -85,20 +85,14 @@ export async function passStage(
   asked: Asked,
   platform: Platform,
   stage: Stage,
-  { token, proof }: { token: unknown; proof: string },
+  { token, proof }: { token: string; proof: string },
   check: (signIn: SignIn) => unknown,
 ): Promise<Record<string, unknown>> {
   const signIn = waitingSignIn(platform, token, stage);
   const mark = hashToken(`${token} ${proof}`);
   if (!signIn.proof) {
     await check(signIn);
-    run(
-      platform.database,
-      'update sign_ins set proof = ?, ends_at = ? where token = ?',
-      mark,
-      Date.now() + REPEAT_MS,
-      hashToken(String(token)),
-    );
+    run(platform.database, 'update sign_ins set proof = ?, ends_at = ? where token = ?', mark, Date.now() + REPEAT_MS, hashToken(token));
   } else if (signIn.proof !== mark) refuse(401, 'This sign-in is already done. Please sign in again.');
   return goOn(asked, platform, signIn, stage);
 }

@@ -1,6 +1,9 @@
 // Bank workstations: an administrator approves a device from an invitation, and is then let into the bank desk from it, with a second
 // step each time.
+
+import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
+import { anything, optional, readFields, record, text } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -67,25 +70,25 @@ const contextOf = (platform: Platform, person: Person, { label, device_name, rec
   biometric: passkeysOf(platform, person.id).length > 0,
 });
 
-function invitedWorkstation(platform: Platform, person: Person, token: unknown): Workstation {
+function invitedWorkstation(platform: Platform, person: Person, token: string): Workstation {
   const found =
     row<Workstation>(
       platform.database,
       "select * from workstations where invitation = ? and (ends_at > ? or device <> '')",
-      hashToken(String(token)),
+      hashToken(token),
       Date.now(),
     ) ?? refuse(404, 'This invitation has ended. Ask the bank for a new one.');
   return found.recipient === person.id ? found : refuse(403, 'This invitation is for another administrator.');
 }
 
-interface Connection {
-  state?: string | null;
-  codeChallenge?: string | null;
-  code?: unknown;
-  biometric?: { token?: unknown; credential?: unknown };
-}
+const connection = {
+  state: text,
+  codeChallenge: text,
+  code: text,
+  biometric: optional(record({ token: text, credential: anything })),
+};
 
-function approvedWorkstation(asked: Asked, platform: Platform, person: Person, { codeChallenge }: Connection): Workstation {
+function approvedWorkstation(asked: Asked, platform: Platform, person: Person, codeChallenge: string): Workstation {
   if (!codeChallenge) refuse(400, 'Please start at the bank desk.');
   return (
     row(
@@ -107,7 +110,7 @@ export const workstations: Subsystem = {
   routes(app, platform) {
     const { database } = platform;
 
-    app.get('/bank/workstations/invite/:token', (asked) =>
+    app.get('/bank/workstations/invite/:token', forGuests, (asked) =>
       page(asked, platform, 'workstation', {
         words: {
           title: 'Approve a bank workstation',
@@ -118,21 +121,21 @@ export const workstations: Subsystem = {
         },
       }),
     );
-    app.get('/bank/workstations/connect', (asked) => {
+    app.get('/bank/workstations/connect', forGuests, (asked) => {
       const origin = bankOrigin(asked, platform);
       const words = { title: 'Private bank desk', mode: 'connect', bankOrigin: origin, restart: `${origin}/access/start` };
       return page(asked, platform, 'workstation', { words });
     });
 
-    app.post('/bank/workstations/invite/context', async (asked) => {
+    app.post('/bank/workstations/invite/context', forGuests, async (asked) => {
       const person = requireAdministrator(asked, platform);
-      const { token } = await asked.req.json<{ token?: unknown }>();
+      const { token } = await readFields(asked, { token: text });
       return asked.json(contextOf(platform, person, invitedWorkstation(platform, person, token)));
     });
 
-    app.post('/bank/workstations/invite/redeem', async (asked) => {
+    app.post('/bank/workstations/invite/redeem', forGuests, async (asked) => {
       const person = requireAdministrator(asked, platform);
-      const { token } = await asked.req.json<{ token?: unknown }>();
+      const { token } = await readFields(asked, { token: text });
       const { id } = invitedWorkstation(platform, person, token);
       const device = deviceOf(asked, platform);
       if (!run(database, "update workstations set device = ? where id = ? and device in ('', ?)", device, id, device)) {
@@ -141,27 +144,25 @@ export const workstations: Subsystem = {
       return asked.json(contextOf(platform, person, invitedWorkstation(platform, person, token)));
     });
 
-    app.post('/bank/workstations/connect/context', async (asked) => {
+    app.post('/bank/workstations/connect/context', forGuests, async (asked) => {
       const person = requireAdministrator(asked, platform);
-      return asked.json(contextOf(platform, person, approvedWorkstation(asked, platform, person, await asked.req.json())));
+      const { codeChallenge } = await readFields(asked, connection);
+      return asked.json(contextOf(platform, person, approvedWorkstation(asked, platform, person, codeChallenge)));
     });
 
-    app.post('/bank/workstations/connect/biometric', async (asked) => {
+    app.post('/bank/workstations/connect/biometric', forGuests, async (asked) => {
       const person = requireAdministrator(asked, platform);
-      const connection = await asked.req.json<Connection>();
-      approvedWorkstation(asked, platform, person, connection);
-      return asked.json(await askForPasskey(asked, platform, person.id, `bank ${connection.codeChallenge}`));
+      const { codeChallenge } = await readFields(asked, connection);
+      approvedWorkstation(asked, platform, person, codeChallenge);
+      return asked.json(await askForPasskey(asked, platform, person.id, `bank ${codeChallenge}`));
     });
 
-    app.post('/bank/workstations/connect', async (asked) => {
+    app.post('/bank/workstations/connect', forGuests, async (asked) => {
       const person = requireAdministrator(asked, platform);
-      const connection = await asked.req.json<Connection>();
-      const { label } = approvedWorkstation(asked, platform, person, connection);
-      const { state, codeChallenge, code, biometric } = connection;
-      if (biometric) {
-        const { token, credential } = biometric;
-        await checkPasskey(asked, platform, person.id, `bank ${codeChallenge}`, { token, credential });
-      } else takeCode(asked, platform, person.id, code);
+      const { state, codeChallenge, code, biometric } = await readFields(asked, connection);
+      const { label } = approvedWorkstation(asked, platform, person, codeChallenge);
+      if (biometric) await checkPasskey(asked, platform, person.id, `bank ${codeChallenge}`, biometric);
+      else takeCode(asked, platform, person.id, code);
       const entry = newToken();
       run(database, 'delete from bank_entries where ends_at < ?', Date.now());
       run(
@@ -170,7 +171,7 @@ export const workstations: Subsystem = {
         hashToken(entry),
         person.id,
         label,
-        String(codeChallenge),
+        codeChallenge,
         Date.now() + ENTRY_MS,
       );
       const redirect = new URL('/access/complete', bankOrigin(asked, platform));

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { row } from '../base/database.ts';
 import { askedRange } from '../base/kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { deliverMail, fileMail, type NewMail } from './store.ts';
@@ -65,7 +66,7 @@ test('a mail that is made to be slow does not hold up the server', () => {
 });
 
 test('a mail reaches everybody once, or nobody', async () => {
-  const inboxes = () => platform.database.prepare('select count(*) as count from mails').get() as { count: number };
+  const inboxes = () => row<{ count: number }>(platform.database, 'select count(*) as count from mails')!;
   const before = inboxes().count;
   const file = (bytes: Uint8Array) => ({ name: 'a.txt', contentType: 'text/plain', bytes });
   const broken = letter({ attachments: [file(PICTURE), file(undefined as never)] });

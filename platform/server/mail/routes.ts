@@ -1,5 +1,7 @@
 // Mailboxes and their mail.
 import { isFolder } from '#mail/rules/folders.ts';
+import { forGuests } from '../base/access.ts';
+import { number, readFields, record, text } from '../base/fields.ts';
 import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -12,7 +14,6 @@ import {
   findAttachment,
   listFolder,
   listThread,
-  type MailPerson,
   mailTables,
   markRead,
   moveMail,
@@ -82,9 +83,9 @@ export const mail: Subsystem = {
     });
 
     app.post('/api/mail/blocklist', async (asked) => {
-      const { profile, address } = await asked.req.json<{ profile?: string; address?: string }>();
+      const { profile, address } = await readFields(asked, { profile: text, address: text });
       const { id } = requireMailbox(platform, asked.get('person'), profile);
-      const blocked = typeof address === 'string' ? address.trim() : '';
+      const blocked = address.trim();
       if (!/^\S+@\S+$/.test(blocked) || blocked.length > 320) refuse(400, 'This is not an email address.');
       blockSender(platform, id, blocked);
       return asked.json({});
@@ -103,7 +104,7 @@ export const mail: Subsystem = {
     });
 
     app.post('/api/mail/:id/move', async (asked) => {
-      const { profile, destination } = await asked.req.json<{ profile?: string; destination?: string }>();
+      const { profile, destination } = await readFields(asked, { profile: text, destination: text });
       const { id } = requireMailbox(platform, asked.get('person'), profile);
       if (destination === 'purge') purgeMail(platform, id, asked.req.param('id'));
       else if (isDestination(destination)) moveMail(platform, id, asked.req.param('id'), destination);
@@ -112,14 +113,19 @@ export const mail: Subsystem = {
     });
 
     if (settings.exampleData) {
-      app.post('/demo/mail', async (asked) => {
-        const { to, from, subject, text } = await asked.req.json<{ to: string; from: MailPerson; subject: string; text: string }>();
+      app.post('/demo/mail', forGuests, async (asked) => {
+        const { to, from, subject, ...said } = await readFields(asked, {
+          to: text,
+          from: record({ name: text, address: text }),
+          subject: text,
+          text,
+        });
         const now = new Date().toISOString();
-        const mail = { from, to: [{ address: to }], subject, body: { contentType: 'text' as const, content: text }, receivedAt: now };
+        const mail = { from, to: [{ address: to }], subject, body: { contentType: 'text' as const, content: said.text }, receivedAt: now };
         return asked.json(deliverMail(platform, [to], mail));
       });
-      app.post('/demo/mail/filling', async (asked) => {
-        const { profile, folder, answers } = await asked.req.json<{ profile: string; folder: string; answers: number }>();
+      app.post('/demo/mail/filling', forGuests, async (asked) => {
+        const { profile, folder, answers } = await readFields(asked, { profile: text, folder: text, answers: number });
         filling.set(`${profile} ${folder}`, answers);
         return asked.json({});
       });

@@ -2,7 +2,6 @@
 import { glassRow } from '#messenger/rules/glass-ten.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 
 export const office: Subsystem = {
@@ -10,8 +9,7 @@ export const office: Subsystem = {
   tables: [],
   routes(app, platform) {
     app.get('/office', (asked) => {
-      const person = signedIn(asked, platform, 'member');
-      if (!person) return asked.redirect('/register?next=%2Foffice#login');
+      const person = asked.get('person');
       const words = { name: person.name.split(' ')[0] ?? '', profile: mailboxesOf(platform, person)[0]?.id ?? '' };
       return page(asked, platform, 'office', { words, part: glassRow() });
     });

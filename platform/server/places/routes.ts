@@ -1,7 +1,7 @@
 // The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
+import { forGuests } from '../base/access.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
-import { signedIn } from '../base/sessions.ts';
 
 interface Place {
   title: string;
@@ -68,20 +68,16 @@ export const places: Subsystem = {
   tables: [],
   routes(app, platform) {
     // An administrator's way back to the mailbox that is open beside the administration.
-    app.get('/admin/open-user-platform', (asked) => asked.redirect('/?app=1&view=mail'));
+    app.get('/admin/open-user-platform', forGuests, (asked) => asked.redirect('/?app=1&view=mail'));
 
-    for (const [address, place] of Object.entries(forMembers)) app.get(address, (asked) => page(asked, platform, 'place', words(place)));
-    for (const [address, place] of Object.entries(forAdministrators)) {
-      app.get(address, (asked) => {
-        if (signedIn(asked, platform, 'admin')?.isAdmin) return page(asked, platform, 'place', words(place));
-        const { pathname, search } = new URL(asked.req.url);
-        return asked.redirect(`/register?another=1&next=${encodeURIComponent(pathname + search)}#login`);
-      });
-    }
+    for (const [address, place] of Object.entries(forMembers))
+      app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(place)));
+    for (const [address, place] of Object.entries(forAdministrators))
+      app.get(address, (asked) => page(asked, platform, 'place', words(place)));
 
     if (!platform.settings.exampleData) return;
     // What a page that lets nobody frame it does to the links that lead to it.
-    app.get('/demo/unframed', async (asked) => {
+    app.get('/demo/unframed', forGuests, async (asked) => {
       const answer = await page(
         asked,
         platform,

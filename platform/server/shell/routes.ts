@@ -1,8 +1,9 @@
 // What the page around every feature asks for.
 import { readFileSync } from 'node:fs';
+import { forGuests } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
+import { anything, oneOf, readFields } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
-import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 
 interface Report {
@@ -12,9 +13,8 @@ interface Report {
   at: string;
 }
 const KEPT_REPORTS = 100;
-const SYNC_ANSWERS = ['later', 'granted'];
 
-const text = (value: unknown, length: number): string => (typeof value === 'string' ? value.slice(0, length) : '');
+const cut = (value: unknown, length: number): string => (typeof value === 'string' ? value.slice(0, length) : '');
 
 /** What a person is besides a member; it decides which places their pages offer. */
 export function rightsOf({ database }: Platform, person: string) {
@@ -42,12 +42,12 @@ export const shell: Subsystem = {
     const { database } = platform;
     const reports: Report[] = [];
 
-    app.post('/api/client-errors', async (asked) => {
-      const report = await asked.req.json<Record<string, unknown>>();
+    app.post('/api/client-errors', forGuests, async (asked) => {
+      const report = await readFields(asked, { message: anything, where: anything, page: anything });
       reports.push({
-        message: text(report.message, 300),
-        where: text(report.where, 200),
-        page: text(report.page, 200),
+        message: cut(report.message, 300),
+        where: cut(report.where, 200),
+        page: cut(report.page, 200),
         at: new Date().toISOString(),
       });
       if (reports.length > KEPT_REPORTS) reports.shift();
@@ -55,7 +55,7 @@ export const shell: Subsystem = {
     });
     app.get('/admin/api/client-errors', (asked) => asked.json({ reports }));
 
-    app.get('/api/session-switch', (asked) => {
+    app.get('/api/session-switch', forGuests, (asked) => {
       const member = signedIn(asked, platform, 'member');
       const open = !!signedIn(asked, platform, 'admin')?.isAdmin;
       return asked.json({
@@ -69,14 +69,13 @@ export const shell: Subsystem = {
       asked.json({ asked: !!row(database, 'select 1 from contact_sync_answers where person = ?', asked.get('person').id) }),
     );
     app.put('/api/contact-sync/asked', async (asked) => {
-      const { answer } = await asked.req.json<{ answer?: string }>();
-      if (!answer || !SYNC_ANSWERS.includes(answer)) refuse(400, 'The answer is "later" or "granted".');
+      const { answer } = await readFields(asked, { answer: oneOf('later', 'granted') });
       run(database, 'insert or replace into contact_sync_answers values (?, ?)', asked.get('person').id, answer);
       return asked.json({});
     });
 
     const worker = readFileSync(new URL('./service-worker.js', import.meta.url));
-    app.get('/service-worker', (asked) =>
+    app.get('/service-worker', forGuests, (asked) =>
       asked.body(worker, 200, { 'Content-Type': 'text/javascript; charset=utf-8', 'Cache-Control': 'no-cache' }),
     );
   },

@@ -1,0 +1,60 @@
+// Who may use a route, and how much may be sent to it. A route says so before its handler:
+// `app.post('/api/join', forGuests, upTo(5_000_000), async (asked) => …)`. Nothing of a request is read before it is let in.
+import type { MiddlewareHandler } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { matchedRoutes } from 'hono/route';
+import type { Asked, AskedWith, Platform } from './platform.ts';
+import { refuse } from './refusal.ts';
+import { requirePerson, sessionKind, signedIn } from './sessions.ts';
+
+type Mark = MiddlewareHandler<AskedWith>;
+
+/** Guests may use this route too. Every other route is for people who are signed in, and knows them as `asked.get('person')`. */
+export const forGuests: Mark = (_, next) => next();
+
+const limits = new WeakMap<object, number>();
+const FROM_MEMBERS = 40_000_000;
+const FROM_ANYBODY = 100_000;
+
+/** So many bytes may be sent to this route, where the usual limit does not fit. */
+export function upTo(bytes: number): Mark {
+  const mark: Mark = (_, next) => next();
+  limits.set(mark, bytes);
+  return mark;
+}
+
+/** What stands before the handler of the route that will answer. */
+function marksOf(asked: Asked): object[] {
+  // What is there for a whole area of the site is registered for all methods.
+  const [own, ...others] = matchedRoutes(asked).filter(({ method }) => method !== 'ALL');
+  return own ? [own, ...others.filter(({ path }) => path === own.path)].map(({ handler }) => handler) : [forGuests];
+}
+
+export const letIn =
+  (platform: Platform): MiddlewareHandler<AskedWith> =>
+  async (asked, next) => {
+    const marks = marksOf(asked);
+    const isForGuests = marks.includes(forGuests);
+    if (!isForGuests) {
+      if (isVisit(asked) && !mayVisit(asked, platform)) return toSignIn(asked);
+      asked.set('person', requirePerson(asked, platform));
+    }
+    const maxSize = marks.map((mark) => limits.get(mark)).find(Boolean) ?? (isForGuests ? FROM_ANYBODY : FROM_MEMBERS);
+    return bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, next);
+  };
+
+/** Somebody opens a page, rather than a page asking for something. */
+const isVisit = ({ req }: Asked): boolean => req.method === 'GET' && !!req.header('Accept')?.includes('text/html');
+
+function mayVisit(asked: Asked, platform: Platform): boolean {
+  const kind = sessionKind(asked);
+  const person = signedIn(asked, platform, kind);
+  return !!person && (kind === 'member' || person.isAdmin);
+}
+
+/** A member who opens an administrators' page signs in there as somebody else. */
+function toSignIn(asked: Asked): Response {
+  const { pathname, search } = new URL(asked.req.url);
+  const another = sessionKind(asked) === 'admin' ? 'another=1&' : '';
+  return asked.redirect(`/register?${another}next=${encodeURIComponent(pathname + search)}#login`);
+}
