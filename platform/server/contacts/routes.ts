@@ -1,22 +1,75 @@
-// Each mailbox's address book.
-import { rows } from '../base/database.ts';
-import type { Subsystem } from '../base/platform.ts';
+// Each mailbox's address book, the faces in it, and what an address form looks up.
+
+import { anything, flag, list, readFields, text, textUpTo } from '../base/fields.ts';
+import type { Asked, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
-import { addContacts } from './seed.ts';
+import { AVATARS } from './avatars.ts';
+import { chooseFace, facesOf, faceTables, findFaces } from './faces.ts';
+import { findAddresses, placesWith } from './places.ts';
+import { addContacts, addExamples } from './seed.ts';
+import { contactsOf, contactTables, deleteContact, importContacts, saveContact } from './store.ts';
+
+const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
 export const contacts: Subsystem = {
   name: 'contacts',
-  tables: [
-    `create table contacts (id text primary key, mailbox text not null references mailboxes on delete cascade, record text not null);
-     create index contacts_by_mailbox on contacts (mailbox);`,
-  ],
+  tables: [...contactTables, faceTables],
   routes(app, platform) {
-    app.get('/api/contacts', (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const kept = rows<{ id: string; record: string }>(platform.database, 'select id, record from contacts where mailbox = ?', mailbox.id);
-      return asked.json({ contacts: kept.map(({ id, record }) => ({ ...JSON.parse(record), id })) });
+    const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
+
+    app.get('/api/contacts', (asked) => asked.json({ contacts: contactsOf(platform, mailboxOf(asked, asked.req.query('profile'))) }));
+    app.post('/api/contacts/import', async (asked) => {
+      const { profile, ...wanted } = await readFields(asked, {
+        profile: text,
+        contacts: list(anything),
+        allowConsent: flag,
+        asNew: flag,
+        requestId: textUpTo(80),
+      });
+      importContacts(platform, mailboxOf(asked, profile), wanted);
+      return asked.json({});
+    });
+    app.put('/api/contacts/:id', async (asked) => {
+      const { profile, contact } = await readFields(asked, { profile: text, contact: anything });
+      saveContact(platform, mailboxOf(asked, profile), asked.req.param('id'), contact);
+      return asked.json({});
+    });
+    app.delete('/api/contacts/:id', async (asked) => {
+      const { profile } = await readFields(asked, { profile: text });
+      deleteContact(platform, mailboxOf(asked, profile), asked.req.param('id'));
+      return asked.json({});
+    });
+
+    app.get('/api/contact-faces', (asked) =>
+      asked.json({ avatars: AVATARS, faces: facesOf(platform, mailboxOf(asked, asked.req.query('profile'))) }),
+    );
+    app.put('/api/contact-faces', async (asked) => {
+      const { profile, key, avatar } = await readFields(asked, { profile: text, key: text, avatar: text });
+      const mailbox = mailboxOf(asked, profile);
+      chooseFace(platform, mailbox, key, avatar);
+      return asked.json({ faces: facesOf(platform, mailbox) });
+    });
+    app.post('/api/contact-faces/mount', async (asked) => {
+      const { profile, keys } = await readFields(asked, { profile: text, keys: list(anything) });
+      const mailbox = mailboxOf(asked, profile);
+      findFaces(platform, mailbox, keys.map(wantedFace));
+      return asked.json({ faces: facesOf(platform, mailbox) });
+    });
+
+    app.get('/api/postal-places', (asked) => {
+      const { country = '', code = '' } = asked.req.query();
+      return asked.json({ places: code.trim().length < 3 ? [] : placesWith(country, code) });
+    });
+    app.get('/api/address-search', (asked) => {
+      const { q = '', country = '' } = asked.req.query();
+      if (q.trim().length < 3 || q.length > 200) refuse(400, 'Search with 3 to 200 characters.');
+      return asked.json({ addresses: findAddresses(q, country) });
     });
   },
-  seed: (platform) => addContacts(platform, 'example', 12),
-  seedMuch: (platform) => addContacts(platform, 'many', 1488),
+  seed: addExamples,
+  seedMuch: (platform) => {
+    addContacts(platform, 'member', 1488);
+    addContacts(platform, 'second', 124);
+  },
 };

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import type { StoredContact } from '#contacts/rules/contact.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+
+const { signedIn } = testPlatform();
+const jonas = await signedIn('second@zunt.example');
+
+const book = async (visitor = jonas, profile = 'second'): Promise<StoredContact[]> =>
+  (await visitor.get(`/api/contacts?profile=${profile}`)).body.contacts;
+const named = async (name: string) => (await book()).filter((contact) => contact.name === name);
+const bring = (contacts: unknown[], more = {}, visitor: Visitor = jonas) =>
+  visitor.post('/api/contacts/import', { profile: 'second', contacts, ...more });
+
+test('an import changes who is there, keeps what it does not know, and takes no consent from outside', async () => {
+  const ann = { name: 'Ann Lee', emails: ['ann@x.example'], notes: 'Met in May', marketingOptIn: true };
+  await bring([ann], { allowConsent: true });
+  await bring([{ emails: ['ann@x.example'], phones: ['123456'], marketingOptIn: false }]);
+  expect(await named('Ann Lee')).toMatchObject([{ notes: 'Met in May', mobilePhone: '123456', marketingOptIn: true }]);
+  await bring([{ name: 'Bo', emails: ['bo@x.example'], marketingOptIn: true }]);
+  expect(await named('Bo')).toMatchObject([{ marketingOptIn: false }]);
+});
+
+test('a new card is new beside one of the same person, and a repeated request makes no second one', async () => {
+  const card = { name: 'Cid', emails: ['office@x.example'] };
+  await bring([{ name: 'Dora', emails: ['office@x.example'] }]);
+  for (let tries = 0; tries < 2; tries += 1) await bring([card], { asNew: true, requestId: 'r1' });
+  expect([(await named('Cid')).length, (await named('Dora')).length]).toEqual([1, 1]);
+});
+
+test('a member stands in the book, and what is noted about them stays in it', async () => {
+  const member = (await book()).find(({ id }) => id === 'directory:member')!;
+  expect(member).toMatchObject({ name: 'Anna Berg', email: 'member@zunt.example', mailboxStatus: 'active' });
+  await bring([{ ...member, id: undefined, notes: 'Climbs' }], { allowConsent: true });
+  expect((await book()).filter(({ email }) => email === member.email)).toMatchObject([{ id: 'directory:member', notes: 'Climbs' }]);
+  const anna = await signedIn('member@zunt.example');
+  expect((await book(anna, 'member')).find(({ id }) => id === 'directory:member')?.notes).toBe('');
+});
+
+test('a contact is changed and deleted in its own book alone', async () => {
+  await bring([{ name: 'Eve', emails: ['eve@x.example'] }]);
+  const [eve] = await named('Eve');
+  const marta = await signedIn('third@zunt.example');
+  expect((await marta.get('/api/contacts?profile=second')).status).toBe(403);
+  expect((await marta.post(`/api/contacts/${eve!.id}`, { profile: 'third', contact: { name: 'Mine' } }, {}, 'PUT')).status).toBe(404);
+  await jonas.post(
+    `/api/contacts/${eve!.id}`,
+    { profile: 'second', contact: { name: 'Eve', emails: [], marketingOptIn: true } },
+    {},
+    'PUT',
+  );
+  expect(await named('Eve')).toMatchObject([{ email: '', marketingOptIn: true }]);
+  expect((await marta.post(`/api/contacts/${eve!.id}`, { profile: 'third' }, {}, 'DELETE')).status).toBe(404);
+  await jonas.post(`/api/contacts/${eve!.id}`, { profile: 'second' }, {}, 'DELETE');
+  expect(await named('Eve')).toEqual([]);
+});
+
+test('a chosen face is one of the drawn ones; places and addresses are found by what is typed', async () => {
+  const choose = (avatar: string) => jonas.post('/api/contact-faces', { profile: 'second', key: 'contact:1', avatar }, {}, 'PUT');
+  expect((await choose('beard')).body.faces['contact:1']).toBe('/avatars/beard.svg');
+  expect((await choose('../x')).status).toBe(400);
+  expect((await jonas.get('/api/postal-places?country=AT&code=6800')).body.places).toHaveLength(2);
+  expect((await jonas.get('/api/address-search?q=lindengasse%2014&country=')).body.addresses).toMatchObject([{ city: 'Wien' }]);
+  expect((await jonas.get('/api/address-search?q=lindengasse&country=DE')).body.addresses).toEqual([]);
+});

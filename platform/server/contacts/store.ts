@@ -1,0 +1,112 @@
+// Each mailbox's address book, in which the members' mailboxes stand among the contacts.
+import { randomUUID } from 'node:crypto';
+import { type Contact, contactIdentity, mergeContacts, normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
+import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
+import { inOneStep, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+
+export const contactTables = [
+  `create table contacts (id text primary key, mailbox text not null references mailboxes on delete cascade, record text not null);
+   create index contacts_by_mailbox on contacts (mailbox);`,
+  // What a mailbox's book says of a member, and which requests for new cards it has taken.
+  `create table member_cards (mailbox text not null references mailboxes on delete cascade, member text not null references mailboxes on delete cascade, record text not null, primary key (mailbox, member));
+   create table contact_requests (mailbox text not null references mailboxes on delete cascade, id text not null, primary key (mailbox, id));`,
+];
+
+interface CardRow {
+  id: string;
+  record: string;
+}
+interface MemberRow {
+  id: string;
+  address: string;
+  name: string;
+  used: number;
+  blocked: number;
+  record: string | null;
+}
+
+const NAMELESS = normalizeContact({}).name;
+const inOrder = new Intl.Collator('de');
+
+export function contactsOf({ database }: Platform, mailbox: string): StoredContact[] {
+  const cards = rows<CardRow>(database, 'select id, record from contacts where mailbox = ?', mailbox);
+  const kept = cards.map(({ id, record }): StoredContact => ({ ...(JSON.parse(record) as Contact), id }));
+  const all = [...kept, ...memberRows(database, mailbox).map(memberContact)];
+  return all.sort((one, other) => inOrder.compare(one.name, other.name));
+}
+
+/** A mailbox counts as used once somebody has written from it. */
+const memberRows = (database: Platform['database'], mailbox: string): MemberRow[] =>
+  rows(
+    database,
+    `select id, address, display_name as name, record, exists (select 1 from mails where mails.mailbox = mailboxes.id and folder = 'sent') as used,
+       exists (select 1 from mailbox_people join people on people.id = person where mailbox_people.mailbox = mailboxes.id and password_state = 'blocked') as blocked
+     from mailboxes left join member_cards on member_cards.member = mailboxes.id and member_cards.mailbox = ?`,
+    mailbox,
+  );
+
+function memberContact({ id, address, name, used, blocked, record }: MemberRow): StoredContact {
+  const card = record ? (JSON.parse(record) as Contact) : normalizeContact({ name, emails: [{ label: 'work', value: address }] });
+  return { ...card, id: mailboxContactId(id), mailboxStatus: blocked ? 'blocked' : used ? 'active' : 'registered' };
+}
+
+/** Changes one contact to what a person typed. */
+export function saveContact({ database }: Platform, mailbox: string, id: string, contact: unknown): void {
+  const record = JSON.stringify(normalizeContact(contact as object, { allowConsent: true }));
+  if (!run(database, 'update contacts set record = ? where id = ? and mailbox = ?', record, id, mailbox)) gone();
+}
+
+export function deleteContact({ database }: Platform, mailbox: string, id: string): void {
+  if (!run(database, 'delete from contacts where id = ? and mailbox = ?', id, mailbox)) gone();
+}
+
+const gone = (): never => refuse(404, 'This contact is no longer in the address book.');
+
+export interface ContactImport {
+  contacts: readonly unknown[];
+  /** A person saves them by hand. */
+  allowConsent: boolean;
+  /** They are new cards, also where one of the same person is there. */
+  asNew: boolean;
+  /** The same on every try. */
+  requestId?: string;
+}
+
+/** Takes contacts in. One that is there already is changed, unless new cards are wanted. */
+export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew, requestId }: ContactImport): void {
+  const { database } = platform;
+  inOneStep(database, () => {
+    if (requestId && !run(database, 'insert or ignore into contact_requests values (?, ?)', mailbox, requestId)) return;
+    const held = new Map<string, StoredContact>();
+    // A member's own entry comes last, so it is the one that counts.
+    const plainFirst = (one: StoredContact, other: StoredContact): number =>
+      Number(!!profileOfContact(one)) - Number(!!profileOfContact(other));
+    if (!asNew) for (const contact of contactsOf(platform, mailbox).sort(plainFirst)) held.set(contactIdentity(contact), contact);
+    for (const given of contacts) {
+      const contact = normalizeContact(given as object, { allowConsent });
+      const identity = contactIdentity(contact);
+      const there = held.get(identity);
+      // A file or another address book knows only a part of somebody; a person who saves a card means all of it.
+      const record = there && !allowConsent ? mergedFrom(contact, there) : contact;
+      const id = there?.id ?? randomUUID();
+      keepCard(platform, mailbox, id, record);
+      if (!asNew) held.set(identity, { ...record, id });
+    }
+  });
+}
+
+/** What came in, with what only the stored card says; consent stays that of the stored one. */
+function mergedFrom(contact: Contact, stored: StoredContact): Contact {
+  const { marketingOptIn, communicationPreferences, consentRecordedAt } = stored;
+  const name = contact.name === NAMELESS ? stored.name : contact.name;
+  return { ...mergeContacts(contact, stored), name, marketingOptIn, communicationPreferences, consentRecordedAt };
+}
+
+function keepCard({ database }: Platform, mailbox: string, id: string, record: Contact): void {
+  const text = JSON.stringify(record);
+  const member = profileOfContact({ id });
+  if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, text);
+  else run(database, 'insert or replace into member_cards values (?, ?, ?)', mailbox, member, text);
+}
