@@ -21,7 +21,7 @@ export interface Answer {
 export interface Visitor {
   cookies: Map<string, string>;
   get(path: string, headers?: Record<string, string>): Promise<Answer>;
-  /** Sends a record as JSON, and a text as it is. */
+  /** Sends a record as JSON, and a text or bytes as they are. */
   post(path: string, body?: unknown, headers?: Record<string, string>, method?: string): Promise<Answer>;
   signIn(email: string, password?: string): Promise<Answer>;
 }
@@ -70,7 +70,7 @@ export function testPlatform(): TestPlatform {
       };
     }
     const post: Visitor['post'] = (path, body = {}, headers = {}, method = 'POST') =>
-      ask(path, { method, body: typeof body === 'string' ? body : JSON.stringify(body), headers });
+      ask(path, { method, body: typeof body === 'string' || body instanceof Blob ? body : JSON.stringify(body), headers });
     return {
       cookies,
       post,

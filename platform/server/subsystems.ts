@@ -1,5 +1,6 @@
 import type { Subsystem } from './base/platform.ts';
 import { city } from './city/routes.ts';
+import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
@@ -26,6 +27,7 @@ export const subsystems: readonly Subsystem[] = [
   city,
   mail,
   linkedMail,
+  composer,
   contacts,
   messenger,
   office,

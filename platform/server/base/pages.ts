@@ -60,8 +60,8 @@ export async function page(
 }
 
 export function pageRoutes(app: App, platform: Platform): void {
-  const { memberDomain, stunServers } = platform.settings;
-  const dataFor: Record<string, unknown> = { main: { memberDomain, stunServers } };
+  const { memberDomain, mailConfirmation, stunServers } = platform.settings;
+  const dataFor: Record<string, unknown> = { main: { memberDomain, mailConfirmation, stunServers } };
   // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
   app.use('/register', async (asked, next) => {
     const { searchParams } = new URL(asked.req.url);

@@ -13,6 +13,8 @@ export interface Settings {
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
+  /** What every client says when it sends a mail. */
+  mailConfirmation: string;
   /** Servers that help two people in a call to find each other. */
   stunServers: string[];
   /** The origin of the platform's public site. Its pages may open the bank desk's terminal in the desktop app. */
@@ -32,6 +34,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     exampleData: environment.EXAMPLE_DATA !== 'no',
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+    mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
     publicSite: environment.PUBLIC_SITE || '',
     bankDesk: environment.BANK_DESK || '',

@@ -143,7 +143,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
 const SILENT = new Set(['script', 'style', 'title']);
 
 /** What an HTML mail says. One look at each sign: a mail that is made to be slow must not hold up the server. */
-function textOf(html: string): string {
+export function textOf(html: string): string {
   const said: string[] = [];
   let silent = '';
   for (const token of htmlTokens(html)) {
@@ -164,7 +164,9 @@ export function deliverMail(platform: Platform, recipients: readonly string[], m
     for (const address of recipients) {
       const mailbox = row<{ id: string }>(
         platform.database,
-        'select id from mailboxes where address = ? or (sender_address = ? collate nocase) order by address = ? desc',
+        `select id, 1 as rank from mailboxes where address = ?
+         union select id, 2 from mailboxes where sender_address = ? collate nocase
+         union select mailbox, 3 from linked_addresses where email = ? and is_active order by rank`,
         address,
         address,
         address,
@@ -279,15 +281,24 @@ export function moveMail({ database }: Platform, mailbox: string, id: string, fo
 }
 
 /** Deletes a mail for good, from Deleted alone: one that was restored meanwhile stays. */
-export function purgeMail({ database, settings }: Platform, mailbox: string, id: string): void {
+export function purgeMail(platform: Platform, mailbox: string, id: string): void {
+  const { database } = platform;
   if (row(database, 'select 1 from purged_mails where mailbox = ? and id = ?', mailbox, id)) return;
   const found = row<{ folder: string }>(database, 'select folder from mails where mailbox = ? and id = ?', mailbox, id);
   if (!found) refuse(404, 'This message is no longer here.');
   if (found.folder !== 'trash') refuse(409, 'This message is no longer in Deleted.');
+  inOneStep(database, () => {
+    run(database, 'insert into purged_mails values (?, ?)', id, mailbox);
+    deleteMail(platform, id);
+  });
+}
+
+/** Takes a mail away, with the bytes of its files that no other mail holds. `meanwhile` can file some of them anew. */
+export function deleteMail({ database, settings }: Platform, id: string, meanwhile: () => void = () => {}): void {
   const files = rows<{ digest: string }>(database, 'select distinct digest from mail_attachments where mail = ?', id);
   inOneStep(database, () => {
     run(database, 'delete from mails where id = ?', id);
-    run(database, 'insert into purged_mails values (?, ?)', id, mailbox);
+    meanwhile();
   });
   for (const { digest } of files)
     if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) dropBytes(settings, FILES, digest);

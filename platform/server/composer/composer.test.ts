@@ -1,0 +1,137 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { ComposePayload } from '#composer/rules/records.ts';
+import { testPlatform } from '../platform.fixture.ts';
+import { PIECE } from './uploads.ts';
+
+const { platform, signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const jonas = await signedIn('second@zunt.example');
+
+const message = (more: Partial<ComposePayload> = {}): ComposePayload => ({
+  profile: 'member',
+  to: 'second@zunt.example',
+  cc: '',
+  bcc: '',
+  subject: 'Hello',
+  body: 'Good morning',
+  bodyHtml: '<div>Good <b>morning</b><script>x()</script></div>',
+  forwardedHtml: '',
+  signatureHtml: '',
+  signaturePlain: '',
+  signatureRemoved: true,
+  attachments: [],
+  encrypted: false,
+  fromAddress: '',
+  ...more,
+});
+const file = (content: string) => ({ name: 'a.txt', contentBase64: Buffer.from(content).toString('base64'), contentType: 'text/plain' });
+const listed = async (visitor: typeof anna, profile: string, folder: string) => {
+  const { body } = await visitor.get(`/api/mail?profile=${profile}&folder=${folder}&top=5000`);
+  return body.messages as { id: string; subject: string }[];
+};
+const read = async (visitor: typeof anna, profile: string, id: string) => (await visitor.get(`/api/mail/${id}?profile=${profile}`)).body;
+
+test('a message being written has one draft, wherever it is saved and whatever answer is lost', async () => {
+  const save = async (more: object) => (await anna.post('/api/mail/draft', { ...message(), requestId: 'm1', draftId: '', ...more })).body;
+  const files = () => readdirSync(join(platform.settings.dataFolder, 'files', 'mail')).length;
+  const before = files();
+  const first = await save({ attachments: [file('one')] });
+  expect(await save({ subject: 'Lost answer', attachments: [file('two')] })).toEqual(first);
+  const { id } = first.draft;
+  expect(await save({ requestId: '', draftId: id, profile: 'member-office', subject: 'Moved', attachments: [file('two')] })).toEqual(first);
+  expect(files()).toBe(before + 1);
+  expect((await listed(anna, 'member', 'drafts')).map((draft) => draft.id)).not.toContain(id);
+  expect((await anna.get(`/api/mail/draft/${id}?profile=member-office`)).body).toMatchObject({
+    to: ['second@zunt.example'],
+    subject: 'Moved',
+    forwardedHtml: '',
+    attachments: [{ name: 'a.txt', size: 3, contentType: 'text/plain', contentBase64: file('two').contentBase64 }],
+  });
+
+  // Nobody else's draft is changed by naming it.
+  const other = await jonas.post('/api/mail/draft', { ...message({ profile: 'second' }), draftId: id, requestId: 'm1' });
+  expect(other.body.draft.id).not.toBe(id);
+  expect((await jonas.get(`/api/mail/draft/${id}?profile=second`)).status).toBe(404);
+});
+
+test('a message goes to members here, with its pictures beside it, and nobody learns of a blind copy', async () => {
+  const picture = `data:image/png;base64,${Buffer.from('picture').toString('base64')}`;
+  const sent = message({
+    subject: 'Picture',
+    bcc: 'third@zunt.example',
+    bodyHtml: `<div>Look <img src="${picture}" data-zunt-attachment="a.pdf"></div>`,
+    attachments: [file('words')],
+  });
+  const { body } = await anna.post('/api/mail/send', { ...sent, confirmation_phrase: 'SEND MAIL' });
+  expect(body).toMatchObject({ sent: 2, failed: 0, accepted: false });
+  const [got] = await listed(jonas, 'second', 'inbox');
+  const mail = await read(jonas, 'second', got!.id);
+  expect(mail).toMatchObject({ subject: 'Picture', bcc: [], hasAttachments: true });
+  expect(mail.body.content).toMatch(/^<div>Look <img src="cid:[^"]+" data-zunt-attachment="a\.pdf"><\/img><\/div>$/);
+  expect(Object.values(mail.inlineImages)).toEqual([picture]);
+  const [kept] = await listed(anna, 'member', 'sent');
+  expect(await read(anna, 'member', kept!.id)).toMatchObject({ subject: 'Picture', bcc: [{ address: 'third@zunt.example' }] });
+  expect((await anna.post('/api/mail/send', { ...sent, confirmation_phrase: 'SEND MAIL' })).body).toMatchObject({ sent: 0, skipped: true });
+});
+
+test.each([
+  [{ profile: 'second' }, {}, 403],
+  [{ fromAddress: 'second@zunt.example' }, {}, 403],
+  [{ to: 'nobody@zunt.example' }, {}, 422],
+  [{ to: 'no address' }, {}, 400],
+  [{ quote: 'gone', forwardedHtml: '<p></p>' }, {}, 422],
+  [{}, { confirmation_phrase: 'no' }, 400],
+])('%o with %o is refused', async (more, about, status) => {
+  expect((await anna.post('/api/mail/send', { ...message(more), confirmation_phrase: 'SEND MAIL', ...about })).status).toBe(status);
+});
+
+test('mail for the world outside waits in the Outbox', async () => {
+  const { body } = await anna.post('/api/mail/send', {
+    ...message({ to: 'a@far.example', subject: 'Far' }),
+    confirmation_phrase: 'SEND MAIL',
+  });
+  expect(body).toMatchObject({ sent: 0, accepted: true });
+  expect((await listed(anna, 'member', 'outbox'))[0]).toMatchObject({ subject: 'Far' });
+});
+
+test('an answer carries the quoted message, which the server fills in, and joins its conversation', async () => {
+  const [quoted] = await listed(anna, 'member', 'inbox');
+  const { body: original } = await read(anna, 'member', quoted!.id);
+  const forwardedHtml = '<p>Original</p><div class="compose-forwarded-body" data-zunt-quote="1"></div>';
+  await anna.post('/api/mail/send', { ...message({ subject: 'Re', quote: quoted!.id, forwardedHtml }), confirmation_phrase: 'SEND MAIL' });
+  const [got] = await listed(jonas, 'second', 'inbox');
+  const mail = await read(jonas, 'second', got!.id);
+  const words = (html: string) =>
+    html
+      .replace(/<[^>]*>/g, ' ')
+      .trim()
+      .split(/\s+/)
+      .slice(-5);
+  expect(words(mail.body.content)).toEqual(words(original.content));
+  expect(mail.conversationId).toBe((await read(anna, 'member', quoted!.id)).conversationId);
+});
+
+test('a message in pieces is sent once, however often it is asked for, and by nobody else', async () => {
+  const text = JSON.stringify({
+    ...message({ subject: 'Pieces', attachments: [file('x'.repeat(PIECE))] }),
+    confirmation_phrase: 'SEND MAIL',
+  });
+  const bytes = new TextEncoder().encode(text);
+  const { id, piece } = (await anna.post('/api/mail/send/pieces', { size: bytes.length })).body;
+  const put = async (offset: number, visitor = anna) => {
+    const headers = { 'Content-Type': 'application/octet-stream' };
+    return (
+      await visitor.post(`/api/mail/send/pieces/${id}?offset=${offset}`, new Blob([bytes.slice(offset, offset + piece)]), headers, 'PUT')
+    ).status;
+  };
+  const send = (visitor = anna) => visitor.post('/api/mail/send', { pieces: id });
+  expect([await put(0), await put(0), (await send()).status]).toEqual([200, 200, 409]);
+  expect([await put(piece, jonas), await put(5), await put(piece)]).toEqual([404, 400, 200]);
+  expect((await send(jonas)).status).toBe(404);
+  const answers = await Promise.all([send(), send()]);
+  answers.push(await send());
+  expect(answers.map(({ body }) => body.sent)).toEqual([1, 1, 1]);
+  expect((await listed(jonas, 'second', 'inbox')).filter(({ subject }) => subject === 'Pieces')).toHaveLength(1);
+});

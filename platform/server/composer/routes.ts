@@ -1,0 +1,77 @@
+// What the composer asks of the server: drafts, uploads in pieces, and sending.
+import { upTo } from '../base/access.ts';
+import { number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { deleteDraft, draftTables, readDraft, saveDraft } from './drafts.ts';
+import { messageFields } from './message.ts';
+import { wholeQuote } from './quote.ts';
+import { earlierAnswer, sendMessage, sendTables } from './sending.ts';
+import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
+
+const readSend = record({ ...messageFields, confirmation_phrase: text, requestId: textUpTo(100) });
+
+export const composer: Subsystem = {
+  name: 'composer',
+  tables: [draftTables, uploadTables, sendTables],
+  routes(app, platform) {
+    // A draft brings all its files along.
+    app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
+      const message = await readFields(asked, { ...messageFields, draftId: text, requestId: textUpTo(100) });
+      const person = asked.get('person');
+      const mailbox = requireMailbox(platform, person, message.profile);
+      const quoted = await wholeQuote(platform, mailbox, message);
+      return asked.json({ draft: { id: saveDraft(platform, mailbox, mailboxesOf(platform, person), message, quoted) } });
+    });
+    app.get('/api/mail/draft/:id', async (asked) => {
+      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      return asked.json(await readDraft(platform, mailbox, asked.req.param('id')));
+    });
+    app.delete('/api/mail/draft/:id', (asked) => {
+      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      deleteDraft(platform, mailbox.id, asked.req.param('id'));
+      return asked.json({});
+    });
+
+    app.post('/api/mail/send/pieces', async (asked) => {
+      const { size } = await readFields(asked, { size: number });
+      return asked.json(await beginUpload(platform, asked.get('person'), size));
+    });
+    app.put('/api/mail/send/pieces/:id', async (asked) => {
+      const bytes = new Uint8Array(await asked.req.arrayBuffer());
+      await keepPiece(platform, asked.get('person'), asked.req.param('id'), Number(asked.req.query('offset')), bytes);
+      return asked.json({});
+    });
+
+    /** Sends that are still going on: whoever asks once more waits for the same answer. */
+    const running = new Map<string, ReturnType<typeof sendMessage>>();
+
+    app.post('/api/mail/send', async (asked) => {
+      const person = asked.get('person');
+      const own = mailboxesOf(platform, person);
+      const { pieces, ...whole } = await readFields(asked, {
+        ...messageFields,
+        confirmation_phrase: text,
+        requestId: textUpTo(100),
+        pieces: optional(text),
+      });
+      const request = pieces ?? (whole.requestId || crypto.randomUUID());
+      const answered = earlierAnswer(platform, own, request);
+      if (answered) return asked.json(answered);
+      const key = `${person.id} ${request}`;
+      const send = async () => {
+        const { confirmation_phrase, requestId, ...message } = pieces
+          ? readSend(JSON.parse(await readUpload(platform, person, pieces)), '')
+          : whole;
+        if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
+        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request);
+        if (pieces) dropUpload(platform, pieces);
+        return answer;
+      };
+      const sending = running.get(key) ?? send().finally(() => running.delete(key));
+      running.set(key, sending);
+      return asked.json(await sending);
+    });
+  },
+};

@@ -1,0 +1,137 @@
+// Sends a message: to the members of this system at once, and into the Outbox for everybody else, whom nothing from here reaches.
+import { createHash, randomUUID } from 'node:crypto';
+import { isAddress } from '#composer/rules/recipients.ts';
+import type { SendResult } from '#composer/rules/records.ts';
+import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { deliverMail, fileMail, type NewMail } from '../mail/store.ts';
+import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
+import { quoteOptions, wholeQuote } from './quote.ts';
+
+export const sendTables = `create table sends (request text primary key, mailbox text not null references mailboxes on delete cascade, digest text not null, answer text not null, sent_at integer not null);
+   create index sends_by_digest on sends (mailbox, digest, sent_at);`;
+
+interface Mailbox {
+  id: string;
+  address: string;
+  display_name: string;
+  sender_address: string;
+}
+
+/** For so long the very same message counts as one that was repeated by mistake. */
+const REPEATED_MS = 2 * 60_000;
+
+/** The answer that a request got when it came before. */
+export function earlierAnswer({ database }: Platform, own: readonly Mailbox[], request: string): SendResult | undefined {
+  const found = row<{ mailbox: string; answer: string }>(database, 'select mailbox, answer from sends where request = ?', request);
+  return found && own.some(({ id }) => id === found.mailbox) ? (JSON.parse(found.answer) as SendResult) : undefined;
+}
+
+/** Sends a message once, however often its request comes. */
+export async function sendMessage(platform: Platform, mailbox: Mailbox, message: WrittenMessage, request: string): Promise<SendResult> {
+  const { database } = platform;
+  const recipients = [...new Set([message.to, message.cc, message.bcc].flatMap((field) => people(field).map(({ address }) => address)))];
+  if (!recipients.some(isAddress)) refuse(400, 'Enter at least one To email address.');
+  const digest = createHash('sha256').update(JSON.stringify(message)).digest('hex');
+  const since = Date.now() - REPEATED_MS;
+  if (row(database, 'select 1 from sends where mailbox = ? and digest = ? and sent_at > ?', mailbox.id, digest, since)) {
+    return { sent: 0, skipped: true };
+  }
+
+  const mail = await mailOf(platform, mailbox, message);
+  const ours = new Set(
+    rows<{ domain: string }>(database, 'select distinct lower(domain) as domain from mailboxes').map(({ domain }) => domain),
+  );
+  const linked = (address: string): boolean => !!row(database, 'select 1 from linked_addresses where email = ? and is_active', address);
+  const isOurs = (address: string): boolean => ours.has(address.split('@')[1]!) || linked(address);
+  const outside = recipients.filter((address) => !isOurs(address));
+
+  return inOneStep(database, () => {
+    // Nobody learns from a mail who got a blind copy.
+    const { delivered, refused } = deliverMail(platform, recipients.filter(isOurs), { ...mail, bcc: [] });
+    if (delivered.length + outside.length === 0) refuse(422, `There is no mailbox ${refused.join(', ')}.`);
+    if (delivered.length > 0) fileMail(platform, mailbox.id, 'sent', { ...mail, isRead: true });
+    if (outside.length > 0) fileMail(platform, mailbox.id, 'outbox', { ...mail, isRead: true });
+    const answer: SendResult = {
+      sent: delivered.length,
+      accepted: outside.length > 0,
+      partial: refused.length > 0,
+      failed: refused.length,
+      results: [...delivered, ...outside].map((recipient) => ({ recipient })),
+      auditRecorded: true,
+    };
+    run(database, 'insert into sends values (?, ?, ?, ?, ?)', request, mailbox.id, digest, JSON.stringify(answer), Date.now());
+    return answer;
+  });
+}
+
+/** Pictures make a text long, not its words. */
+const LONGEST_TEXT = 40_000_000;
+
+async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMessage): Promise<NewMail> {
+  const { database } = platform;
+  const address = message.fromAddress || mailbox.sender_address || mailbox.address;
+  const mayUse =
+    [mailbox.address, mailbox.sender_address].some((own) => own.toLowerCase() === address.toLowerCase()) ||
+    row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox.id, address);
+  if (!mayUse) refuse(403, `You can't send from ${address}.`);
+
+  const quoted = await wholeQuote(platform, mailbox, message);
+  const html = [
+    safely(() =>
+      sanitizeRichText(message.bodyHtml || plainTextToRichHtml(message.body), message.body, {
+        allowEmpty: true,
+        maxHtmlCharacters: LONGEST_TEXT,
+      }),
+    ),
+    message.signatureRemoved
+      ? ''
+      : safely(() =>
+          sanitizeRichText(message.signatureHtml, message.signaturePlain, {
+            allowEmpty: true,
+            maxHtmlCharacters: SIGNATURE_MAX_HTML_CHARACTERS,
+            signatureStyleMode: true,
+          }),
+        ),
+    quoted && safely(() => sanitizeRichText(quoted, '', { ...quoteOptions, maxHtmlCharacters: LONGEST_TEXT })),
+  ];
+  const { html: content, pictures } = withPicturesBeside(html.filter(Boolean).join('<br>'));
+  const now = new Date().toISOString();
+  return {
+    from: { name: mailbox.display_name, address },
+    to: people(message.to),
+    cc: people(message.cc),
+    bcc: people(message.bcc),
+    subject: message.subject,
+    body: { contentType: 'html', content },
+    receivedAt: now,
+    sentAt: now,
+    conversationId: conversationOf(platform, mailbox.id, message.quote),
+    attachments: [...filesOf(message), ...pictures],
+  };
+}
+
+/** What the cleaning says of a text is meant for the person who wrote it. */
+function safely(clean: () => { html: string }): string {
+  try {
+    return clean().html;
+  } catch (failure) {
+    return refuse(413, (failure as Error).message);
+  }
+}
+
+/** An answer joins the conversation of the mail that it quotes; one that had none until now begins it. */
+function conversationOf({ database }: Platform, mailbox: string, quote: string | undefined): string {
+  const quoted = row<{ conversation: string }>(
+    database,
+    'select conversation from mails where id = ? and mailbox = ?',
+    quote ?? '',
+    mailbox,
+  );
+  if (quoted?.conversation) return quoted.conversation;
+  const conversation = randomUUID();
+  if (quoted) run(database, 'update mails set conversation = ? where id = ?', conversation, quote!);
+  return conversation;
+}
