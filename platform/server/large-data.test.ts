@@ -11,7 +11,7 @@ test('a busy member has thousands of mails, contacts and messages; nobody else r
   const { messages, more } = (await member!.get('/api/messages?profile=member&target=direct:second')).body;
   expect([messages.length, more, messages.at(-1).sentAt > messages[0].sentAt]).toEqual([100, true, true]);
   expect((await second!.get('/api/messages?profile=second&target=direct:member')).body.messages).toEqual(messages);
-  expect((await third!.get('/api/messages?profile=third&target=direct:member')).body.messages).toEqual([]);
+  expect((await third!.get('/api/messages?profile=member&target=direct:second')).status).toBe(403);
   expect((await third!.get('/api/contacts?profile=member')).status).toBe(403);
   expect((await member!.get('/api/mail?profile=member&folder=inbox&top=5000')).body.messages.length).toBeGreaterThan(1000);
 });

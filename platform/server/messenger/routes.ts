@@ -1,48 +1,207 @@
-// The people and groups that a member can write to, and what they wrote to each other.
-import type { DirectoryUser, MessageDirectory } from '#messenger/rules/records.ts';
-import { rows } from '../base/database.ts';
-import type { Subsystem } from '../base/platform.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
-import { addConversation } from './seed.ts';
-import { conversationOf } from './store.ts';
+// The people and groups that a member can write to, and what they write to each other.
 
-interface MessageRow {
-  id: string;
-  senderProfileId: string;
-  sender: string;
-  body: string;
-  sentAt: string;
-}
-const PAGE = 100;
+import { REACTIONS } from '#messenger/rules/reactions.ts';
+import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
+import { rows } from '../base/database.ts';
+import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import {
+  type Conversation,
+  markSeen,
+  markTyping,
+  receiptsOf,
+  requireConversation,
+  stopTyping,
+  typingIn,
+  versionOf,
+} from './conversations.ts';
+import { directoryRoutes } from './directory.ts';
+import { fileRoutes, namedFiles } from './files.ts';
+import { listRoutes } from './lists.ts';
+import { addManyMessages, seedMessages } from './seed.ts';
+import {
+  addMessage,
+  changeWords,
+  deleteForAll,
+  findMessage,
+  hasMore,
+  hideMessage,
+  type MessageFile,
+  react,
+  readPage,
+  readToTheEnd,
+  requireMessage,
+  sentBefore,
+} from './store.ts';
+import { messengerTables } from './tables.ts';
+
+const WORDS = textUpTo(20_000);
+/** People are offered 15 minutes; an edit may be a while on its way. */
+const EDITABLE_MS = 20 * 60_000;
+
+const whereFields = { profile: text, target: text };
+const file = record({ media: text, name: textUpTo(255), contentType: text, dataUrl: text, voice: flag, duration: optional(number) });
+const values = list(record({ value: textUpTo(320) }));
+const contactCard = record({
+  name: textUpTo(200),
+  picture: text,
+  member: flag,
+  jobTitle: textUpTo(200),
+  organization: textUpTo(200),
+  phones: values,
+  emails: values,
+  street: textUpTo(200),
+  postalCode: textUpTo(40),
+  city: textUpTo(200),
+  region: textUpTo(200),
+  country: textUpTo(200),
+});
 
 export const messenger: Subsystem = {
   name: 'messenger',
-  tables: [
-    `create table messages (id text primary key, conversation text not null, sender text not null references mailboxes on delete cascade, body text not null, sent_at text not null);
-     create index messages_by_conversation on messages (conversation, sent_at);`,
-  ],
+  tables: messengerTables,
   routes(app, platform) {
-    const { database } = platform;
-
-    app.get('/api/message-directory', (asked) => {
-      requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const users = rows<DirectoryUser>(database, "select id, display_name as name, address, '' as face from mailboxes order by name");
-      return asked.json({ users, groups: [], avatars: [], ownFace: '' } satisfies MessageDirectory);
-    });
-
-    app.get('/api/messages', (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      const partner = /^direct:(.+)$/.exec(asked.req.query('target') ?? '')?.[1] ?? '';
-      const latest = rows<MessageRow>(
-        database,
-        `select messages.id, sender as senderProfileId, display_name as sender, body, sent_at as sentAt
-         from messages join mailboxes on mailboxes.id = sender where conversation = ? order by sent_at desc limit ?`,
-        conversationOf(mailbox.id, partner),
-        PAGE + 1,
-      );
-      return asked.json({ messages: latest.slice(0, PAGE).reverse(), more: latest.length > PAGE });
-    });
+    directoryRoutes(app, platform);
+    listRoutes(app, platform);
+    fileRoutes(app, platform);
+    messageRoutes(app, platform);
   },
-  seed: (platform) => addConversation(platform, 'example', 6),
-  seedMuch: (platform) => addConversation(platform, 'many', 254),
+  seed: seedMessages,
+  seedMuch: addManyMessages,
 };
+
+function messageRoutes(app: App, platform: Platform): void {
+  /** The conversation that a request names, as the mailbox that it comes from sees it. */
+  const conversationFor = (asked: Asked, profile: string | undefined, target: string | undefined): Conversation =>
+    requireConversation(platform, requireMailbox(platform, asked.get('person'), profile).id, target ?? '');
+
+  app.get('/api/messages', (asked) => {
+    const { profile, target, known, before } = asked.req.query();
+    const conversation = conversationFor(asked, profile, target);
+    if (before) return asked.json(readPage(platform, conversation, before) satisfies ChatPage);
+    markSeen(platform, conversation.mailbox);
+    readToTheEnd(platform, conversation);
+    const stamp = versionOf(platform, conversation.id);
+    const page: ChatPage = known === stamp ? { unchanged: true, more: hasMore(platform, conversation) } : readPage(platform, conversation);
+    return asked.json({
+      ...page,
+      stamp,
+      ...receiptsOf(platform, conversation),
+      typing: typingIn(platform, conversation),
+    } satisfies ChatPage);
+  });
+
+  app.post('/api/messages', async (asked) => {
+    const sent = await readFields(asked, {
+      ...whereFields,
+      body: WORDS,
+      attachments: list(file),
+      replyTo: text,
+      clientMessageId: textUpTo(100),
+      clientOwner: text,
+      contact: optional(contactCard),
+      member: text,
+    });
+    const person = asked.get('person');
+    const conversation = conversationFor(asked, sent.profile, sent.target);
+    // It waited on a device where somebody else has signed in since.
+    if (sent.clientOwner && sent.clientOwner !== person.id) refuse(403, 'Somebody else wrote this message.');
+    const earlier = sentBefore(platform, conversation.mailbox, sent.clientMessageId);
+    if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
+    const contact = sent.member ? memberCard(sent.member) : sent.contact;
+    if (!sent.body.trim() && sent.attachments.length === 0 && !contact) refuse(400, 'There is nothing to send.');
+    const id = addMessage(platform, conversation, {
+      person: person.id,
+      body: sent.body,
+      // What was taken back or cleared meanwhile cannot be quoted any more; the answer to it still goes.
+      replyTo: sent.replyTo && findMessage(platform, conversation, sent.replyTo)?.id,
+      clientMessageId: sent.clientMessageId,
+      files: namedFiles(platform, conversation, sent.attachments),
+      contact,
+    });
+    stopTyping(conversation);
+    return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
+  });
+
+  app.post('/api/messages/typing', async (asked) => {
+    const { profile, target } = await readFields(asked, whereFields);
+    markTyping(conversationFor(asked, profile, target));
+    return asked.json({});
+  });
+
+  app.patch('/api/messages/:id', async (asked) => {
+    const { profile, target, body } = await readFields(asked, { ...whereFields, body: WORDS });
+    const conversation = conversationFor(asked, profile, target);
+    const message = requireMessage(platform, conversation, asked.req.param('id'));
+    if (message.senderProfileId !== conversation.mailbox) refuse(403, 'Only who wrote a message can change it.');
+    if (message.deletedAt || message.sealed || !message.body) refuse(409, 'This message cannot be changed.');
+    if (!body.trim()) refuse(400, 'There is nothing to send.');
+    if (message.body !== body) {
+      if (Date.parse(message.sentAt) < Date.now() - EDITABLE_MS) refuse(409, 'Messages can be changed for 15 minutes.');
+      changeWords(platform, conversation, message.id, body);
+    }
+    return asked.json({ message: sentMessage(conversation, message.id) } satisfies SentAnswer);
+  });
+
+  app.delete('/api/messages/:id', (asked) => {
+    const conversation = conversationFor(asked, asked.req.query('profile'), asked.req.query('target'));
+    const message = findMessage(platform, conversation, asked.req.param('id'));
+    // Asked again after a lost answer, there is nothing left to do.
+    if (!message) return asked.json({});
+    if (message.senderProfileId !== conversation.mailbox) hideMessage(platform, conversation, message.id);
+    else if (!message.deletedAt) deleteForAll(platform, conversation, message.id);
+    return asked.json({ message: findMessage(platform, conversation, message.id) });
+  });
+
+  app.post('/api/messages/:id/reactions', async (asked) => {
+    const { profile, target, emoji } = await readFields(asked, { ...whereFields, emoji: oneOf(...REACTIONS) });
+    const conversation = conversationFor(asked, profile, target);
+    const message = requireMessage(platform, conversation, asked.req.param('id'));
+    if (message.deletedAt) refuse(409, 'This message was deleted.');
+    react(platform, conversation, message, emoji);
+    return asked.json({ message: sentMessage(conversation, message.id) } satisfies SentAnswer);
+  });
+
+  app.post('/api/messages/:id/forward', async (asked) => {
+    const { profile, target, from, clientMessageId } = await readFields(asked, {
+      ...whereFields,
+      from: text,
+      clientMessageId: textUpTo(100),
+    });
+    const conversation = conversationFor(asked, profile, target);
+    const earlier = sentBefore(platform, conversation.mailbox, clientMessageId);
+    if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
+    const message = requireMessage(platform, conversationFor(asked, profile, from), asked.req.param('id'));
+    const isOthersCall = message.call && message.senderProfileId !== conversation.mailbox;
+    if (message.deletedAt || message.sealed || message.invitation || isOthersCall) refuse(409, 'This message cannot be forwarded.');
+    const { body, sticker, card, contact, call } = message;
+    const files = rows<MessageFile>(platform.database, 'select * from message_files where message = ? order by place', message.id);
+    const id = addMessage(platform, conversation, {
+      person: asked.get('person').id,
+      body,
+      sticker,
+      card,
+      contact,
+      call,
+      files,
+      clientMessageId,
+      forwarded: true,
+    });
+    return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
+  });
+
+  const sentMessage = (conversation: Conversation, id: string): ChatMessage => requireMessage(platform, conversation, id);
+
+  function memberCard(profileId: string) {
+    const [member] = rows<{ name: string; address: string }>(
+      platform.database,
+      'select display_name as name, address from mailboxes where id = ?',
+      profileId,
+    );
+    return member
+      ? { name: member.name, member: true, emails: [{ value: member.address }] }
+      : refuse(404, 'This member is no longer there.');
+  }
+}

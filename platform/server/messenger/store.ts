@@ -1,2 +1,303 @@
-/** Two mailboxes have one conversation, whoever of them asks. */
-export const conversationOf = (one: string, other: string): string => [one, other].sort().join('|');
+// The messages of all conversations: as a member reads them, and what members do to them.
+import { randomUUID } from 'node:crypto';
+import type Database from 'libsql';
+import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
+import { inOneStep, row, rows, run, type Value } from '../base/database.ts';
+import { dropBytes } from '../base/kept-files.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { beginConversation, type Conversation, hasBlocked, markReadUpTo, touchConversation } from './conversations.ts';
+import { wordsOf } from './words.ts';
+
+/** The folder of the files that messages carry. */
+export const FILES = 'messages';
+export const PAGE = 100;
+
+interface MessageRow {
+  place: number;
+  id: string;
+  person: string;
+  sender: string;
+  name: string;
+  body: string;
+  sent_at: string;
+  edited_at: string | null;
+  deleted_at: string | null;
+  reply_to: string | null;
+  more: string;
+}
+export interface MessageFile {
+  id: string;
+  name: string;
+  content_type: string;
+  size: number;
+  digest: string;
+  voice: number;
+  duration: number | null;
+}
+/** What a message can hold beside its words and files. */
+export type Contents = Pick<ChatMessage, 'forwarded' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
+
+const MESSAGE = `select messages.rowid as place, messages.id, person, sender, display_name as name, body, sent_at, edited_at, deleted_at, reply_to, more
+  from messages join mailboxes on mailboxes.id = sender`;
+/** Takes the conversation, the moment up to which it is cleared, and the reading mailbox. */
+const SEEN_BY = `conversation = ? and sent_at > ? and not exists (select 1 from hidden_messages where message = messages.id and mailbox = ?)`;
+const reader = ({ id, clearedUpTo, mailbox }: Conversation): Value[] => [id, clearedUpTo, mailbox];
+const marks = (list: readonly unknown[]): string => list.map(() => '?').join(', ');
+
+/** The latest messages, oldest first, or those before the one named. */
+export function readPage(platform: Platform, conversation: Conversation, before?: string): { messages: ChatMessage[]; more: boolean } {
+  const { database } = platform;
+  const next =
+    before &&
+    row<{ place: number; sent_at: string }>(
+      database,
+      'select rowid as place, sent_at from messages where id = ? and conversation = ?',
+      before,
+      conversation.id,
+    );
+  if (before && !next) return { messages: [], more: false };
+  const found = rows<MessageRow>(
+    database,
+    `${MESSAGE} where ${SEEN_BY} ${next ? 'and (sent_at, messages.rowid) < (?, ?)' : ''} order by sent_at desc, messages.rowid desc limit ?`,
+    ...reader(conversation),
+    ...(next ? [next.sent_at, next.place] : []),
+    PAGE + 1,
+  );
+  return { messages: complete(platform.database, found.slice(0, PAGE).reverse()), more: found.length > PAGE };
+}
+
+/** There are messages before the latest page. */
+export const hasMore = ({ database }: Platform, conversation: Conversation): boolean =>
+  rows(database, `select 1 from messages where ${SEEN_BY} limit ?`, ...reader(conversation), PAGE + 1).length > PAGE;
+
+/** Notes that a member has the latest message on screen. */
+export function readToTheEnd(platform: Platform, conversation: Conversation): void {
+  const last = row<{ at: string | null }>(
+    platform.database,
+    `select max(sent_at) as at from messages where ${SEEN_BY}`,
+    ...reader(conversation),
+  );
+  if (last?.at) markReadUpTo(platform, conversation, last.at);
+}
+
+export function findMessage(platform: Platform, conversation: Conversation, id: string): ChatMessage | undefined {
+  return complete(
+    platform.database,
+    rows<MessageRow>(platform.database, `${MESSAGE} where ${SEEN_BY} and messages.id = ?`, ...reader(conversation), id),
+  )[0];
+}
+
+export const requireMessage = (platform: Platform, conversation: Conversation, id: string): ChatMessage =>
+  findMessage(platform, conversation, id) ?? refuse(404, 'This message is no longer there.');
+
+/** Adds to messages what lies in other tables: their files and reactions, and the words that they answer. */
+function complete(database: Database.Database, found: readonly MessageRow[]): ChatMessage[] {
+  if (found.length === 0) return [];
+  const ids = found.map(({ id }) => id);
+  const files = byMessage(
+    rows<MessageFile & { message: string }>(
+      database,
+      `select * from message_files where message in (${marks(ids)}) order by place`,
+      ...ids,
+    ),
+  );
+  const reactions = byMessage(
+    rows<{ message: string; mailbox: string; emoji: string }>(
+      database,
+      `select * from message_reactions where message in (${marks(ids)}) order by rowid`,
+      ...ids,
+    ),
+  );
+  const answered = [...new Set(found.flatMap(({ reply_to }) => reply_to ?? []))];
+  const quotes = new Map(
+    answered.length === 0
+      ? []
+      : complete(
+          database,
+          rows<MessageRow>(database, `${MESSAGE} where messages.id in (${marks(answered)})`, ...answered).map((one) => ({
+            ...one,
+            reply_to: null,
+          })),
+        ).map((quoted) => [quoted.id, quoted]),
+  );
+  return found.map((message) => {
+    const quoted = quotes.get(message.reply_to ?? '');
+    return {
+      id: message.id,
+      senderId: message.person,
+      senderProfileId: message.sender,
+      sender: message.name,
+      body: message.body,
+      sentAt: message.sent_at,
+      editedAt: message.edited_at ?? undefined,
+      deletedAt: message.deleted_at ?? undefined,
+      ...(JSON.parse(message.more) as Contents),
+      replyTo: quoted && { id: quoted.id, senderProfileId: quoted.senderProfileId, sender: quoted.sender, text: wordsOf(quoted) },
+      attachments: files.get(message.id)?.map(attachment),
+      reactions: reactions.has(message.id)
+        ? Object.fromEntries(reactions.get(message.id)!.map(({ mailbox, emoji }) => [mailbox, emoji]))
+        : undefined,
+    };
+  });
+}
+
+function byMessage<Row extends { message: string }>(found: readonly Row[]): Map<string, Row[]> {
+  const groups = new Map<string, Row[]>();
+  for (const one of found) groups.set(one.message, [...(groups.get(one.message) ?? []), one]);
+  return groups;
+}
+
+const attachment = (file: MessageFile): ChatAttachment => ({
+  name: file.name,
+  contentType: file.content_type,
+  media: file.id,
+  voice: file.voice === 1 || undefined,
+  duration: file.duration ?? undefined,
+});
+
+export interface NewMessage extends Contents {
+  person: string;
+  body: string;
+  replyTo?: string;
+  clientMessageId?: string;
+  files?: readonly MessageFile[];
+  /** For example data; else now. */
+  sentAt?: string;
+}
+
+/** What this mailbox sent under this id before, whatever has become of it since. */
+export function sentBefore({ database }: Platform, mailbox: string, clientMessageId: string): ChatMessage | undefined {
+  if (!clientMessageId) return undefined;
+  return complete(database, rows<MessageRow>(database, `${MESSAGE} where sender = ? and client_id = ?`, mailbox, clientMessageId))[0];
+}
+
+/** Adds a message to its conversation and answers its id. */
+export function addMessage(
+  platform: Platform,
+  conversation: Conversation,
+  { person, body, replyTo, clientMessageId, files = [], sentAt, ...contents }: NewMessage,
+): string {
+  const { database } = platform;
+  const id = randomUUID();
+  inOneStep(database, () => {
+    beginConversation(platform, conversation);
+    run(
+      database,
+      'insert into messages (id, conversation, sender, person, body, sent_at, reply_to, client_id, more) values (?, ?, ?, ?, ?, ?, ?, ?, ?)',
+      id,
+      conversation.id,
+      conversation.mailbox,
+      person,
+      body,
+      sentAt ?? nextMoment(platform, conversation.id),
+      replyTo || null,
+      clientMessageId || null,
+      JSON.stringify(contents),
+    );
+    files.forEach((file, place) => {
+      run(
+        database,
+        'insert into message_files (message, place, id, name, content_type, size, digest, voice, duration) values (?, ?, ?, ?, ?, ?, ?, ?, ?)',
+        id,
+        place,
+        file.id,
+        file.name,
+        file.content_type,
+        file.size,
+        file.digest,
+        file.voice,
+        file.duration,
+      );
+    });
+    const [partner = ''] = conversation.others;
+    if (!conversation.isGroup && hasBlocked(platform, partner, conversation.mailbox))
+      run(database, 'insert into hidden_messages values (?, ?)', id, partner);
+    touchConversation(platform, conversation.id);
+  });
+  return id;
+}
+
+/** Receipts name a moment up to which somebody has read, so no two messages of a conversation share one. */
+function nextMoment({ database }: Platform, conversation: string): string {
+  const last = row<{ at: string | null }>(database, 'select max(sent_at) as at from messages where conversation = ?', conversation)?.at;
+  return new Date(Math.max(Date.now(), last ? Date.parse(last) + 1 : 0)).toISOString();
+}
+
+export function changeWords(platform: Platform, conversation: Conversation, id: string, body: string): void {
+  inOneStep(platform.database, () => {
+    run(platform.database, 'update messages set body = ?, edited_at = ? where id = ?', body, new Date().toISOString(), id);
+    touchConversation(platform, conversation.id);
+  });
+}
+
+/** Takes a message back from everybody: its words, files and reactions are gone for good. */
+export function deleteForAll(platform: Platform, conversation: Conversation, id: string): void {
+  const { database, settings } = platform;
+  const files = rows<{ digest: string }>(database, 'select digest from message_files where message = ?', id);
+  inOneStep(database, () => {
+    run(database, "update messages set body = '', more = '{}', reply_to = null, deleted_at = ? where id = ?", new Date().toISOString(), id);
+    run(database, 'delete from message_files where message = ?', id);
+    run(database, 'delete from message_reactions where message = ?', id);
+    touchConversation(platform, conversation.id);
+  });
+  for (const { digest } of files) {
+    const isNeeded = row(
+      database,
+      'select 1 from message_files where digest = ? union select 1 from uploads where digest = ?',
+      digest,
+      digest,
+    );
+    if (!isNeeded) dropBytes(settings, FILES, digest);
+  }
+}
+
+export function hideMessage(platform: Platform, conversation: Conversation, id: string): void {
+  run(platform.database, 'insert or ignore into hidden_messages values (?, ?)', id, conversation.mailbox);
+  touchConversation(platform, conversation.id);
+}
+
+/** Each member has one reaction to a message; the same again takes it back. */
+export function react(platform: Platform, conversation: Conversation, message: ChatMessage, emoji: string): void {
+  const { database } = platform;
+  inOneStep(database, () => {
+    run(database, 'delete from message_reactions where message = ? and mailbox = ?', message.id, conversation.mailbox);
+    if (message.reactions?.[conversation.mailbox] !== emoji)
+      run(database, 'insert into message_reactions values (?, ?, ?)', message.id, conversation.mailbox, emoji);
+    touchConversation(platform, conversation.id);
+  });
+}
+
+/** Everything said so far is gone for this member alone. */
+export function clearConversation(platform: Platform, { id, mailbox }: Conversation): void {
+  const last = row<{ at: string | null }>(platform.database, 'select max(sent_at) as at from messages where conversation = ?', id)?.at;
+  if (!last) return;
+  run(
+    platform.database,
+    'update conversation_members set cleared_up_to = ?, read_up_to = ? where conversation = ? and mailbox = ?',
+    last,
+    last,
+    id,
+    mailbox,
+  );
+  touchConversation(platform, id);
+}
+
+/** Each conversation of a mailbox that holds something for it, with its latest message and how many of the others' wait to be read. */
+export function latestOf({ database }: Platform, mailbox: string): { conversation: string; unread: number; message: ChatMessage }[] {
+  const visible = `messages.conversation = own.conversation and sent_at > own.cleared_up_to
+    and not exists (select 1 from hidden_messages where message = messages.id and hidden_messages.mailbox = own.mailbox)`;
+  const found = rows<{ conversation: string; last: string | null; unread: number }>(
+    database,
+    `select own.conversation, (select id from messages where ${visible} order by sent_at desc, rowid desc limit 1) as last,
+       (select count(*) from (select 1 from messages where ${visible} and sent_at > own.read_up_to and sender <> own.mailbox and deleted_at is null limit 1000)) as unread
+     from conversation_members own where own.mailbox = ?`,
+    mailbox,
+  );
+  const ids = found.flatMap(({ last }) => last ?? []);
+  if (ids.length === 0) return [];
+  const messages = new Map(
+    complete(database, rows<MessageRow>(database, `${MESSAGE} where messages.id in (${marks(ids)})`, ...ids)).map((one) => [one.id, one]),
+  );
+  return found.flatMap(({ conversation, last, unread }) => (last ? [{ conversation, unread, message: messages.get(last)! }] : []));
+}

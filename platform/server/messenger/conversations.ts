@@ -1,0 +1,164 @@
+// Who belongs to a conversation, how far they have read it, and who is there now.
+import { directConversationKey, groupConversationKey, isGroupKey } from '#messenger/rules/conversations.ts';
+import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/records.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+
+/** A conversation as one of its members sees it. */
+export interface Conversation {
+  id: string;
+  /** The member who asks. */
+  mailbox: string;
+  others: string[];
+  isGroup: boolean;
+  readUpTo: string;
+  /** What was sent until then is gone for this member. */
+  clearedUpTo: string;
+}
+
+const GONE = 'This conversation is no longer there.';
+
+/** Two mailboxes have one conversation, whoever of them asks. */
+export const conversationOf = (one: string, other: string): string => [one, other].sort().join('|');
+
+/** The key under which a member knows a conversation. */
+export const keyFor = (id: string, mailbox: string): string =>
+  isGroupKey(id) ? id : directConversationKey(id.split('|').find((one) => one !== mailbox) ?? '');
+
+/** The conversation that a request names, when the mailbox that asks belongs to it. */
+export function requireConversation({ database }: Platform, mailbox: string, target: string): Conversation {
+  const partner = /^direct:(.+)$/s.exec(target)?.[1];
+  const isMember = partner !== undefined && partner !== mailbox && row(database, 'select 1 from mailboxes where id = ?', partner);
+  if (!isMember && !isGroupKey(target)) refuse(404, GONE);
+  const id = isMember ? conversationOf(mailbox, partner) : target;
+  const members = rows<{ mailbox: string; readUpTo: string; clearedUpTo: string }>(
+    database,
+    'select mailbox, read_up_to as readUpTo, cleared_up_to as clearedUpTo from conversation_members where conversation = ? order by rowid',
+    id,
+  );
+  const own = members.find((member) => member.mailbox === mailbox);
+  if (!own && !isMember) refuse(404, GONE);
+  return {
+    id,
+    mailbox,
+    others: isMember ? [partner] : members.flatMap((member) => (member === own ? [] : [member.mailbox])),
+    isGroup: !isMember,
+    readUpTo: own?.readUpTo ?? '',
+    clearedUpTo: own?.clearedUpTo ?? '',
+  };
+}
+
+/** Two members' first message begins their conversation. */
+export function beginConversation({ database }: Platform, { id, mailbox, others }: Conversation): void {
+  if (run(database, 'insert or ignore into conversations (id) values (?)', id) === 0) return;
+  for (const member of [mailbox, ...others])
+    run(database, 'insert into conversation_members (conversation, mailbox) values (?, ?)', id, member);
+}
+
+/** Something changed that a reader could see. */
+export function touchConversation({ database }: Platform, id: string): void {
+  run(database, 'update conversations set version = version + 1 where id = ?', id);
+}
+
+export const versionOf = ({ database }: Platform, id: string): string =>
+  String(row<{ version: number }>(database, 'select version from conversations where id = ?', id)?.version ?? 0);
+
+export function markReadUpTo({ database }: Platform, { id, mailbox, readUpTo }: Conversation, sentAt: string): void {
+  if (sentAt > readUpTo)
+    run(database, 'update conversation_members set read_up_to = ? where conversation = ? and mailbox = ?', sentAt, id, mailbox);
+}
+
+/** A chat window asks every few seconds while somebody looks at it. */
+const HERE_MS = 20_000;
+
+export function markSeen({ database }: Platform, mailbox: string): void {
+  run(database, 'insert or replace into mailboxes_seen values (?, ?)', mailbox, new Date().toISOString());
+}
+
+export const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && Date.now() - Date.parse(lastSeen) < HERE_MS;
+
+export const hasBlocked = ({ database }: Platform, mailbox: string, other: string): boolean =>
+  !!row(database, 'select 1 from blocked_members where mailbox = ? and blocked = ?', mailbox, other);
+
+/** Up to when all the others received and read. Who blocked this member tells nothing but what was read before. */
+export function receiptsOf(
+  platform: Platform,
+  { id, mailbox, others, isGroup }: Conversation,
+): { receipts: ChatReceipts; presence: ChatPresence } {
+  const known = new Map(
+    rows<{ mailbox: string; read: string; seen: string | null }>(
+      platform.database,
+      `select conversation_members.mailbox, read_up_to as read, at as seen from conversation_members
+       left join mailboxes_seen on mailboxes_seen.mailbox = conversation_members.mailbox where conversation = ?`,
+      id,
+    ).map((member) => [member.mailbox, member]),
+  );
+  const earliest = (times: string[]): string => times.toSorted()[0] ?? '';
+  const read = earliest(others.map((other) => known.get(other)?.read ?? ''));
+  const [partner = ''] = others;
+  if (!isGroup && hasBlocked(platform, partner, mailbox)) return { receipts: { delivered: read, read }, presence: {} };
+  const delivered = earliest(others.map((other) => known.get(other)?.seen ?? ''));
+  const lastSeen = isGroup ? undefined : (known.get(partner)?.seen ?? undefined);
+  return { receipts: { delivered, read }, presence: isGroup ? {} : { online: isHere(lastSeen), lastSeen } };
+}
+
+const TYPING_MS = 6000;
+/** Until when somebody counts as typing: by conversation, then by mailbox. */
+const typing = new Map<string, Map<string, number>>();
+
+export function markTyping({ id, mailbox }: Conversation): void {
+  const writers = typing.get(id) ?? new Map<string, number>();
+  typing.set(id, writers.set(mailbox, Date.now() + TYPING_MS));
+}
+
+export function stopTyping({ id, mailbox }: Conversation): void {
+  const writers = typing.get(id);
+  writers?.delete(mailbox);
+  if (writers?.size === 0) typing.delete(id);
+}
+
+/** The names of the others who are typing now. */
+export function typingIn(platform: Platform, conversation: Conversation): string[] {
+  const writers = [...(typing.get(conversation.id) ?? [])];
+  for (const [mailbox, until] of writers) if (until < Date.now()) stopTyping({ ...conversation, mailbox });
+  return writers.flatMap(([mailbox, until]) =>
+    mailbox === conversation.mailbox || until < Date.now() || (!conversation.isGroup && hasBlocked(platform, conversation.mailbox, mailbox))
+      ? []
+      : [nameOf(platform, mailbox)],
+  );
+}
+
+export const nameOf = ({ database }: Platform, mailbox: string): string =>
+  row<{ name: string }>(database, 'select display_name as name from mailboxes where id = ?', mailbox)?.name ?? '';
+
+export function groupsOf({ database }: Platform, mailbox: string): MessageGroup[] {
+  const members = rows<{ id: string; name: string; member: string }>(
+    database,
+    `select conversations.id, name, others.mailbox as member from conversation_members own
+     join conversations on conversations.id = own.conversation join conversation_members others on others.conversation = own.conversation
+     where own.mailbox = ? and own.conversation like 'group:%' order by name, conversations.id, others.rowid`,
+    mailbox,
+  );
+  const groups = new Map<string, MessageGroup>();
+  for (const { id, name, member } of members) {
+    const group = groups.get(id) ?? { id: id.slice(groupConversationKey('').length), name, memberProfileIds: [] };
+    group.memberProfileIds.push(member);
+    groups.set(id, group);
+  }
+  return [...groups.values()];
+}
+
+/** Adds members to a group, which begins when it is new. Who is in it already stays. */
+export function addToGroup(platform: Platform, id: string, members: readonly string[], name?: string): void {
+  const { database } = platform;
+  const key = groupConversationKey(id);
+  inOneStep(database, () => {
+    if (name !== undefined) run(database, 'insert into conversations (id, name) values (?, ?)', key, name);
+    for (const member of members) {
+      if (!row(database, 'select 1 from mailboxes where id = ?', member)) refuse(404, 'One of these members is no longer there.');
+      run(database, 'insert or ignore into conversation_members (conversation, mailbox) values (?, ?)', key, member);
+    }
+    touchConversation(platform, key);
+  });
+}

@@ -1,0 +1,75 @@
+// Whom a member can write to.
+import { randomUUID } from 'node:crypto';
+import { groupConversationKey } from '#messenger/rules/conversations.ts';
+import type { DirectoryUser, GroupAnswer, MessageDirectory } from '#messenger/rules/records.ts';
+import { row, rows } from '../base/database.ts';
+import { list, readFields, text, textUpTo } from '../base/fields.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import { addToGroup, groupsOf, requireConversation } from './conversations.ts';
+
+const NAME = textUpTo(80);
+const MOST_MEMBERS = 200;
+
+export function directoryRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+
+  app.get('/api/message-directory', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const users = rows<DirectoryUser & { isBlocked: number }>(
+      database,
+      `select id, display_name as name, address, exists (select 1 from blocked_members where mailbox = ? and blocked = id) as isBlocked
+       from mailboxes order by name collate nocase`,
+      id,
+    );
+    return asked.json({
+      users: users.map(({ isBlocked, ...user }) => ({ ...user, face: '', blocked: isBlocked === 1 })),
+      groups: groupsOf(platform, id),
+      avatars: [],
+      ownFace: '',
+    } satisfies MessageDirectory);
+  });
+
+  app.post('/api/message-groups', async (asked) => {
+    const { profile, name, memberProfileIds, requestId } = await readFields(asked, {
+      profile: text,
+      name: NAME,
+      memberProfileIds: list(text),
+      requestId: text,
+    });
+    const mailbox = requireMailbox(platform, asked.get('person'), profile);
+    if (!name.trim()) refuse(400, 'A group needs a name.');
+    const id = /^[\da-f-]{36}$/.test(requestId) ? requestId : randomUUID();
+    const isRepeated = row(database, 'select 1 from conversations where id = ?', groupConversationKey(id));
+    if (!isRepeated) addToGroup(platform, id, few([mailbox.id, ...memberProfileIds]), name.trim());
+    return asked.json(groupAnswer(mailbox.id, id));
+  });
+
+  app.put('/api/message-groups/:id/members', async (asked) => {
+    const { profile, memberProfileIds } = await readFields(asked, { profile: text, memberProfileIds: list(text) });
+    const mailbox = requireMailbox(platform, asked.get('person'), profile);
+    const { others } = requireConversation(platform, mailbox.id, groupConversationKey(asked.req.param('id')));
+    few([...others, ...memberProfileIds]);
+    addToGroup(platform, asked.req.param('id'), memberProfileIds);
+    return asked.json(groupAnswer(mailbox.id, asked.req.param('id')));
+  });
+
+  app.get('/api/shop-contact/:seller', (asked) => {
+    const contact = row<{ profileId: string; name: string }>(
+      database,
+      `select mailbox as profileId, coalesce(nullif(detail, ''), display_name) as name from roles join mailbox_people on mailbox_people.person = roles.person
+       join mailboxes on mailboxes.id = mailbox where roles.person = ? and role = 'seller' order by mailboxes.rowid limit 1`,
+      asked.req.param('seller'),
+    );
+    return asked.json({ contact: contact ?? refuse(404, 'This shop has no one to message yet.') });
+  });
+
+  const groupAnswer = (mailbox: string, id: string): GroupAnswer => ({
+    group: groupsOf(platform, mailbox).find((group) => group.id === id) ?? refuse(404, 'This group is no longer there.'),
+  });
+}
+
+function few(members: readonly string[]): readonly string[] {
+  return new Set(members).size <= MOST_MEMBERS ? members : refuse(400, `A group has up to ${MOST_MEMBERS} members.`);
+}

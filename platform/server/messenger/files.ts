@@ -1,0 +1,130 @@
+// The files of messages: they come first, and the message that names them follows.
+import { randomUUID } from 'node:crypto';
+import { upTo } from '../base/access.ts';
+import { row, rows, run } from '../base/database.ts';
+import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import { type Conversation, requireConversation } from './conversations.ts';
+import { FILES, type MessageFile, requireMessage } from './store.ts';
+
+export const MOST_FILES = 30;
+const LARGEST = 67_108_864;
+const DAY = 24 * 3600_000;
+
+/** A file as a new message names it. */
+export interface NamedFile {
+  media: string;
+  name: string;
+  contentType: string;
+  dataUrl: string;
+  voice: boolean;
+  duration?: number;
+}
+
+interface Upload {
+  id: string;
+  content_type: string;
+  size: number;
+  digest: string;
+}
+
+export function fileRoutes(app: App, platform: Platform): void {
+  const { database, settings } = platform;
+
+  app.post('/api/messages/media', upTo(LARGEST + 1), async (asked) => {
+    const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const conversation = requireConversation(platform, mailbox.id, asked.req.query('target') ?? '');
+    const bytes = new Uint8Array(await asked.req.arrayBuffer());
+    if (bytes.length > LARGEST) refuse(413, 'This file is larger than 64 MB.');
+    dropForgotten();
+    return asked.json({ media: keepUpload(platform, conversation, bytes, asked.req.header('Content-Type') ?? '').id });
+  });
+
+  app.get('/api/messages/:id/media/:place', (asked) => {
+    const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const message = requireMessage(
+      platform,
+      requireConversation(platform, mailbox.id, asked.req.query('target') ?? ''),
+      asked.req.param('id'),
+    );
+    const file = row<MessageFile>(
+      database,
+      'select * from message_files where message = ? and place = ?',
+      message.id,
+      Number(asked.req.param('place')) || 0,
+    );
+    if (!file) refuse(404, 'This file is no longer there.');
+    return answerFile(asked, keptFile(settings, FILES, file.digest), { digest: file.digest, name: file.name, type: file.content_type });
+  });
+
+  /** What was sent up and never named by a message, because the line broke off say. */
+  function dropForgotten(): void {
+    const forgotten = rows<Upload>(database, 'select * from uploads where at < ?', new Date(Date.now() - DAY).toISOString());
+    for (const { id, digest } of forgotten) {
+      run(database, 'delete from uploads where id = ?', id);
+      const isNeeded = row(
+        database,
+        'select 1 from message_files where digest = ? union select 1 from uploads where digest = ?',
+        digest,
+        digest,
+      );
+      if (!isNeeded) dropBytes(settings, FILES, digest);
+    }
+  }
+}
+
+export function keepUpload(
+  platform: Platform,
+  { id: conversation, mailbox }: Conversation,
+  bytes: Uint8Array,
+  contentType: string,
+): Upload {
+  const digest = keepBytes(platform.settings, FILES, bytes);
+  const upload = { id: randomUUID(), content_type: contentType || 'application/octet-stream', size: bytes.length, digest };
+  const { id, content_type, size } = upload;
+  run(
+    platform.database,
+    'insert into uploads values (?, ?, ?, ?, ?, ?, ?)',
+    id,
+    mailbox,
+    conversation,
+    content_type,
+    size,
+    digest,
+    new Date().toISOString(),
+  );
+  return upload;
+}
+
+/** The files that a new message names: sent up before, by this member for this conversation, or carried along as data addresses. */
+export function namedFiles(platform: Platform, conversation: Conversation, named: readonly NamedFile[]): MessageFile[] {
+  if (named.length > MOST_FILES) refuse(400, `A message carries up to ${MOST_FILES} attachments.`);
+  return named.map(({ media, name, dataUrl, contentType, voice, duration }) => {
+    const upload = media
+      ? row<Upload>(
+          platform.database,
+          'select * from uploads where id = ? and mailbox = ? and conversation = ?',
+          media,
+          conversation.mailbox,
+          conversation.id,
+        )
+      : keepUpload(platform, conversation, bytesOf(dataUrl), contentType);
+    if (!upload) refuse(400, 'One of the files did not arrive. Please send them again.');
+    return {
+      id: upload.id,
+      name: name || 'File',
+      content_type: upload.content_type,
+      size: upload.size,
+      digest: upload.digest,
+      voice: voice ? 1 : 0,
+      duration: duration ?? null,
+    };
+  });
+}
+
+function bytesOf(dataUrl: string): Uint8Array {
+  const [, base64] = /^data:[^,]*;base64,([\w+/=]+)$/.exec(dataUrl) ?? refuse(400, 'One of the files could not be read.');
+  return Buffer.from(base64!, 'base64');
+}

@@ -1,0 +1,135 @@
+// What the chat list shows: each conversation's latest message, calls, and how a member has arranged the chats.
+import { isGroupKey } from '#messenger/rules/conversations.ts';
+import type { CallLogEntry, CallsAnswer, ChatLatest, LatestAnswer, ListsAnswer, PinsAnswer } from '#messenger/rules/records.ts';
+import { inOneStep, rows, run } from '../base/database.ts';
+import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import { hasBlocked, isHere, keyFor, markSeen, requireConversation } from './conversations.ts';
+import { clearConversation, latestOf } from './store.ts';
+import { wordsOf } from './words.ts';
+
+const MOST_PINNED = 5;
+const MOST_CALLS = 200;
+const keys = list(textUpTo(200));
+
+export function listRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+
+  app.get('/api/messages/latest', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    markSeen(platform, id);
+    const often = new Map(
+      rows<{ conversation: string; often: number }>(
+        database,
+        `select conversation, count(*) as often from (select conversation from messages where sender = ? order by sent_at desc limit 100) group by conversation`,
+        id,
+      ).map((one) => [one.conversation, one.often]),
+    );
+    const seen = new Map(
+      rows<{ mailbox: string; at: string }>(database, 'select * from mailboxes_seen').map(({ mailbox, at }) => [mailbox, at]),
+    );
+    const latest: ChatLatest = {};
+    for (const { conversation, unread, message } of latestOf(platform, id)) {
+      const key = keyFor(conversation, id);
+      const partner = isGroupKey(key) ? '' : key.slice('direct:'.length);
+      latest[key] = {
+        sentAt: message.sentAt,
+        kind: message.deletedAt ? 'deleted' : message.call ? 'call' : 'message',
+        own: message.senderProfileId === id,
+        sender: message.sender,
+        senderProfileId: message.senderProfileId,
+        text: wordsOf(message),
+        unread,
+        online: partner !== '' && isHere(seen.get(partner)) && !hasBlocked(platform, partner, id),
+        often: often.get(conversation) ?? 0,
+      };
+    }
+    return asked.json({ latest } satisfies LatestAnswer);
+  });
+
+  app.get('/api/messages/calls', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const found = rows<{ id: string; conversation: string; caller: string; rang_at: string; audio: number; answered: number }>(
+      database,
+      `select rung_calls.* from rung_calls join conversation_members on conversation_members.conversation = rung_calls.conversation
+       where mailbox = ? order by rang_at desc limit ?`,
+      id,
+      MOST_CALLS,
+    );
+    const calls = found.map(
+      (call): CallLogEntry => ({
+        id: call.id,
+        key: keyFor(call.conversation, id),
+        at: call.rang_at,
+        missed: call.caller !== id && call.answered === 0,
+        audio: call.audio === 1,
+      }),
+    );
+    return asked.json({ calls } satisfies CallsAnswer);
+  });
+
+  app.get('/api/messages/lists', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    return asked.json({ archived: marked(id, 'archived'), blocked: blockedBy(id) } satisfies ListsAnswer);
+  });
+
+  app.get('/api/messages/pins', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    return asked.json({ pins: marked(id, 'pinned') } satisfies PinsAnswer);
+  });
+
+  app.put('/api/messages/pins', async (asked) => {
+    const { profile, pins } = await readFields(asked, { profile: text, pins: keys });
+    const { id } = requireMailbox(platform, asked.get('person'), profile);
+    if (pins.length > MOST_PINNED) refuse(400, `Up to ${MOST_PINNED} chats are pinned.`);
+    mark(id, 'pinned', pins);
+    return asked.json({ pins: marked(id, 'pinned') } satisfies PinsAnswer);
+  });
+
+  app.put('/api/messages/archived', async (asked) => {
+    const { profile, archived } = await readFields(asked, { profile: text, archived: keys });
+    const { id } = requireMailbox(platform, asked.get('person'), profile);
+    mark(id, 'archived', archived);
+    return asked.json({ archived: marked(id, 'archived') });
+  });
+
+  app.post('/api/messages/conversation', async (asked) => {
+    const { profile, target, action } = await readFields(asked, {
+      profile: text,
+      target: text,
+      action: oneOf('delete', 'block', 'unblock'),
+    });
+    const { id } = requireMailbox(platform, asked.get('person'), profile);
+    const conversation = requireConversation(platform, id, target);
+    if (action === 'delete') {
+      clearConversation(platform, conversation);
+      return asked.json({});
+    }
+    const [other] = conversation.others;
+    if (conversation.isGroup || !other) refuse(400, 'Only a member can be blocked.');
+    if (action === 'block') run(database, 'insert or ignore into blocked_members values (?, ?)', id, other);
+    else run(database, 'delete from blocked_members where mailbox = ? and blocked = ?', id, other);
+    return asked.json({ blocked: blockedBy(id) });
+  });
+
+  type Mark = 'pinned' | 'archived';
+  const marked = (mailbox: string, kind: Mark): string[] =>
+    rows<{ conversation: string }>(
+      database,
+      'select conversation from chat_marks where mailbox = ? and kind = ? order by place',
+      mailbox,
+      kind,
+    ).map(({ conversation }) => conversation);
+  const blockedBy = (mailbox: string): string[] =>
+    rows<{ blocked: string }>(database, 'select blocked from blocked_members where mailbox = ?', mailbox).map(({ blocked }) => blocked);
+  function mark(mailbox: string, kind: Mark, conversations: readonly string[]): void {
+    inOneStep(database, () => {
+      run(database, 'delete from chat_marks where mailbox = ? and kind = ?', mailbox, kind);
+      [...new Set(conversations)].forEach(
+        (conversation, place) => void run(database, 'insert into chat_marks values (?, ?, ?, ?)', mailbox, kind, conversation, place),
+      );
+    });
+  }
+}

@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest';
+import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+
+const { signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const marta = await signedIn('third@zunt.example');
+const jonas = await signedIn('second@zunt.example');
+const TO_MARTA = { profile: 'member', target: 'direct:third' };
+const TO_ANNA = { profile: 'third', target: 'direct:member' };
+const TOWER = 'group:tower';
+
+const read = async (visitor: Visitor, where: { profile: string; target: string }, more = ''): Promise<ChatPage> =>
+  (await visitor.get(`/api/messages?${new URLSearchParams(where)}${more}`)).body;
+const send = async (visitor: Visitor, post: object): Promise<ChatMessage> => (await visitor.post('/api/messages', post)).body.message;
+const change = (visitor: Visitor, method: 'PUT' | 'PATCH' | 'DELETE', path: string, body?: object) => visitor.post(path, body, {}, method);
+const last = (page: ChatPage): ChatMessage => page.messages!.at(-1)!;
+
+test('a message is taken once, however often it is sent', async () => {
+  const post = { ...TO_MARTA, body: 'Once', clientMessageId: 'a-1', clientOwner: 'member' };
+  const ids = [await send(anna, post), await send(anna, post), await send(anna, { ...post, body: 'Twice' })].map(({ id }) => id);
+  expect(new Set(ids).size).toBe(1);
+  const { messages } = await read(marta, TO_ANNA);
+  expect(messages!.filter(({ body }) => body === 'Once' || body === 'Twice')).toHaveLength(1);
+  // Another member's id is not in the way.
+  expect((await send(marta, { ...TO_ANNA, body: 'Mine', clientMessageId: 'a-1' })).body).toBe('Mine');
+  expect((await anna.post('/api/messages', { ...post, clientMessageId: 'a-2', clientOwner: 'second' })).status).toBe(403);
+});
+
+test('nobody reads, writes or changes what is not theirs', async () => {
+  const message = last(await read(anna, TO_MARTA));
+  const asJonas = { profile: 'second', target: 'direct:member' };
+  const refusals = [
+    jonas.get('/api/messages?profile=member&target=direct:third'),
+    jonas.post('/api/messages', { ...TO_MARTA, body: 'In her name' }),
+    change(jonas, 'PATCH', `/api/messages/${message.id}`, { ...asJonas, body: 'Changed' }),
+    jonas.post(`/api/messages/${message.id}/reactions`, { ...asJonas, emoji: '👍' }),
+    jonas.post(`/api/messages/${message.id}/forward`, { ...asJonas, from: 'direct:member' }),
+    jonas.get(`/api/messages/${message.id}/media/0?profile=second&target=direct:member`),
+    jonas.post('/api/messages', { profile: 'second', target: 'group:nowhere', body: 'Hello' }),
+    jonas.post('/api/messages', { profile: 'second', target: 'contact:example-1', body: 'Hello' }),
+    change(jonas, 'PUT', '/api/message-groups/nowhere/members', { profile: 'second', memberProfileIds: ['second'] }),
+    change(marta, 'PATCH', `/api/messages/${message.id}`, { ...TO_ANNA, body: message.senderProfileId === 'third' ? '' : 'Changed' }),
+  ];
+  for (const { status } of await Promise.all(refusals)) expect(status).toBeGreaterThanOrEqual(400);
+  // What is not there for Jonas is not deleted by him either.
+  await change(jonas, 'DELETE', `/api/messages/${message.id}?profile=second&target=direct:member`);
+  expect(last(await read(anna, TO_MARTA))).toEqual(message);
+});
+
+test('a member hears of a change by its stamp, and who has read what', async () => {
+  const sent = await send(anna, { ...TO_MARTA, body: 'Are you there?' });
+  const before = await read(anna, TO_MARTA);
+  expect(before.receipts!.read! < sent.sentAt).toBe(true);
+  await read(marta, TO_ANNA);
+  const after = await read(anna, TO_MARTA, `&known=${before.stamp}`);
+  expect([after.unchanged, after.messages, after.receipts!.read, after.presence!.online]).toEqual([true, undefined, sent.sentAt, true]);
+
+  await marta.post('/api/messages/typing', TO_ANNA);
+  expect((await read(anna, TO_MARTA)).typing).toEqual(['Marta Keller']);
+  await marta.post(`/api/messages/${sent.id}/reactions`, { ...TO_ANNA, emoji: '👍' });
+  expect(last(await read(anna, TO_MARTA, `&known=${before.stamp}`)).reactions).toEqual({ third: '👍' });
+  await marta.post(`/api/messages/${sent.id}/reactions`, { ...TO_ANNA, emoji: '👍' });
+  expect(last(await read(anna, TO_MARTA)).reactions).toBeUndefined();
+});
+
+test('a message can be answered, changed, passed on and taken back', async () => {
+  const first = await send(anna, { ...TO_MARTA, body: 'At tne' });
+  const answer = await send(marta, { ...TO_ANNA, body: 'When?', replyTo: first.id });
+  await change(anna, 'PATCH', `/api/messages/${first.id}`, { ...TO_MARTA, body: 'At ten' });
+  const page = await read(marta, TO_ANNA);
+  expect(last(page).replyTo).toMatchObject({ id: first.id, text: 'At ten', sender: 'Anna Berg' });
+  expect(page.messages!.at(-2)).toMatchObject({ body: 'At ten', editedAt: expect.any(String) });
+
+  const forward = { profile: 'third', target: TOWER, from: 'direct:member', clientMessageId: 'f-1' };
+  await marta.post(`/api/messages/${first.id}/forward`, forward);
+  await marta.post(`/api/messages/${first.id}/forward`, forward);
+  const inGroup = (await read(jonas, { profile: 'second', target: TOWER })).messages!.filter(({ body }) => body === 'At ten');
+  expect(inGroup).toMatchObject([{ forwarded: true, senderProfileId: 'third' }]);
+
+  // One's own goes for everybody, another's for oneself.
+  await change(anna, 'DELETE', `/api/messages/${first.id}?${new URLSearchParams(TO_MARTA)}`);
+  await change(anna, 'DELETE', `/api/messages/${answer.id}?${new URLSearchParams(TO_MARTA)}`);
+  expect(last(await read(anna, TO_MARTA))).toMatchObject({ id: first.id, body: '', deletedAt: expect.any(String) });
+  expect(last(await read(marta, TO_ANNA))).toMatchObject({ id: answer.id, replyTo: { text: 'This message was deleted' } });
+});
+
+test('files come first, and only the conversation that they were sent to can have them', async () => {
+  const upload = (query: object) =>
+    anna.post(`/api/messages/media?${new URLSearchParams({ ...query, name: 'plan.txt' })}`, 'The plan', { 'Content-Type': 'text/plain' });
+  const { media } = (await upload(TO_MARTA)).body;
+  const attachments = [{ media, name: 'plan.txt' }];
+  expect((await anna.post('/api/messages', { profile: 'member', target: 'direct:second', attachments })).status).toBe(400);
+  const message = await send(anna, { ...TO_MARTA, attachments });
+  expect(message).toMatchObject({ body: '', attachments: [{ name: 'plan.txt', contentType: 'text/plain' }] });
+  const address = `/api/messages/${message.id}/media/0?${new URLSearchParams(TO_ANNA)}`;
+  expect((await marta.get(address)).body).toBe('The plan');
+  const inline = await send(anna, {
+    ...TO_MARTA,
+    attachments: [{ name: 'a.pdf', contentType: 'application/pdf', dataUrl: `data:application/pdf;base64,${btoa('%PDF')}` }],
+  });
+  expect(inline.attachments).toMatchObject([{ name: 'a.pdf', media: expect.any(String) }]);
+  const address2 = { name: 'a.pdf', contentType: 'application/pdf', dataUrl: 'javascript:alert(1)' };
+  expect((await anna.post('/api/messages', { ...TO_MARTA, attachments: [address2] })).status).toBe(400);
+
+  await change(anna, 'DELETE', `/api/messages/${message.id}?${new URLSearchParams(TO_MARTA)}`);
+  expect((await marta.get(address)).status).toBe(404);
+});
+
+test('the chat list knows the latest of each conversation, and what waits to be read', async () => {
+  const latest = async (visitor: Visitor, profile: string) => (await visitor.get(`/api/messages/latest?profile=${profile}`)).body.latest;
+  await read(marta, TO_ANNA);
+  await send(anna, { ...TO_MARTA, body: 'One' });
+  await send(anna, { ...TO_MARTA, body: 'Two' });
+  expect((await latest(marta, 'third'))['direct:member']).toMatchObject({ text: 'Two', unread: 2, own: false, kind: 'message' });
+  expect((await latest(anna, 'member'))['direct:third']).toMatchObject({ text: 'Two', unread: 0, own: true });
+  expect((await latest(anna, 'member'))['direct:seller']).toMatchObject({ kind: 'call', unread: 1 });
+
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'delete' });
+  expect((await latest(marta, 'third'))['direct:member']).toBeUndefined();
+  expect((await read(marta, TO_ANNA)).messages).toEqual([]);
+  expect((await read(anna, TO_MARTA)).messages!.length).toBeGreaterThan(2);
+
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'block' });
+  await send(anna, { ...TO_MARTA, body: 'Three' });
+  expect((await read(marta, TO_ANNA)).messages).toEqual([]);
+  expect((await read(anna, TO_MARTA)).presence).toEqual({});
+  await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'unblock' });
+  await send(anna, { ...TO_MARTA, body: 'Four' });
+  expect((await read(marta, TO_ANNA)).messages!.map(({ body }) => body)).toEqual(['Four']);
+});
+
+test('a group begins once and grows', async () => {
+  const group = { profile: 'member', name: 'Winter table', memberProfileIds: ['third'], requestId: crypto.randomUUID() };
+  const { id } = (await anna.post('/api/message-groups', group)).body.group;
+  expect((await anna.post('/api/message-groups', group)).body.group.id).toBe(id);
+  const grown = await change(marta, 'PUT', `/api/message-groups/${id}/members`, {
+    profile: 'third',
+    memberProfileIds: ['second', 'third'],
+  });
+  expect(grown.body.group.memberProfileIds).toEqual(['member', 'third', 'second']);
+  const { groups, users } = (await jonas.get('/api/message-directory?profile=second')).body;
+  expect(groups.map(({ name }: { name: string }) => name)).toEqual(['Tower project', 'Winter table']);
+  expect(users).toContainEqual({ id: 'third', name: 'Marta Keller', address: 'third@zunt.example', face: '', blocked: false });
+});

@@ -1,0 +1,38 @@
+/** Steps that have landed never change; a new one goes to the end. */
+export const messengerTables = [
+  `create table messages (id text primary key, conversation text not null, sender text not null references mailboxes on delete cascade, body text not null, sent_at text not null);
+   create index messages_by_conversation on messages (conversation, sent_at);`,
+
+  // A conversation's version changes with everything that a reader could see change. A message that others still see can be hidden
+  // from one mailbox, and a whole conversation up to a moment.
+  `create table conversations (id text primary key, name text not null default '', version integer not null default 1);
+   create table conversation_members (conversation text not null references conversations on delete cascade, mailbox text not null references mailboxes on delete cascade,
+     read_up_to text not null default '', cleared_up_to text not null default '', primary key (conversation, mailbox));
+   create index conversations_of_mailbox on conversation_members (mailbox);
+   insert into conversations (id) select distinct conversation from messages;
+   insert into conversation_members (conversation, mailbox) select id, substr(id, 1, instr(id, '|') - 1) from conversations
+     union select id, substr(id, instr(id, '|') + 1) from conversations;
+
+   alter table messages add column person text not null default '';
+   alter table messages add column edited_at text;
+   alter table messages add column deleted_at text;
+   alter table messages add column reply_to text;
+   alter table messages add column more text not null default '{}';
+   alter table messages add column client_id text;
+   update messages set person = (select person from mailbox_people where mailbox = sender limit 1);
+   create unique index messages_by_client_id on messages (sender, client_id);
+   create index messages_by_sender on messages (sender, sent_at);
+   create table hidden_messages (message text not null references messages on delete cascade, mailbox text not null, primary key (message, mailbox));
+   create table message_reactions (message text not null references messages on delete cascade, mailbox text not null references mailboxes on delete cascade, emoji text not null, primary key (message, mailbox));
+
+   create table uploads (id text primary key, mailbox text not null references mailboxes on delete cascade, conversation text not null, content_type text not null, size integer not null, digest text not null, at text not null);
+   create table message_files (message text not null references messages on delete cascade, place integer not null, id text not null, name text not null, content_type text not null, size integer not null, digest text not null,
+     voice integer not null default 0, duration real, primary key (message, place));
+   create index message_files_by_digest on message_files (digest);
+
+   create table chat_marks (mailbox text not null references mailboxes on delete cascade, kind text not null check (kind in ('pinned', 'archived')), conversation text not null, place integer not null, primary key (mailbox, kind, conversation));
+   create table blocked_members (mailbox text not null references mailboxes on delete cascade, blocked text not null references mailboxes on delete cascade, primary key (mailbox, blocked));
+   create table mailboxes_seen (mailbox text primary key references mailboxes on delete cascade, at text not null);
+   create table rung_calls (id text primary key, conversation text not null references conversations on delete cascade, caller text not null references mailboxes on delete cascade, rang_at text not null, audio integer not null, answered integer not null default 0);
+   create index rung_calls_by_conversation on rung_calls (conversation, rang_at);`,
+];
