@@ -6,6 +6,7 @@ import { row, rows } from '../base/database.ts';
 import { list, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { AVATARS } from '../contacts/avatars.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { addToGroup, groupsOf, requireConversation } from './conversations.ts';
 
@@ -26,7 +27,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     return asked.json({
       users: users.map(({ isBlocked, ...user }) => ({ ...user, face: '', blocked: isBlocked === 1 })),
       groups: groupsOf(platform, id),
-      avatars: [],
+      avatars: [...AVATARS],
       ownFace: '',
     } satisfies MessageDirectory);
   });

@@ -1,8 +1,7 @@
 // The messages of all conversations: as a member reads them, and what members do to them.
 import { randomUUID } from 'node:crypto';
-import type Database from 'libsql';
 import type { ChatAttachment, ChatMessage } from '#messenger/rules/records.ts';
-import { inOneStep, row, rows, run, type Value } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -92,7 +91,7 @@ export const requireMessage = (platform: Platform, conversation: Conversation, i
   findMessage(platform, conversation, id) ?? refuse(404, 'This message is no longer there.');
 
 /** Adds to messages what lies in other tables: their files and reactions, and the words that they answer. */
-function complete(database: Database.Database, found: readonly MessageRow[]): ChatMessage[] {
+function complete(database: Database, found: readonly MessageRow[]): ChatMessage[] {
   if (found.length === 0) return [];
   const ids = found.map(({ id }) => id);
   const files = byMessage(
