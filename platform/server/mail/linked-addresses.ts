@@ -1,9 +1,13 @@
 // Addresses that a mailbox can also send from: of other providers, whose passwords are kept locked, and of the own house.
+import { randomUUID } from 'node:crypto';
+import { isAddress } from '#composer/rules/recipients.ts';
 import { row, rows, run } from '../base/database.ts';
-import type { Platform, Subsystem } from '../base/platform.ts';
+import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
 import type { Person } from '../base/sessions.ts';
+import { requireMailbox } from './mailboxes.ts';
 
 export interface LinkedAddress {
   id: string;
@@ -31,6 +35,68 @@ export function changeLinkedPassword(platform: Platform, person: Person, id: str
   run(platform.database, 'update linked_addresses set password = ? where id = ?', lock(platform, password), id);
 }
 
+/** For this provider nobody knows the servers; the person is asked for them. */
+const UNKNOWN_SERVERS = 'studio.example';
+const server = optional(record({ host: textUpTo(250), port: optional(number) }));
+
+const accountsOf = ({ database }: Platform, mailbox: string) => ({
+  accounts: rows<LinkedAddress>(database, 'select * from linked_addresses where mailbox = ? order by rowid', mailbox).map(
+    ({ id, email, is_active, is_in_house }) => ({
+      id,
+      email,
+      active: is_active === 1,
+      operative: true,
+      operativeReason: '',
+      inHouse: is_in_house === 1,
+    }),
+  ),
+  defaultSendAddress: row<{ address: string }>(database, 'select address from default_senders where mailbox = ?', mailbox)?.address ?? '',
+});
+
+interface Link {
+  mailbox: string;
+  email: string;
+  password: string;
+  hasServers: boolean;
+  byAdmin: boolean;
+}
+
+function linkAddress(platform: Platform, { mailbox, email, password, hasServers, byAdmin }: Link): void {
+  const { database } = platform;
+  if (!isAddress(email) || email.length > 320) refuse(400, 'Enter the email address');
+  const domain = email.split('@')[1]!;
+  const isInHouse = !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
+  const isTaken = row(
+    database,
+    'select 1 from mailboxes where address = ? or sender_address = ? collate nocase union select 1 from linked_addresses where email = ?',
+    email,
+    email,
+    email,
+  );
+  if (isTaken) refuse(409, `${email} is linked already.`);
+  // Whoever holds such an address speaks for the house.
+  if (isInHouse && !byAdmin) refuse(403, `An address of ${domain} is linked by an administrator.`);
+  if (!isInHouse) {
+    if (!password) refuse(400, 'Enter the password');
+    if (domain === UNKNOWN_SERVERS && !hasServers) {
+      refuse(422, `The mail servers of ${domain} were not found. Tried: mail.${domain}, imap.${domain}`, {
+        code: 'needs_server_settings',
+        suggestedServers: { imap: { host: `imap.${domain}` }, smtp: { host: `smtp.${domain}` } },
+      });
+    }
+    if (!opensAtProvider(password)) refuse(400, `${email} does not open with this password.`);
+  }
+  run(
+    database,
+    'insert into linked_addresses (id, mailbox, email, is_in_house, password) values (?, ?, ?, ?, ?)',
+    randomUUID(),
+    mailbox,
+    email,
+    isInHouse ? 1 : 0,
+    isInHouse ? '' : lock(platform, password),
+  );
+}
+
 const EXAMPLES = [
   { email: 'anna.berg@post.example', active: 1, inHouse: 0, appPassword: 1 },
   { email: 'berg@studio.example', active: 0, inHouse: 0, appPassword: 0 },
@@ -42,8 +108,52 @@ export const linkedMail: Subsystem = {
   tables: [
     `create table linked_addresses (id text primary key, mailbox text not null references mailboxes on delete cascade, email text not null collate nocase, is_active integer not null default 1,
        is_in_house integer not null default 0, needs_app_password integer not null default 0, password text not null default '', unique (mailbox, email));`,
+    'create table default_senders (mailbox text primary key references mailboxes on delete cascade, address text not null collate nocase);',
   ],
-  routes() {},
+  routes(app, platform) {
+    const { database } = platform;
+    /** Administrators look after every mailbox of the house. */
+    function mailboxOf(asked: Asked): string {
+      const id = asked.req.param('profile') ?? '';
+      const { isAdmin } = asked.get('person');
+      if (isAdmin && row(database, 'select 1 from mailboxes where id = ?', id)) return id;
+      return requireMailbox(platform, asked.get('person'), id).id;
+    }
+
+    app.get('/api/mailboxes/:profile/external-accounts', (asked) => asked.json(accountsOf(platform, mailboxOf(asked))));
+    app.post('/api/mailboxes/:profile/external-accounts', async (asked) => {
+      const servers = optional(record({ imap: server, smtp: server, exchange: server, username: optional(textUpTo(320)) }));
+      const { email, password, servers: given } = await readFields(asked, { email: text, password: textUpTo(1000), servers });
+      const mailbox = mailboxOf(asked);
+      linkAddress(platform, {
+        mailbox,
+        email: email.trim().toLowerCase(),
+        password,
+        hasServers: !!given,
+        byAdmin: asked.get('person').isAdmin,
+      });
+      return asked.json({});
+    });
+    app.put('/api/mailboxes/:profile/external-accounts/:id/active', async (asked) => {
+      const { active } = await readFields(asked, { active: flag });
+      const change = 'update linked_addresses set is_active = ? where mailbox = ? and id = ?';
+      if (run(database, change, active ? 1 : 0, mailboxOf(asked), asked.req.param('id')) === 0)
+        refuse(404, 'This address is no longer linked.');
+      return asked.json({});
+    });
+    app.delete('/api/mailboxes/:profile/external-accounts/:id', (asked) => {
+      run(database, 'delete from linked_addresses where mailbox = ? and id = ?', mailboxOf(asked), asked.req.param('id'));
+      return asked.json({});
+    });
+    app.put('/api/mailboxes/:profile/default-send-address', async (asked) => {
+      const mailbox = mailboxOf(asked);
+      const { address } = await readFields(asked, { address: textUpTo(320) });
+      const isLinked = row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox, address);
+      if (address && !isLinked) refuse(404, 'This address is no longer linked.');
+      run(database, 'insert or replace into default_senders values (?, ?)', mailbox, address);
+      return asked.json({});
+    });
+  },
   seed(platform) {
     EXAMPLES.forEach(({ email, active, inHouse, appPassword }, index) => {
       run(

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { rows } from '../base/database.ts';
+import { testPlatform } from '../platform.fixture.ts';
+
+const { platform, signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const admin = await signedIn('admin@zunt.example');
+const LINKS = '/api/mailboxes/member/external-accounts';
+const link = (email: string, more: object = { password: 'right' }) => anna.post(LINKS, { email, ...more });
+const linked = async () => (await anna.get(LINKS)).body;
+
+test('an address is linked once, with its password or as one of the house, and never somebody else’s', async () => {
+  expect((await link('New@Studio.example')).body).toMatchObject({
+    code: 'needs_server_settings',
+    suggestedServers: { imap: { host: 'imap.studio.example' } },
+  });
+  const servers = { imap: { host: 'a', port: 993 }, smtp: { host: 'b', port: 587 } };
+  expect((await link('New@Studio.example', { password: 'right', servers })).status).toBe(200);
+  const statuses = [
+    link('new@studio.example'),
+    link('second@zunt.example'),
+    link('a@far.example', {}),
+    link('a@far.example', { password: 'wrong' }),
+  ];
+  expect((await Promise.all(statuses)).map(({ status }) => status)).toEqual([409, 409, 400, 400]);
+  expect((await link('letters@zunt.example', {})).status).toBe(403);
+  expect((await admin.post(LINKS, { email: 'letters@zunt.example' })).status).toBe(200);
+  expect((await linked()).accounts.slice(-2)).toMatchObject([
+    { email: 'new@studio.example', active: true, inHouse: false },
+    { email: 'letters@zunt.example', inHouse: true },
+  ]);
+  expect(JSON.stringify(rows(platform.database, 'select * from linked_addresses'))).not.toContain('right');
+  expect((await anna.post('/api/mailboxes/second/external-accounts', { email: 'x@far.example', password: 'x' })).status).toBe(403);
+});
+
+test('a paused address is no sender, and what is mailed to a linked one arrives', async () => {
+  const account = (await linked()).accounts.find(({ email }: { email: string }) => email === 'press@zunt.example');
+  const choose = async (address: string) => (await anna.post('/api/mailboxes/member/default-send-address', { address }, {}, 'PUT')).status;
+  expect([await choose('press@zunt.example'), await choose('other@far.example')]).toEqual([200, 404]);
+  expect((await linked()).defaultSendAddress).toBe('press@zunt.example');
+  const mail = { profile: 'member-office', to: 'press@zunt.example', body: 'Hi', confirmation_phrase: 'SEND MAIL' };
+  expect((await anna.post('/api/mail/send', { ...mail, subject: 'One' })).body).toMatchObject({ sent: 1 });
+  await anna.post(`${LINKS}/${account.id}/active`, { active: false }, {}, 'PUT');
+  expect(await choose('press@zunt.example')).toBe(404);
+  const { status } = await anna.post('/api/mail/send', {
+    ...mail,
+    profile: 'member',
+    to: 'second@zunt.example',
+    fromAddress: 'press@zunt.example',
+  });
+  expect(status).toBe(403);
+});
