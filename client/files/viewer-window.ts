@@ -1,7 +1,7 @@
 // The floating window for one file. Each file gets a window of its own, so that several can be read side by side.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/dialog-drag.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import './attachments.css';
 

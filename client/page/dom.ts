@@ -1,8 +1,6 @@
+import { deskDialogRoots } from '#windows/lifted-dialog.ts';
 import type { Find } from './find.ts';
 import type { PageIds } from './page-ids.ts';
-
-/** Dialogs that the dialog frame lifted into the page around this one, with the root they live in meanwhile. */
-export const deskDialogRoots = new Map<Element, ParentNode>();
 
 /** The first match in the page, else in a dialog lifted out of it; with a scope, in that scope alone. */
 export const $ = ((selector: string, scope: ParentNode = document) => {

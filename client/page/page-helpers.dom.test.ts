@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
-import { $, $$, deskDialogRoots } from './dom.ts';
+import { deskDialogRoots } from '#windows/lifted-dialog.ts';
+import { $, $$ } from './dom.ts';
 import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
 import { pageFlags } from './page-flags.ts';
 import { setLoading } from './set-loading.ts';
 
 test('a dialog that stands in the page around is found, but not within a scope', () => {
   document.body.innerHTML = '<p class="mark">here</p><div id="scope"></div>';
-  const away = document.createElement('div');
+  const away = document.createElement('div').attachShadow({ mode: 'open' });
   away.innerHTML = '<dialog id="cardWindow"><p class="mark">away</p></dialog>';
   deskDialogRoots.set(away.firstElementChild!, away);
   expect($('#cardWindow')).toBe(away.firstElementChild);

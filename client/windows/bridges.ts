@@ -1,5 +1,6 @@
 // What stands on `window` for every page of the site. Pages are built apart and scripts of other releases share a tab, so the
 // desk, the close guard and the launcher exist once in a window and are reached through these names. Any of them may be absent.
+import type { Edge } from './rules/geometry.ts';
 
 declare global {
   interface Window {
@@ -13,6 +14,8 @@ declare global {
     zuntInstalledDesk?(): boolean;
     /** The close guard of this window. */
     zuntWindowClose?: CloseGuard;
+    /** Sizes the windows that float in this page, and lifts its dialogs out of a panel. */
+    zuntWindowFrame?: WindowFrame;
     /** Put into each page by the desktop app. */
     zuntDesktop?: DesktopApp;
     /** Set by the main client: opens one of its areas for the window that asks. True when nothing further is to be done. */
@@ -94,6 +97,32 @@ export interface DeskMessage {
   source?: string;
   type?: string;
   [field: string]: unknown;
+}
+
+/** Where a window and the pointer stood when a side or corner was taken. */
+export interface ResizeStart {
+  dir: Edge;
+  x: number;
+  y: number;
+  left: number;
+  top: number;
+  w: number;
+  h: number;
+}
+
+export interface WindowFrame {
+  /** Lets a dialog float over the whole screen: it stands in the outermost page of this site until it closes, and in `roots` as long. */
+  mountDialog(dialog: HTMLDialogElement, roots: Map<Element, ShadowRoot>): void;
+  /** Gives a window sides and corners to size it by; none on a phone. */
+  attach(win: HTMLElement | null): void;
+  begin(win: HTMLElement, dir: Edge, pointer: { clientX: number; clientY: number }): ResizeStart;
+  /** Sizes a window for a pointer that went so far since the start. */
+  step(win: HTMLElement, start: ResizeStart, dx: number, dy: number): void;
+  place(win: HTMLElement, width: number, height: number, left: number, top: number): void;
+  /** Was its size chosen by hand? Then it keeps it. */
+  sized(win: HTMLElement): boolean;
+  /** On a phone windows stand still. */
+  phone(): boolean;
 }
 
 type Scope = Document | HTMLElement;

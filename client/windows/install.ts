@@ -5,6 +5,7 @@ import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
+import { installWindowFrame } from './window-frame.ts';
 
 declare global {
   interface Window {
@@ -17,6 +18,7 @@ declare global {
 /** `look` is for pages whose own sheet does not hold the desk's. */
 export function installWindows(look?: DeskLook): void {
   installWindowClose();
+  installWindowFrame();
   startZuntWindows(look);
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);

@@ -1,12 +1,28 @@
 // The windows that float inside a page, in the order in which they lie over each other.
+import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
+import { addWindowFullSize } from './full-size.ts';
+import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
 
 const LOWEST = 96;
 const stack: HTMLElement[] = [];
 
+/** These float over the whole screen, also when their page stands in a panel. */
+const LIFTED = [
+  'cardWindow',
+  'composeCloudAttachDialog',
+  'contactImportReviewDialog',
+  'letterAssetDialog',
+  'letterQrDialog',
+  'letterSecondSignatureDialog',
+];
+
+/** Up to this width the sheet lays the letter's small dialogs over the whole screen. */
+const LETTER_DIALOG_BY_SHEET = 720;
+
+const isDialog = (win: HTMLElement): win is HTMLDialogElement => win.localName === 'dialog';
 /** The mail reader is a part of the page until it is made full size. */
 const isPane = (win: HTMLElement): boolean => win.matches('.reader-panel:not(.is-max)');
-const isFloatingDialog = (win: HTMLElement): win is HTMLDialogElement =>
-  win instanceof HTMLDialogElement && win.open && !win.matches(':modal');
+const isFloatingDialog = (win: HTMLElement): win is HTMLDialogElement => isDialog(win) && win.open && !win.matches(':modal');
 
 /** Raises a floating window above the others. */
 export function bringDialogToFront(win: HTMLElement | null): void {
@@ -19,16 +35,41 @@ export function bringDialogToFront(win: HTMLElement | null): void {
     return;
   }
   // No container may clip it. A frame inside would load again, so windows stand in the body from the start.
-  if (win instanceof HTMLDialogElement && win.parentElement !== document.body) document.body.append(win);
+  if (isDialog(win) && win.parentElement !== document.body && !deskDialogRoots.has(win)) document.body.append(win);
   stack.push(win);
-  for (const [place, { style }] of stack.entries()) style.zIndex = String(LOWEST + place);
+  for (const [place, each] of stack.entries()) {
+    each.style.zIndex = String(LOWEST + place);
+    const root = deskDialogRoots.get(each);
+    if (root) (root.host as HTMLElement).style.zIndex = String(LIFTED_LEVEL + place);
+  }
 }
 
 /** Shows a dialog without holding up the page, in front of the others. */
 export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   if (!dialog) return;
+  giveFrame(dialog);
+  if (LIFTED.includes(dialog.id)) lift(dialog);
   if (!dialog.open) dialog.show();
+  stayOnScreen(dialog);
   bringDialogToFront(dialog);
+}
+
+function lift(dialog: HTMLDialogElement): void {
+  if (deskDialogRoots.has(dialog)) return;
+  window.zuntWindowFrame?.mountDialog(dialog, deskDialogRoots);
+  // A press in the outer page is not heard in this one.
+  const root = deskDialogRoots.get(dialog);
+  for (const use of USES) root?.addEventListener(use, () => raise(dialog), true);
+}
+
+const framed = new WeakSet<HTMLDialogElement>();
+
+/** What every floating window has: a header to move it by, sides to size it by, and a button that fills the screen. */
+function giveFrame(dialog: HTMLDialogElement): void {
+  if (framed.has(dialog) || !dialog.matches('.floating-window, .letter-resource-dialog')) return;
+  framed.add(dialog);
+  addWindowFullSize(dialog);
+  bindFloatingHeaderDrag(dialog, { sheetUpTo: dialog.matches('.letter-resource-dialog') ? LETTER_DIALOG_BY_SHEET : 0 });
 }
 
 /** The dialog in front, if any floats. */
@@ -39,22 +80,24 @@ export function topFloatingDialog(): HTMLDialogElement | undefined {
 /** The floating window that holds an element, itself included. */
 function floatingWindowFor(target: EventTarget | null): HTMLElement | undefined {
   const win = target instanceof Element ? target.closest<HTMLElement>('dialog, .reader-panel, .connect-tools') : null;
-  return win && (win instanceof HTMLDialogElement ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
+  return win && (isDialog(win) ? isFloatingDialog(win) : !isPane(win)) ? win : undefined;
+}
+
+const USES = ['pointerdown', 'focusin'];
+
+function raise(win: HTMLElement | undefined): void {
+  if (win && win !== stack.at(-1)) bringDialogToFront(win);
 }
 
 /** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */
 export function bindFloatingWindowStack(): void {
-  const raise = ({ target }: Event): void => {
-    const win = floatingWindowFor(target);
-    if (win && win !== stack.at(-1)) bringDialogToFront(win);
-  };
-  for (const use of ['pointerdown', 'focusin']) document.addEventListener(use, raise, true);
+  for (const use of USES) document.addEventListener(use, ({ target }) => raise(floatingWindowFor(target)), true);
   document.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
     const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
-    // The composer keeps its draft first and closes itself.
-    if (!front?.matches('.floating-window, .compose-dialog')) return;
+    if (!front || !isFloatingDialog(front) || deskDialogRoots.has(front)) return;
+    // A dialog of a kind of its own, such as the composer, knows what is to be kept first, and closes itself.
     const closes = front.dispatchEvent(new Event('cancel', { cancelable: true }));
-    if (closes && front.matches('.floating-window')) (front as HTMLDialogElement).close();
+    if (closes && front.matches('.floating-window')) front.close();
   });
 }

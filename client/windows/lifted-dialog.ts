@@ -1,0 +1,85 @@
+// A dialog of a page in a panel would be cut off at the panel's edge. It is lifted into the outermost page of this site, with its
+// sheets, its colours and its icons, and goes back when it closes.
+import { pagesAround } from './frames.ts';
+
+/** Above everything that the outer page shows. */
+export const LIFTED_LEVEL = 2147483500;
+const LONGEST_WAIT = 500;
+
+/** The dialogs of this page that stand in an outer one now, each with the root it lives in meanwhile. */
+export const deskDialogRoots = new Map<Element, ShadowRoot>();
+
+export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, ShadowRoot>): void {
+  const owner = pagesAround().at(-1)!;
+  if (owner === window || roots.has(dialog)) return;
+  const host = owner.document.createElement('div');
+  host.style.cssText = `position:fixed;inset:0;z-index:${LIFTED_LEVEL};pointer-events:none`;
+  wearLookOfPage(host);
+  const root = host.attachShadow({ mode: 'open' });
+  const sheets = copySheets();
+  // A picture's symbols are looked for in the tree in which it stands.
+  const symbols = document.querySelector('#iconSymbols')?.cloneNode(true);
+  if (symbols) root.append(symbols);
+  root.append(...sheets);
+  hideUntilLoaded(host, sheets);
+
+  const place = document.createComment(dialog.id);
+  const focused = document.activeElement;
+  const { pointerEvents } = dialog.style;
+  dialog.before(place);
+  owner.document.body.append(host);
+  root.append(dialog);
+  dialog.style.pointerEvents = 'auto';
+  roots.set(dialog, root);
+
+  const lifted = new AbortController();
+  const { signal } = lifted;
+  const giveBack = (): void => {
+    lifted.abort();
+    roots.delete(dialog);
+    place.replaceWith(dialog);
+    dialog.style.pointerEvents = pointerEvents;
+    host.remove();
+    if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });
+  };
+  dialog.addEventListener('keydown', (event) => closeOnEscape(dialog, event), { signal });
+  // Closed and opened again in one turn, it stays.
+  dialog.addEventListener('close', () => dialog.open || giveBack(), { signal });
+  addEventListener('pagehide', giveBack, { signal });
+}
+
+/** The outer page must not take the key for one of its own windows. */
+function closeOnEscape(dialog: HTMLDialogElement, event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+  event.stopPropagation();
+  if (dialog.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
+}
+
+function wearLookOfPage(host: HTMLElement): void {
+  const look = getComputedStyle(document.body);
+  host.style.font = look.font;
+  for (const name of look) if (name.startsWith('--')) host.style.setProperty(name, look.getPropertyValue(name));
+}
+
+function copySheets(): (HTMLLinkElement | HTMLStyleElement)[] {
+  return [...document.querySelectorAll<HTMLLinkElement | HTMLStyleElement>('link[rel~="stylesheet"], style')].map((sheet) => {
+    const copy = sheet.cloneNode(true) as typeof sheet;
+    if (sheet instanceof HTMLLinkElement) (copy as HTMLLinkElement).href = sheet.href;
+    copy.nonce = sheet.nonce;
+    return copy;
+  });
+}
+
+/** The browser has the sheets already, but it puts them on a moment later. */
+function hideUntilLoaded(host: HTMLElement, sheets: HTMLElement[]): void {
+  const awaited = new Set(sheets.filter(({ localName }) => localName === 'link'));
+  const show = (): void => {
+    host.style.opacity = '';
+  };
+  const arrived = ({ currentTarget }: Event): void => {
+    if (awaited.delete(currentTarget as HTMLElement) && awaited.size === 0) show();
+  };
+  for (const sheet of awaited) for (const end of ['load', 'error']) sheet.addEventListener(end, arrived);
+  if (awaited.size > 0) host.style.opacity = '0';
+  setTimeout(show, LONGEST_WAIT);
+}
