@@ -1,0 +1,129 @@
+// While a postal code is typed, the places that have it drop down under its field.
+import { h } from '#ui/h.ts';
+import { codeOf } from './choices.ts';
+import { type FormField, fieldNamed, write } from './form-fields.ts';
+
+interface Place {
+  postalCode: string;
+  city: string;
+  region: string;
+}
+
+const PAUSE = 300;
+const SHORTEST = 3;
+const MOST = 12;
+
+let typing: ReturnType<typeof setTimeout> | undefined;
+/** The page's latest question; empty while none is asked. */
+let asked = '';
+let list: HTMLElement | undefined;
+let shownFor: HTMLInputElement | undefined;
+
+const named = (field: HTMLInputElement, what: 'postalCountry' | 'postalCity' | 'postalRegion'): FormField | undefined =>
+  fieldNamed(field.dataset[what], field);
+
+export function watchPostalCode(field: HTMLInputElement): void {
+  field.autocomplete = 'postal-code';
+  field.addEventListener('input', () => {
+    clearTimeout(typing);
+    typing = setTimeout(() => void look(field, true), PAUSE);
+  });
+  field.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || !shownFor) return;
+    event.preventDefault();
+    hide();
+  });
+}
+
+/** A form may ask for the country after the code. */
+export function watchPostalCountries(): void {
+  document.addEventListener('change', ({ target }) => {
+    for (const field of document.querySelectorAll<HTMLInputElement>('input[data-postal-country]')) {
+      if (field.value.trim() && named(field, 'postalCountry') === target && !named(field, 'postalCity')?.value) void look(field, false);
+    }
+  });
+}
+
+function countryOf(field: FormField | undefined): string {
+  if (field instanceof HTMLSelectElement) return codeOf(field.selectedOptions[0]);
+  const typed = field?.value.trim().toUpperCase() ?? '';
+  return /^[A-Z]{2}$/.test(typed) ? typed : '';
+}
+
+async function look(field: HTMLInputElement, mustHaveFocus: boolean): Promise<void> {
+  const code = field.value.trim();
+  const country = countryOf(named(field, 'postalCountry'));
+  if (code.length < SHORTEST || !country) {
+    asked = '';
+    hide();
+    return;
+  }
+  const question = `${country}|${code}`;
+  asked = question;
+  const places = await placesWith(country, code);
+  if (asked !== question) return;
+  if (places.length > 0 && (!mustHaveFocus || field === document.activeElement)) show(field, places.slice(0, MOST));
+  else hide();
+}
+
+/** Somebody types on when there is no answer, so a failure is none. */
+async function placesWith(country: string, code: string): Promise<Place[]> {
+  try {
+    const answer = await fetch(`/api/postal-places?${new URLSearchParams({ country, code })}`, { headers: { Accept: 'application/json' } });
+    return answer.ok ? (((await answer.json()) as { places?: Place[] }).places ?? []) : [];
+  } catch {
+    return [];
+  }
+}
+
+function show(field: HTMLInputElement, places: readonly Place[]): void {
+  list ??= makeList();
+  shownFor = field;
+  (field.closest('dialog:modal') ?? document.body).append(list);
+  list.replaceChildren(
+    ...places.map((place) =>
+      h(
+        'button',
+        { class: 'zunt-cp-item', type: 'button', role: 'option', onclick: () => choose(field, place) },
+        h('span', { class: 'zunt-cp-dial' }, place.postalCode),
+        h('span', { class: 'zunt-cp-name' }, [place.city, place.region].filter(Boolean).join(' · ')),
+      ),
+    ),
+  );
+  const { left, bottom } = field.getBoundingClientRect();
+  Object.assign(list.style, {
+    left: `${Math.max(8, Math.min(left, innerWidth - 328))}px`,
+    top: `${bottom + 4}px`,
+    width: `${Math.min(320, innerWidth - 16)}px`,
+  });
+  list.classList.add('is-open');
+  list.showPopover?.();
+}
+
+function makeList(): HTMLElement {
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (shownFor && target !== shownFor && !list!.contains(target as Node)) hide();
+    },
+    true,
+  );
+  return h('div', { class: 'zunt-cp-places', role: 'listbox', 'aria-label': 'Places with this postal code', popover: 'manual' });
+}
+
+function hide(): void {
+  if (!shownFor) return;
+  shownFor = undefined;
+  list!.classList.remove('is-open');
+  if (list!.matches(':popover-open')) list!.hidePopover();
+}
+
+function choose(field: HTMLInputElement, { postalCode, city, region }: Place): void {
+  const chosen: [FormField | undefined, string][] = [
+    [field, postalCode],
+    [named(field, 'postalCity'), city],
+    [named(field, 'postalRegion'), region],
+  ];
+  write(chosen.filter(([, value]) => value));
+  hide();
+}
