@@ -1,3 +1,19 @@
+import type { chooseCallTone, chosenCallTone } from './tones/choice.ts';
+import type { createCallToneFooter } from './tones/footer.ts';
+import type { bindCallToneSelect } from './tones/picker.ts';
+import type { messageTone, previewCallTone, ring } from './tones/ring.ts';
+
+/** Every sound of calls and messages, and the choice of what a call rings with. */
+export interface CallTones {
+  ring: typeof ring;
+  messageTone: typeof messageTone;
+  previewCallTone: typeof previewCallTone;
+  chosenCallTone: typeof chosenCallTone;
+  chooseCallTone: typeof chooseCallTone;
+  bindCallToneSelect: typeof bindCallToneSelect;
+  createCallToneFooter: typeof createCallToneFooter;
+}
+
 export interface CallServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
@@ -36,5 +52,7 @@ declare module '#page/state.ts' {
 declare module '#page/services.ts' {
   interface Services {
     calls: CallServices;
+    /** Loads the call tones. From then on every press opens the page's way to sound. */
+    loadCallTones(): Promise<CallTones>;
   }
 }

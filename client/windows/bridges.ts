@@ -18,6 +18,8 @@ declare global {
     zuntWindowFrame?: WindowFrame;
     /** Put into each page by the desktop app. */
     zuntDesktop?: DesktopApp;
+    /** Put into each page by the phone app. */
+    zuntPhone?: PhoneApp;
     /** Set by the main client: opens one of its areas for the window that asks. True when nothing further is to be done. */
     zuntWindowGoto?(area: string, asking: { remove(): void }): boolean;
 
@@ -154,6 +156,14 @@ export interface DesktopApp {
   syncMacContacts?(): Promise<MacContact[]>;
   cloudSync?: DesktopCloudSync;
 }
+
+/** The phone app. Subsystems that use one of its plugins add it to `PhonePlugins` by declaration merging. */
+export interface PhoneApp {
+  readonly platform?: 'ios' | 'android';
+  /** What this release of the app offers. */
+  readonly plugins?: PhonePlugins;
+}
+export interface PhonePlugins {}
 
 interface Labelled {
   label: string;

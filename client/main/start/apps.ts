@@ -11,7 +11,7 @@ export function openInAppWanted({
   platform,
   maxTouchPoints,
 }: Pick<Navigator, 'userAgent' | 'platform' | 'maxTouchPoints'> = navigator): boolean {
-  const inApp = userAgent.includes(APP_TOKEN) || window.zuntDesktop || (window as { zuntPhone?: unknown }).zuntPhone;
+  const inApp = userAgent.includes(APP_TOKEN) || window.zuntDesktop || window.zuntPhone;
   if (inApp || /iPhone|iPod/.test(userAgent)) return false;
   return userAgent.includes('iPad') || (/Mac/.test(userAgent + platform) && maxTouchPoints > 1);
 }

@@ -60,7 +60,7 @@ if (marks.body.includes('embed-in-page')) {
 }
 
 attempt(() => {
-  const apps = window as { zuntDesktop?: unknown; zuntPhone?: unknown; __zuntKeepInApp?: unknown };
+  const apps = window as Window & { __zuntKeepInApp?: unknown };
   const homeScreen = (navigator as { standalone?: boolean }).standalone;
   const app = apps.zuntDesktop || apps.zuntPhone || apps.__zuntKeepInApp || navigator.userAgent.includes('ZUNTLandApp') || homeScreen;
   if (framed || window.opener || !plainAddress(query) || !(app || installedWindow()) || sessionStorage.getItem('zuntAppStarted')) return;
