@@ -3,6 +3,10 @@
 export interface WindowNews {
   /** Mail was sent, or the message `gone` has left its folder. */
   'mail-changed': { gone?: string };
+  /** Something to tell the person in the full client, since the window that says it closes. A duration of 0 stays until it is sent away. */
+  notice: { message: string; error?: true; duration?: number };
+  /** A chat window watches the calls of this mailbox: the others let it ring. */
+  'messages-rings': { profile: string };
 }
 
 const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;
