@@ -1,0 +1,66 @@
+// Pictures made small enough to travel inside a message.
+import { type FileItem, fileBase64 } from './file-data.ts';
+
+export interface PictureItem extends FileItem {
+  name: string;
+  type: string;
+  contentBase64: string;
+  size: number;
+}
+
+const KEPT_TYPE = /^image\/(?:png|gif|jpeg|webp)$/i;
+const SMALL = 900_000;
+const LONGEST_EDGE = 1600;
+const TRIES = 6;
+const MOST_CHARACTERS = 1_400_000;
+const MOST_NAME = 120;
+
+/** A small picture of a common kind as it is; any other as a JPEG that fits. Rejects when it cannot be read. */
+export async function composeInlinePicture(file: File): Promise<PictureItem> {
+  const name = (file.name || 'Picture').slice(0, MOST_NAME);
+  if (KEPT_TYPE.test(file.type) && file.size <= SMALL)
+    return { name, type: file.type, contentBase64: await fileBase64(file), size: file.size };
+  const picture = await loadPicture(file);
+  let edge = LONGEST_EDGE;
+  for (let attempt = 0; attempt < TRIES; attempt += 1) {
+    const address = drawSmaller(picture, edge);
+    if (address.length <= MOST_CHARACTERS) {
+      const contentBase64 = address.slice(address.indexOf(',') + 1);
+      return {
+        name: `${name.replace(/\.[a-z\d]+$/i, '')}.jpg`,
+        type: 'image/jpeg',
+        contentBase64,
+        size: Math.round(contentBase64.length * 0.75),
+      };
+    }
+    edge = Math.round(edge * 0.75);
+  }
+  throw new Error('The picture is too complex to place in the message');
+}
+
+async function loadPicture(file: File): Promise<HTMLImageElement> {
+  const address = URL.createObjectURL(file);
+  try {
+    const picture = new Image();
+    picture.src = address;
+    await picture.decode();
+    return picture;
+  } catch (cause) {
+    throw new Error('This picture could not be read', { cause });
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+function drawSmaller(picture: HTMLImageElement, edge: number): string {
+  const { naturalWidth, naturalHeight } = picture;
+  const scale = Math.min(1, edge / Math.max(naturalWidth, naturalHeight));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(naturalWidth * scale));
+  canvas.height = Math.max(1, Math.round(naturalHeight * scale));
+  const drawing = canvas.getContext('2d', { alpha: false })!;
+  drawing.fillStyle = '#fff';
+  drawing.fillRect(0, 0, canvas.width, canvas.height);
+  drawing.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/jpeg', 0.86);
+}
