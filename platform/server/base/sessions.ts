@@ -22,6 +22,7 @@ export const sessionTables = [
   `alter table people add column password_state text not null default 'own' check (password_state in ('own', 'starting', 'blocked'));
    alter table sessions add column device text not null default '';
    create index sessions_of_person on sessions (person);`,
+  'alter table sessions add column is_used integer not null default 0;',
 ];
 
 const YEAR = 365 * 24 * 3600;
@@ -49,7 +50,15 @@ export function keepCookie(asked: Asked, name: string, value: string, seconds = 
 export function beginSession(asked: Asked, platform: Platform, person: string, kind: SessionKind, device: string): void {
   dropSession(asked, platform, kind);
   const token = newToken();
-  run(platform.database, 'insert into sessions values (?, ?, ?, ?, ?)', hashToken(token), person, kind, Date.now(), device);
+  run(
+    platform.database,
+    'insert into sessions (token, person, kind, began_at, device) values (?, ?, ?, ?, ?)',
+    hashToken(token),
+    person,
+    kind,
+    Date.now(),
+    device,
+  );
   keepCookie(asked, cookieName(platform, kind), token);
 }
 
@@ -69,20 +78,33 @@ export function personById(database: Database, id: string): Person | undefined {
 
 /** Who is signed in on this device, as a member or as an administrator. */
 export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): Person | undefined {
-  const token = getCookie(asked, cookieName(platform, kind));
-  if (!token) return undefined;
-  return readPerson(
-    row(
-      platform.database,
-      'select people.* from sessions join people on people.id = person where token = ? and kind = ? and began_at > ?',
-      hashToken(token),
-      kind,
-      Date.now() - SESSION_MS,
-    ),
+  const cookie = getCookie(asked, cookieName(platform, kind));
+  if (!cookie) return undefined;
+  const token = hashToken(cookie);
+  const found = row<PersonRow & { is_used: number }>(
+    platform.database,
+    'select people.*, is_used from sessions join people on people.id = person where token = ? and kind = ? and began_at > ?',
+    token,
+    kind,
+    Date.now() - SESSION_MS,
   );
+  if (found?.is_used === 0) run(platform.database, 'update sessions set is_used = 1 where token = ?', token);
+  return readPerson(found);
 }
 
-function readPerson(found: { id: string; name: string; email: string; is_admin: number } | undefined): Person | undefined {
+/** Whether a session that a person began on a device since a moment is in use: the answer that brought it has arrived. */
+export function isSessionInUse({ database }: Platform, device: string, person: string, since: number): boolean {
+  return !!row(database, 'select 1 from sessions where device = ? and person = ? and began_at >= ? and is_used = 1', device, person, since);
+}
+
+interface PersonRow {
+  id: string;
+  name: string;
+  email: string;
+  is_admin: number;
+}
+
+function readPerson(found: PersonRow | undefined): Person | undefined {
   return found && { id: found.id, name: found.name, email: found.email, isAdmin: found.is_admin === 1 };
 }
 

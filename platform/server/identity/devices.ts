@@ -64,14 +64,37 @@ export function leaveDevice(asked: Asked, platform: Platform, person: string): v
   run(platform.database, 'update devices set password_at = 0 where token = ? and person = ?', deviceOf(asked, platform), person);
 }
 
-/** Signs a person out everywhere but on one device, also where they are only half signed in. */
+/**
+ * Signs out on the device that asks, and forgets there whoever it would let in without typing, also when their session had ended by
+ * itself. What is left of a sign-in goes too.
+ */
+export function signOut(asked: Asked, platform: Platform, kind: SessionKind): void {
+  const { database } = platform;
+  const device = deviceOf(asked, platform);
+  const known = row<{ person: string }>(database, 'select person from devices where token = ? and kind = ?', device, kind);
+  const person = signedIn(asked, platform, kind)?.id ?? known?.person;
+  endSession(asked, platform, kind);
+  run(database, 'delete from sessions where device = ? and kind = ?', device, kind);
+  run(database, 'delete from sign_ins where device = ?', device);
+  if (person) leaveDevice(asked, platform, person);
+}
+
+/**
+ * Signs a person out everywhere but on one device, also where they are only half signed in. Their devices stay known as theirs, so
+ * that nobody locks them out of these by guessing, but ask for the password.
+ */
 export function signOutEverywhere(platform: Platform, person: string, butOn = 'none'): void {
   const { database } = platform;
   inOneStep(database, () => {
     run(database, 'delete from sessions where person = ? and device <> ?', person, butOn);
-    run(database, 'delete from devices where person = ? and token <> ?', person, butOn);
+    run(database, "update devices set password_at = 0, secret = '' where person = ? and token <> ?", person, butOn);
     run(database, 'delete from sign_ins where person = ?', person);
   });
+}
+
+/** No device counts as a person's own any more: whoever had their password may have signed in on some. */
+export function disownDevices(platform: Platform, person: string): void {
+  run(platform.database, 'delete from devices where person = ?', person);
 }
 
 /** The device on which the session that asks began. */

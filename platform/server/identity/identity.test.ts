@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { run } from '../base/database.ts';
-import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const DAY = 24 * 3600_000;
-const { platform, visitor } = testPlatform();
+const { platform, visitor, signedIn } = testPlatform();
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T09:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
@@ -21,6 +21,13 @@ test('a known device lets its person in without typing, until the password is du
   later(60 * DAY);
   expect(await anna.post('/auth/recognised')).toMatchObject({ status: 401, body: { passwordDue: true } });
   expect((await visitor().post('/auth/recognised')).status).toBe(401);
+});
+
+test('who signs out after the session ended by itself is forgotten too', async () => {
+  const shared = await signedIn('member@zunt.example');
+  later(31 * DAY);
+  await shared.post('/auth/sign-out');
+  expect((await shared.post('/auth/recognised')).status).toBe(401);
 });
 
 test('who had a device before, and kept its cookies, is not let in with the next person', async () => {
@@ -70,6 +77,27 @@ test('wrong passwords from elsewhere lock nobody out of a device of their own, a
   expect((await visitor().signIn('second@zunt.example')).status).toBe(200);
   later(15 * 60_000);
   expect((await visitor().signIn('third@zunt.example')).status).toBe(200);
+});
+
+test('a stranger who guesses keeps nobody out of a new device elsewhere, nor out of an own one after a reset', async () => {
+  const email = 'new@zunt.example';
+  const from = (address: string) => ({ 'X-Forwarded-For': address });
+  const signIn = async (address: string, password = PASSWORD, who = visitor()) =>
+    (await who.post('/auth/sign-in', { email, password }, from(address))).status;
+  const own = await signedIn(email);
+  // One household can change its address within an IPv6 network as often as it likes.
+  for (let index = 1; index <= 10; index++) expect(await signIn(`2001:db8:0:7::${index}`, 'guess')).toBe(401);
+  expect(await signIn('2001:db8:0:7:ffff::1', 'guess')).toBe(429);
+  expect(await signIn('2001:db8:0:8::1')).toBe(200);
+
+  for (const network of ['192.0.2.1', '192.0.2.2']) for (let index = 0; index < 10; index++) await signIn(network, 'guess');
+  expect(await signIn('192.0.2.3')).toBe(429);
+  const given = { email, password: 'given by Pavel', passwordRepeat: 'given by Pavel', mustChange: false };
+  await (await signedIn('admin@zunt.example')).post('/admin/api/passwords', given);
+  expect(await signIn('192.0.2.3', given.password)).toBe(200);
+  for (const network of ['192.0.2.1', '192.0.2.2', '192.0.2.3']) for (let index = 0; index < 10; index++) await signIn(network, 'guess');
+  expect(await signIn('192.0.2.4', given.password)).toBe(429);
+  expect(await signIn('192.0.2.4', given.password, own)).toBe(200);
 });
 
 test('a device that tries many addresses has to wait, and so has a network, wherever its cookies are', async () => {

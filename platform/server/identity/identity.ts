@@ -5,11 +5,11 @@ import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { endSession, sessionKind, signedIn } from '../base/sessions.ts';
-import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, leaveDevice, lockedDeviceTables, personOfDevice } from './devices.ts';
-import { countGuess, guessTables } from './guesses.ts';
+import { sessionKind } from '../base/sessions.ts';
+import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
+import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
-import { goOn, signInTables } from './sign-ins.ts';
+import { goOn, signInDeviceTables, signInTables } from './sign-ins.ts';
 
 /** The people that a first visitor can be. Other places rely on their ids. */
 export const EXAMPLE_PEOPLE = [
@@ -25,7 +25,7 @@ const PASSWORD_DAYS = 90;
 
 export const identity: Subsystem = {
   name: 'identity',
-  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables, deviceSecretTables],
+  tables: [deviceTables + guessTables + signInTables, lockedDeviceTables, deviceSecretTables, signInDeviceTables + guessedPersonTables],
   routes(app, platform) {
     const { database, settings } = platform;
 
@@ -61,10 +61,7 @@ export const identity: Subsystem = {
     });
 
     app.post('/auth/sign-out', forGuests, (asked) => {
-      const kind = sessionKind(asked);
-      const person = signedIn(asked, platform, kind);
-      endSession(asked, platform, kind);
-      if (person) leaveDevice(asked, platform, person.id);
+      signOut(asked, platform, sessionKind(asked));
       return asked.json({});
     });
 

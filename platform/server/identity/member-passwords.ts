@@ -4,7 +4,8 @@ import { flag, optional, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
-import { lockDevices, signOutEverywhere } from './devices.ts';
+import { disownDevices, lockDevices, signOutEverywhere } from './devices.ts';
+import { forgiveGuesses } from './guesses.ts';
 import { passkeysOf } from './passkeys.ts';
 import { hashPassword } from './passwords.ts';
 import { typeable } from './typeable.ts';
@@ -77,6 +78,7 @@ export const memberPasswords: Subsystem = {
       const mustChange = typed.mustChange ?? true;
       savePassword(platform, id, newPassword(typed), mustChange ? 'starting' : 'own');
       signOutEverywhere(platform, id);
+      forgiveGuesses(platform, { id, email });
       return asked.json({ email, mustChange, secondStepTurnedOff: typed.turnOffSecondStep && turnOffSecondStep(platform, id) });
     });
 
@@ -85,6 +87,7 @@ export const memberPasswords: Subsystem = {
       const { id, email } = memberOf((await readFields(asked, { email: text })).email);
       block(platform, id);
       signOutEverywhere(platform, id);
+      disownDevices(platform, id);
       return asked.json({ email, linkSent: false });
     });
 

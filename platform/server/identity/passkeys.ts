@@ -14,6 +14,7 @@ import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { markOf } from '../base/secrets.ts';
 import { hashToken, newToken, type Person } from '../base/sessions.ts';
+import { hasAuthenticator } from './authenticator.ts';
 
 export const passkeyTables = `
   create table passkeys (id text primary key, person text not null references people on delete cascade, site text not null, label text not null, public_key blob not null,
@@ -105,6 +106,15 @@ export async function checkPasskey(
     }).catch(() => undefined));
   if (!checked?.verified) refuse(403, 'Face ID or fingerprint was not accepted.');
   run(platform.database, 'update passkeys set counter = ? where id = ?', checked.authenticationInfo.newCounter, passkey!.id);
+}
+
+/** Removes a passkey. `confirm` is asked for when nothing but the password would be left to sign in with. */
+export async function removePasskey(platform: Platform, person: string, id: string, confirm: () => Promise<void>): Promise<void> {
+  const passkeys = passkeysOf(platform, person);
+  // Asked again, because the answer was lost.
+  if (!passkeys.some((passkey) => passkey.id === id)) return;
+  if (passkeys.length === 1 && !hasAuthenticator(platform, person)) await confirm();
+  run(platform.database, 'delete from passkeys where id = ? and person = ?', id, person);
 }
 
 const ADDING = 'add';

@@ -44,14 +44,15 @@ test('who was given a password chooses an own one before anything else', async (
   expect(await isIn(jonas)).toBe(false);
 
   const { token } = (await jonas.signIn('second@zunt.example', password)).body.changePassword;
-  const stolen = (await visitor().signIn('second@zunt.example', password)).body.changePassword.token;
+  const thief = visitor();
+  const stolen = (await thief.signIn('second@zunt.example', password)).body.changePassword.token;
   expect(await isIn(jonas)).toBe(false);
-  const choose = (chosen: string, of = token) => jonas.post('/auth/sign-in/change-password', { token: of, ...twice(chosen) });
+  const choose = (chosen: string, who = jonas, of = token) => who.post('/auth/sign-in/change-password', { token: of, ...twice(chosen) });
   expect((await choose(password)).status).toBe(400);
   const passwords = ['mountain lake 9', 'another one 1'];
-  const answers = await Promise.all([choose(passwords[0]!), choose(passwords[1]!, stolen)]);
+  const answers = await Promise.all([choose(passwords[0]!), choose(passwords[1]!, thief, stolen)]);
   expect(answers.map(({ status }) => status).sort()).toEqual([200, 401]);
-  expect(await isIn(jonas)).toBe(true);
+  expect([await isIn(jonas), await isIn(thief)].sort()).toEqual([false, true]);
   const kept = passwords[answers.findIndex(({ status }) => status === 200)]!;
   expect((await visitor().signIn('second@zunt.example', kept)).body.redirect).toBe('/?app=1');
 });

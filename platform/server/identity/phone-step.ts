@@ -37,7 +37,7 @@ export function phoneRoutes(app: App, platform: Platform): void {
 
   app.post('/auth/sign-in/phone', forGuests, async (asked) => {
     const { token } = await readFields(asked, { token: text });
-    const { person } = waitingSignIn(platform, token, 'second-step');
+    const { person } = waitingSignIn(asked, platform, token, 'second-step');
     const id = newToken();
     const { origin } = new URL(asked.req.header('Origin')!);
     run(
@@ -63,7 +63,7 @@ export function phoneRoutes(app: App, platform: Platform): void {
 
   app.post('/auth/sign-in/phone/status', forGuests, async (asked) => {
     const { token, id } = await readFields(asked, { token: text, id: text });
-    waitingSignIn(platform, token, 'second-step');
+    waitingSignIn(asked, platform, token, 'second-step');
     const code = codeOf(id);
     if (!code || code.sign_in !== hashToken(token)) refuse(401, EXPIRED);
     if (!code.is_confirmed) return asked.json({ waiting: true });

@@ -18,7 +18,8 @@ async function addPasskey(person: Visitor) {
   // The client repeats a change whose answer was lost.
   for (const _ of ['sent', 'repeated']) {
     const added = await person.post('/auth/security/biometric', passkey);
-    expect(added).toMatchObject({ status: 200, body: { biometrics: [{ label: 'Mac' }] } });
+    expect(added.status).toBe(200);
+    expect(added.body.biometrics.filter(({ id }: { id: string }) => id === passkey.credential.id)).toMatchObject([{ label: 'Mac' }]);
   }
   return device;
 }
@@ -58,6 +59,28 @@ test('each code of the authenticator app, and each backup code, lets in once', a
   expect((await anna.post('/auth/security/authenticator/remove', { code: backupCodes[0] })).body.authenticator).toBe(false);
 });
 
+test('a used second step lets nobody else in, and nobody again once its session is in use or was left', async () => {
+  const anna = await signedIn('member@zunt.example');
+  const { secret } = (await anna.post('/auth/security/authenticator/start')).body;
+  const { backupCodes } = (await anna.post('/auth/security/authenticator/confirm', { code: codeOf(secret) })).body;
+  const device = visitor();
+  async function enter(code: string) {
+    const step = { token: (await stepOf(device, 'member@zunt.example')).token, code };
+    const use = async (who = device) => (await who.post('/auth/sign-in/second-step', step)).status;
+    expect([await use(visitor()), await use()]).toEqual([401, 200]);
+    return use;
+  }
+  const first = await enter(backupCodes[0]);
+  expect([await first(visitor()), await first()]).toEqual([401, 200]);
+  expect((await device.get('/api/mailboxes')).status).toBe(200);
+  expect(await first()).toBe(401);
+
+  const second = await enter(backupCodes[1]);
+  await device.post('/auth/sign-out');
+  expect(await second()).toBe(401);
+  await anna.post('/auth/security/authenticator/remove', { code: backupCodes[2] });
+});
+
 test('codes cannot be guessed, and a sign-in does not wait for ever', async () => {
   const marta = await signedIn('third@zunt.example');
   const { secret } = (await marta.post('/auth/security/authenticator/start')).body;
@@ -86,11 +109,28 @@ test('a passkey answers its own challenge, once, for its own person', async () =
   expect((await enter(fresh.token, device.confirm(challenge))).status).toBe(403);
   const last = await ask();
   expect(await enter(last.token, device.confirm(last))).toMatchObject({ status: 200, body: { name: 'Jonas Weber' } });
+});
 
-  const elena = await signedIn('seller@zunt.example');
-  const { id } = (await jonas.get('/auth/security')).body.biometrics[0];
-  await elena.post('/auth/security/biometric/remove', { id });
-  expect((await jonas.post('/auth/security/biometric/remove', { id })).body.biometrics).toEqual([]);
+test('the last second step goes with a passkey’s word only, any other with the session', async () => {
+  const pavel = await signedIn('admin@zunt.example');
+  const remove = async (body: object, who = pavel) => {
+    const { status, body: answer } = await who.post('/auth/security/biometric/remove', body);
+    return [status, answer.biometrics?.length];
+  };
+  const [device] = [await addPasskey(pavel), await addPasskey(pavel)];
+  const [{ id: last }, { id: first }] = (await pavel.get('/auth/security')).body.biometrics;
+  await remove({ id: first }, await signedIn('seller@zunt.example'));
+  expect(await remove({ id: first })).toEqual([200, 1]);
+  expect(await remove({ id: last })).toEqual([403, undefined]);
+  const confirmed = async (authenticator: typeof device) => {
+    const challenge = (await pavel.post('/auth/security/biometric/remove/options')).body;
+    return { id: last, token: challenge.token, credential: authenticator.confirm(challenge) };
+  };
+  expect(await remove(await confirmed(testAuthenticator(ORIGIN)))).toEqual([403, undefined]);
+  const removal = await confirmed(device);
+  expect(await remove(removal)).toEqual([200, 0]);
+  // The client repeats a change whose answer was lost.
+  expect(await remove(removal)).toEqual([200, 0]);
 });
 
 test('a phone confirms a sign-in within two minutes, and only the one it was shown', async () => {

@@ -16,7 +16,7 @@ export const secondStep: Subsystem = {
   routes(app, platform) {
     app.post('/auth/sign-in/biometric/options', forGuests, async (asked) => {
       const { token } = await readFields(asked, { token: text });
-      const { person } = waitingSignIn(platform, token, 'second-step');
+      const { person } = waitingSignIn(asked, platform, token, 'second-step');
       return asked.json(await askForPasskey(asked, platform, person, PURPOSE));
     });
 

@@ -1,8 +1,8 @@
 // What a person sets up for their own second step.
 import QRCode from 'qrcode';
-import { run } from '../base/database.ts';
 import { anything, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 import {
   backupCodesLeft,
   confirmAuthenticator,
@@ -11,7 +11,9 @@ import {
   startAuthenticator,
   takeCode,
 } from './authenticator.ts';
-import { addPasskey, offerPasskey, passkeysOf } from './passkeys.ts';
+import { addPasskey, askForPasskey, checkPasskey, offerPasskey, passkeysOf, removePasskey } from './passkeys.ts';
+
+const REMOVING = 'remove';
 
 const settingsOf = (platform: Platform, person: string) => ({
   authenticator: hasAuthenticator(platform, person),
@@ -56,11 +58,18 @@ export const securitySettings: Subsystem = {
       return asked.json(settingsOf(platform, person.id));
     });
 
+    app.post('/auth/security/biometric/remove/options', async (asked) =>
+      asked.json(await askForPasskey(asked, platform, asked.get('person').id, REMOVING)),
+    );
+
     app.post('/auth/security/biometric/remove', async (asked) => {
-      const person = asked.get('person');
-      const { id } = await readFields(asked, { id: text });
-      run(platform.database, 'delete from passkeys where id = ? and person = ?', id, person.id);
-      return asked.json(settingsOf(platform, person.id));
+      const { id: person } = asked.get('person');
+      const { id, token, credential } = await readFields(asked, { id: text, token: text, credential: anything });
+      await removePasskey(platform, person, id, async () => {
+        if (!token) refuse(403, 'This is your last second step. Confirm with Face ID or fingerprint that it is to go.');
+        await checkPasskey(asked, platform, person, REMOVING, { token, credential });
+      });
+      return asked.json(settingsOf(platform, person));
     });
   },
 };

@@ -3,7 +3,7 @@
 import { row, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { beginSession, hashToken, newToken, personById, type SessionKind, signedIn } from '../base/sessions.ts';
+import { beginSession, hashToken, isSessionInUse, newToken, personById, type SessionKind, signedIn } from '../base/sessions.ts';
 import { hasAuthenticator } from './authenticator.ts';
 import { deviceOf, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';
@@ -18,9 +18,10 @@ type Stage = 'second-step' | 'change-password';
 
 export const signInTables = `
   create table sign_ins (token text primary key, stage text not null, person text not null references people on delete cascade, kind text not null, typed integer not null, ends_at integer not null, proof text not null default '');`;
+export const signInDeviceTables = "alter table sign_ins add column device text not null default '';";
 
 const PENDING_MS = 15 * 60_000;
-/** Browsers repeat a request whose answer was lost; until then the same proof ends a stage the same way once more. */
+/** Pages repeat a request whose answer was lost; until then the same proof ends a stage the same way once more. */
 const REPEAT_MS = 60_000;
 
 /** Leads a sign-in on from the stage it has passed: to what it still needs, or to a session on this device. */
@@ -31,10 +32,10 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
   const { id, name } = person;
   const offer = { biometric: passkeysOf(platform, id).length > 0, authenticator: hasAuthenticator(platform, id) };
   if (!passed && (offer.biometric || offer.authenticator)) {
-    return { name, secondStep: { token: keep(platform, 'second-step', signIn), ...offer } };
+    return { name, secondStep: { token: keep(asked, platform, 'second-step', signIn), ...offer } };
   }
   const password = row<{ state: string }>(platform.database, 'select password_state as state from people where id = ?', id);
-  if (password?.state === 'starting') return { name, changePassword: { token: keep(platform, 'change-password', signIn) } };
+  if (password?.state === 'starting') return { name, changePassword: { token: keep(asked, platform, 'change-password', signIn) } };
 
   const device = deviceOf(asked, platform);
   const before = signedIn(asked, platform, 'member')?.id ?? personOfDevice(asked, platform, 'member')?.person;
@@ -47,40 +48,46 @@ export function goOn(asked: Asked, platform: Platform, signIn: SignIn, passed?: 
   return { redirect: signIn.kind === 'admin' ? '/admin' : '/?app=1', name };
 }
 
-function keep(platform: Platform, stage: Stage, { person, kind, typed }: SignIn): string {
+function keep(asked: Asked, platform: Platform, stage: Stage, { person, kind, typed }: SignIn): string {
   const token = newToken();
   const now = Date.now();
   run(platform.database, 'delete from sign_ins where ends_at < ?', now);
   run(
     platform.database,
-    'insert into sign_ins (token, stage, person, kind, typed, ends_at) values (?, ?, ?, ?, ?, ?)',
+    'insert into sign_ins (token, stage, person, kind, typed, ends_at, device) values (?, ?, ?, ?, ?, ?, ?)',
     hashToken(token),
     stage,
     person,
     kind,
     typed ? 1 : 0,
     now + PENDING_MS,
+    deviceOf(asked, platform),
   );
   return token;
 }
 
 interface Waiting extends SignIn {
   proof: string;
+  endsAt: number;
 }
 
-/** The sign-in that a token stands for, at the stage that the request is about. */
-export function waitingSignIn(platform: Platform, token: string, stage: Stage): Waiting {
-  const found = row<{ person: string; kind: SessionKind; typed: number; proof: string }>(
+/** The sign-in that a token stands for, at the stage that the request is about. It goes on only on the device where it began. */
+export function waitingSignIn(asked: Asked, platform: Platform, token: string, stage: Stage): Waiting {
+  const found = row<{ person: string; kind: SessionKind; typed: number; proof: string; endsAt: number }>(
     platform.database,
-    'select person, kind, typed, proof from sign_ins where token = ? and stage = ? and ends_at > ?',
+    'select person, kind, typed, proof, ends_at as endsAt from sign_ins where token = ? and stage = ? and ends_at > ? and device = ?',
     hashToken(token),
     stage,
     Date.now(),
+    deviceOf(asked, platform),
   );
   return found ? { ...found, typed: found.typed === 1 } : refuse(401, 'This sign-in took too long. Please sign in again.');
 }
 
-/** Ends a stage with a proof that `check` accepts, and leads the sign-in on. */
+/**
+ * Ends a stage with a proof that `check` accepts, and leads the sign-in on. A proof counts once: it is taken again only while nobody
+ * uses the session that it brought, because the answer was lost.
+ */
 export async function passStage(
   asked: Asked,
   platform: Platform,
@@ -88,11 +95,13 @@ export async function passStage(
   { token, proof }: { token: string; proof: string },
   check: (signIn: SignIn) => unknown,
 ): Promise<Record<string, unknown>> {
-  const signIn = waitingSignIn(platform, token, stage);
+  const signIn = waitingSignIn(asked, platform, token, stage);
   const mark = hashToken(`${token} ${proof}`);
   if (!signIn.proof) {
     await check(signIn);
     run(platform.database, 'update sign_ins set proof = ?, ends_at = ? where token = ?', mark, Date.now() + REPEAT_MS, hashToken(token));
-  } else if (signIn.proof !== mark) refuse(401, 'This sign-in is already done. Please sign in again.');
+  } else if (signIn.proof !== mark || isSessionInUse(platform, deviceOf(asked, platform), signIn.person, signIn.endsAt - REPEAT_MS)) {
+    refuse(401, 'This sign-in is already done. Please sign in again.');
+  }
   return goOn(asked, platform, signIn, stage);
 }
