@@ -23,8 +23,16 @@ test('a member sets up every second step and comes in by each of them', async ()
 
   await page.getByRole('button', { name: 'Set up' }).click();
   const app = new TOTP({ secret: (await page.locator('[data-security-secret]').textContent())! });
-  await page.getByLabel('6-digit code').fill(app.generate());
-  await page.getByRole('button', { name: 'Turn on' }).click();
+  const code = page.getByLabel('6-digit code');
+  await code.fill('000000');
+  await page.keyboard.press('Enter');
+  const wrong = page.getByText('This code is not right.');
+  await wrong.waitFor();
+  const [below, field] = [(await wrong.boundingBox())!, (await code.boundingBox())!];
+  expect(below.y - (field.y + field.height)).toBeLessThan(30);
+  await page.keyboard.type(app.generate());
+  await page.keyboard.press('Enter');
+  await page.locator('[data-security-backup-codes]:focus').waitFor();
   const backupCodes = await page.locator('[data-security-backup-codes] li').allTextContents();
   await page.getByRole('button', { name: 'I saved them' }).click();
   await page.getByText('Backup codes left: 10.').waitFor();

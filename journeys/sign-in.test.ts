@@ -117,7 +117,7 @@ test('who signs in again for a window of the administration leaves the member’
   expect([await identity(), await identity({ 'X-Zunt-Session': 'admin' })]).toEqual(['member', 'admin']);
 });
 
-test('a passkey made in the settings signs in; a dismissed prompt is asked again', async () => {
+test('a passkey made in the settings signs in; a dismissed prompt is asked again; the last one goes with its own word only', async () => {
   const page = await platform.visit('third@zunt.example');
   const { isThere } = await passkeysOf(page);
   await openSettings(page);
@@ -139,6 +139,16 @@ test('a passkey made in the settings signs in; a dismissed prompt is asked again
   await platform.next({ path: '/auth/sign-in/biometric', drop: true });
   await confirm.click();
   await page.waitForURL('**/office');
+
+  page.on('dialog', (dialog) => void dialog.accept());
+  await openSettings(page);
+  await isThere(false);
+  await page.getByRole('button', { name: /^Remove / }).click();
+  await says(page, 'Face ID or fingerprint was cancelled.');
+  await isThere(true);
+  await platform.next({ path: '/auth/security/biometric/remove', drop: true });
+  await page.getByRole('button', { name: /^Remove / }).click();
+  await page.getByText('Off. Add this device, and every sign-in').waitFor();
 });
 
 test('who was given a password chooses an own one; seven characters are not sent', async () => {

@@ -31,7 +31,7 @@ export interface SettingsParts {
 }
 
 export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string; mark: string }): SettingsParts {
-  const line = h('p', { class: 'settings-message', role: 'status', [mark]: true });
+  const line = h('p', { id: `${mark}-line`, class: 'settings-message', role: 'status', [mark]: true });
   const parts: SettingsParts = {
     line,
     say(message, isError = false) {
@@ -46,6 +46,8 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
     async attempt(button, work) {
       const part = button.closest('section');
       parts.say('');
+      // The answer stands where the press was, before the parts that follow.
+      if (part && part.parentElement === line.parentElement) part.after(line);
       button.disabled = true;
       try {
         await work();
@@ -57,7 +59,7 @@ export function settingsParts({ buttonClass = '', mark }: { buttonClass?: string
         if (document.activeElement === document.body) {
           (button.isConnected ? button : part?.querySelector<HTMLElement>('input, button'))?.focus();
         }
-        // The line stands below all parts, which on a phone can be out of sight.
+        // On a phone the line can be out of sight.
         if (line.textContent) line.scrollIntoView({ block: 'nearest' });
       }
     },

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { deviceLabel } from '../rules/device-label.ts';
-import type { PasskeyChallenge, PasskeyCredential } from '../rules/passkey-json.ts';
+import type { PasskeyChallenge, PasskeyCredential, WebAuthnCredentialJson } from '../rules/passkey-json.ts';
 import { settingsParts, settingsRequest } from './parts.ts';
 
 interface DevicePasskey {
@@ -61,6 +61,7 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
       class: 'input',
       'data-security-code': true,
       'aria-label': '6-digit code',
+      'aria-describedby': line.id,
       autocomplete: 'one-time-code',
       inputmode: 'numeric',
       maxlength: 6,
@@ -69,7 +70,16 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
     const form = h('form', {}, code, turnOn);
     form.addEventListener('submit', (event) => {
       event.preventDefault();
-      if (!turnOn.disabled) void attempt(turnOn, () => confirm(code.value));
+      if (turnOn.disabled) return;
+      void attempt(turnOn, async () => {
+        code.removeAttribute('aria-invalid');
+        await confirm(code.value).catch((failure: Error) => {
+          code.setAttribute('aria-invalid', 'true');
+          code.focus();
+          code.select();
+          throw failure;
+        });
+      });
     });
     authenticator.replaceChildren(
       icon('i-smartphone'),
@@ -85,23 +95,26 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
 
   async function confirm(code: string): Promise<void> {
     const { backupCodes } = await settingsRequest<{ backupCodes: string[] }>('/auth/security/authenticator/confirm', { code });
+    const codes = h(
+      'ol',
+      { 'data-security-backup-codes': true, tabindex: -1, 'aria-label': 'Backup codes' },
+      backupCodes.map((each) => h('li', {}, each)),
+    );
     authenticator.replaceChildren(
       icon('i-smartphone'),
       h('h4', {}, 'Authenticator app is on'),
       h('p', {}, 'Your backup codes - each works once, if your phone is not at hand. Save them now: they are not shown again.'),
-      h(
-        'ol',
-        { 'data-security-backup-codes': true },
-        backupCodes.map((each) => h('li', {}, each)),
-      ),
+      codes,
       button('I saved them', 'data-security-backup-saved', async () => {
         settingUp = false;
         await load();
       }),
     );
+    codes.focus();
   }
 
-  function drawPasskeys({ biometrics = [] }: SecuritySettings): void {
+  function drawPasskeys({ authenticator: hasApp, biometrics = [] }: SecuritySettings): void {
+    const isLastStep = biometrics.length === 1 && !hasApp;
     const canAdd = window.zuntSignIn?.webauthn.available();
     biometric.replaceChildren(
       icon('i-fingerprint'),
@@ -113,25 +126,40 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
           ? 'On. Sign-in on these devices can be confirmed with Face ID or your fingerprint:'
           : 'Off. Add this device, and every sign-in can be confirmed with Face ID or your fingerprint.',
       ),
-      ...(biometrics.length > 0 ? [h('ul', { 'data-security-biometric-list': true }, biometrics.map(passkeyRow))] : []),
+      ...(biometrics.length > 0
+        ? [
+            h(
+              'ul',
+              { 'data-security-biometric-list': true },
+              biometrics.map((passkey) => passkeyRow(passkey, isLastStep)),
+            ),
+          ]
+        : []),
       canAdd ? button('Add this device', 'data-security-biometric-add', addThisDevice) : h('p', {}, 'Not available in this browser.'),
     );
   }
 
-  function passkeyRow({ id, label, createdAt }: DevicePasskey): HTMLElement {
+  function passkeyRow({ id, label, createdAt }: DevicePasskey, isLastStep: boolean): HTMLElement {
     const remove = button('Remove', 'data-security-biometric-remove', async () => {
-      if (window.confirm(`Remove Face ID / fingerprint for ${label}?`)) await load('/biometric/remove', { id });
+      if (!window.confirm(`Remove Face ID / fingerprint for ${label}?`)) return;
+      // Whoever finds this page open must not be able to turn the second step off.
+      await load('/biometric/remove', { id, ...(isLastStep && (await confirmWithPasskey())) });
     });
     remove.setAttribute('aria-label', `Remove ${label}`);
     return h('li', {}, h('span', {}, `${label} - added ${new Date(createdAt).toLocaleDateString()}`), remove);
   }
 
+  async function confirmWithPasskey(): Promise<{ token: string; credential: WebAuthnCredentialJson }> {
+    const { webauthn } = window.zuntSignIn ?? {};
+    if (!webauthn?.available()) throw new Error('Not available in this browser.');
+    const { token, options } = await settingsRequest<PasskeyChallenge>('/auth/security/biometric/remove/options', {});
+    return { token, credential: await webauthn.confirm(options).catch(explain) };
+  }
+
   async function addThisDevice(): Promise<void> {
     const { webauthn } = window.zuntSignIn!;
     const { token, options } = await settingsRequest<PasskeyChallenge>('/auth/security/biometric/options', {});
-    const created = await navigator.credentials.create({ publicKey: webauthn.options(options) }).catch((failure: Error) => {
-      throw new Error(REFUSED[failure.name] ?? failure.message);
-    });
+    const created = await navigator.credentials.create({ publicKey: webauthn.options(options) }).catch(explain);
     const credential = webauthn.json(created as unknown as PasskeyCredential);
     await load('/biometric', { token, credential, label: deviceLabel(navigator.userAgent) });
     say('Face ID / fingerprint is on for this device.');
@@ -140,8 +168,12 @@ export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: 
   await load().catch((failure: Error) => say(failure.message, true));
 }
 
-/** The ways in which a browser makes no passkey, by the standard's names. */
+/** The ways in which a browser makes or asks for no passkey, by the standard's names. */
 const REFUSED: Record<string, string> = {
   NotAllowedError: 'Face ID or fingerprint was cancelled.',
   InvalidStateError: 'Face ID or fingerprint is already on for this account on this device.',
 };
+
+function explain(failure: Error): never {
+  throw new Error(REFUSED[failure.name] ?? failure.message);
+}

@@ -47,10 +47,14 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   find('security-authenticator-confirm').click();
   await says('security-msg', 'This code is not right.');
   expect(find('security-secret').textContent).toBe('KEY');
+  const code = find<HTMLInputElement>('security-code');
+  expect([document.activeElement, code.getAttribute('aria-describedby')]).toEqual([code, find('security-msg').id]);
+  expect(find('security-authenticator').nextElementSibling).toBe(find('security-msg'));
 
   answers['/auth/security/authenticator/confirm'] = { backupCodes: ['one', 'two'] };
   find('security-authenticator-confirm').click();
   await says('security-backup-codes', 'onetwo');
+  await vi.waitFor(() => expect(document.activeElement).toBe(find('security-backup-codes')));
   answers['/auth/security/biometric/options'] = { token: 't', options: {} };
   answers['/auth/security/biometric'] = {
     authenticator: true,
@@ -72,6 +76,28 @@ test('the key stays after a wrong code, and backup codes until they are saved, w
   sent = [];
   find('security-authenticator-off').click();
   expect(sent).toEqual([]);
+});
+
+test('the last passkey goes only once it has confirmed that; beside an authenticator app it goes at once', async () => {
+  const confirm = vi.fn().mockRejectedValueOnce(new DOMException('', 'NotAllowedError')).mockResolvedValueOnce('credential');
+  window.zuntSignIn = { webauthn: { available: () => true, confirm } } as unknown as SignInBridge;
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  const mac = { ...OFF, biometrics: [{ id: 'mac', label: 'Mac', createdAt: '2026-03-02' }] };
+  answers = {
+    '/auth/security': mac,
+    '/auth/security/biometric/remove/options': { token: 't', options: {} },
+    '/auth/security/biometric/remove': { ...mac, authenticator: true },
+  };
+  const removals = () => sent.filter(({ path }) => path.endsWith('/remove')).map(({ body }) => body);
+  await mountSecurity(root);
+  find('security-biometric-remove').click();
+  await says('security-msg', 'Face ID or fingerprint was cancelled.');
+  expect(removals()).toEqual([]);
+  find('security-biometric-remove').click();
+  await vi.waitFor(() => expect(removals()).toEqual([{ id: 'mac', token: 't', credential: 'credential' }]));
+  await vi.waitFor(() => expect(find('security-authenticator-state').dataset.securityAuthenticatorState).toBe('on'));
+  find('security-biometric-remove').click();
+  await vi.waitFor(() => expect(removals().slice(1)).toEqual([{ id: 'mac' }]));
 });
 
 test.each([
