@@ -61,12 +61,12 @@ export function fileRoutes(app: App, platform: Platform): void {
 
   /** What was sent up and never named by a message, because the line broke off say. */
   function dropForgotten(): void {
-    const forgotten = rows<Upload>(database, 'select * from uploads where at < ?', new Date(Date.now() - DAY).toISOString());
+    const forgotten = rows<Upload>(database, 'select * from message_uploads where at < ?', new Date(Date.now() - DAY).toISOString());
     for (const { id, digest } of forgotten) {
-      run(database, 'delete from uploads where id = ?', id);
+      run(database, 'delete from message_uploads where id = ?', id);
       const isNeeded = row(
         database,
-        'select 1 from message_files where digest = ? union select 1 from uploads where digest = ?',
+        'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?',
         digest,
         digest,
       );
@@ -86,7 +86,7 @@ export function keepUpload(
   const { id, content_type, size } = upload;
   run(
     platform.database,
-    'insert into uploads values (?, ?, ?, ?, ?, ?, ?)',
+    'insert into message_uploads values (?, ?, ?, ?, ?, ?, ?)',
     id,
     mailbox,
     conversation,
@@ -105,7 +105,7 @@ export function namedFiles(platform: Platform, conversation: Conversation, named
     const upload = media
       ? row<Upload>(
           platform.database,
-          'select * from uploads where id = ? and mailbox = ? and conversation = ?',
+          'select * from message_uploads where id = ? and mailbox = ? and conversation = ?',
           media,
           conversation.mailbox,
           conversation.id,

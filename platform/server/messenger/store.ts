@@ -243,7 +243,7 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
   for (const { digest } of files) {
     const isNeeded = row(
       database,
-      'select 1 from message_files where digest = ? union select 1 from uploads where digest = ?',
+      'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?',
       digest,
       digest,
     );

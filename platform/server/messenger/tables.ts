@@ -25,7 +25,7 @@ export const messengerTables = [
    create table hidden_messages (message text not null references messages on delete cascade, mailbox text not null, primary key (message, mailbox));
    create table message_reactions (message text not null references messages on delete cascade, mailbox text not null references mailboxes on delete cascade, emoji text not null, primary key (message, mailbox));
 
-   create table uploads (id text primary key, mailbox text not null references mailboxes on delete cascade, conversation text not null, content_type text not null, size integer not null, digest text not null, at text not null);
+   create table message_uploads (id text primary key, mailbox text not null references mailboxes on delete cascade, conversation text not null, content_type text not null, size integer not null, digest text not null, at text not null);
    create table message_files (message text not null references messages on delete cascade, place integer not null, id text not null, name text not null, content_type text not null, size integer not null, digest text not null,
      voice integer not null default 0, duration real, primary key (message, place));
    create index message_files_by_digest on message_files (digest);
