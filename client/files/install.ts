@@ -1,9 +1,16 @@
 import type { MailMessage } from '#mail/services.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
 import { $ } from '#page/dom.ts';
+import { mailboxList } from '#page/mailbox-list.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { addWiring } from '#page/wiring.ts';
+import { click } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
@@ -32,15 +39,51 @@ window.zuntBindInlineAttachments = (document, attachments) => {
 };
 
 const preview = () => import('./file-preview.ts');
-addWiring([
-  { control: '#filePreviewClose', event: 'click', action: async () => (await preview()).closeFilePreview() },
-  { control: '#filePreviewCopyLink', event: 'click', action: async () => (await preview()).copyFilePreviewLink() },
-  {
-    control: '#filePreviewDialog',
-    event: 'cancel',
-    async action(event) {
-      event.preventDefault();
-      (await preview()).closeFilePreview();
+
+type CloudDocument = Partial<Record<string, string>>;
+const SEARCHED = ['fileName', 'projectName', 'category', 'categoryCode', 'isoReference', 'reason', 'editor'];
+const documentsOf = mailboxList<CloudDocument>(async (profile) =>
+  services.files ? (await api<{ documents?: CloudDocument[] }>(`/api/documents?profile=${encodeURIComponent(profile)}`)).documents : [],
+);
+
+addToPage({
+  views: {
+    documents: {
+      pressed: (onRail) => onRail && openOwnWindow('documents'),
+      load: () => services.files?.loadDocuments(),
     },
   },
-]);
+  launch: [{ to: 'documents', asked: (query) => query.get('embed') === 'documents', open: () => services.shell?.showView('documents') }],
+  search: {
+    type: 'DOROVarez',
+    symbol: 'i-file-text',
+    find: async (words, profile) =>
+      matching(await documentsOf.of(profile), words, (document) => SEARCHED.map((field) => document[field])).map((document) => ({
+        title: document.fileName || document.projectName || 'Document',
+        detail: [document.projectName, document.categoryCode].filter(Boolean).join(' · '),
+        async open() {
+          services.shell?.showView('documents');
+          await services.files?.previewDocument?.(document);
+        },
+      })),
+  },
+  controls: [
+    click('#documentsBack', closeOwnWindow),
+    click('#documentsClose', closeOwnWindow),
+    click('#filePreviewClose', async () => (await preview()).closeFilePreview()),
+    click('#filePreviewCopyLink', async () => (await preview()).copyFilePreviewLink()),
+    {
+      control: '#filePreviewDialog',
+      event: 'cancel',
+      async action(event) {
+        event.preventDefault();
+        (await preview()).closeFilePreview();
+      },
+    },
+  ],
+  mailboxChanged: () => documentsOf.forget(),
+  started() {
+    if (!window.zuntDesktop?.cloudSync?.home || APP_EMBED) return;
+    void services.files?.keepHome({ api, profile: () => state.profile }).catch(() => {});
+  },
+});

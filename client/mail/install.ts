@@ -1,15 +1,19 @@
-import { APP_EMBED } from '#page/page-flags.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { $ } from '#page/dom.ts';
+import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
-import { addWiring } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
 import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
+import { refresh } from './nav.ts';
 import { setReaderFullSize, showWaitingReader } from './reader-pane.ts';
 import { readerServices } from './reader-services.ts';
+import { mailSearch } from './search.ts';
 import { mailWiring } from './wiring.ts';
 
 services.mail = {
@@ -30,7 +34,54 @@ services.mail = {
   bindComposerActionGlass,
   ...readerServices,
 };
-addWiring(mailWiring);
+
+/** The window of a message or a draft shows no list, nor does the chat column of the office desk. */
+const showsList = ({ embed, cockpitPart }: PageFlags): boolean => embed !== 'compose' && embed !== 'message' && !cockpitPart;
+
+addToPage({
+  launch: [
+    { to: 'home mailbox', when: 'list', asked: (query) => query.get('embed') === 'compose', open: workAsHome },
+    { to: 'mail list', when: 'list', asked: (_, flags) => showsList(flags), open: () => services.mail?.loadMessages() },
+    { to: 'mail', asked: (query) => query.get('embed') === 'mail', open: () => services.shell?.showView('mail') },
+    {
+      to: 'message',
+      when: 'afterwards',
+      asked: (query) => query.get('embed') === 'message',
+      open: (query) => services.mail?.openMessageFromLaunch(query),
+    },
+  ],
+  stepBack() {
+    if (APP_EMBED !== 'mail') return false;
+    const { classList } = $('#mailView');
+    const open = classList.contains('message-open');
+    classList.remove('message-open');
+    return open;
+  },
+  places: {
+    mail(asking) {
+      asking.remove();
+      services.shell?.showView('mail');
+    },
+  },
+  search: mailSearch,
+  settings() {
+    void services.mail?.loadExternalMailAccounts?.().catch(() => {});
+    void services.mail?.loadAccountDeletion?.().catch(() => {});
+  },
+  controls: mailWiring,
+  mailboxChanged() {
+    state.messages = [];
+    $('#mailboxSelect').replaceChildren(...mailboxSelectOptions());
+    showMailboxChoice();
+    services.mail?.renderMailbox();
+  },
+  started: () => void services.mail?.connectMessageAlerts?.().catch(() => {}),
+  notStarted: ({ title, text, short }) => showNoList(title, text, 'i-lock', short),
+  // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
+  signedInAgain: () => hasNoList() && showsList(thisPage) && services.mail?.loadMessages(),
+});
+// The list that was lost with the line comes back with it.
+addEventListener('online', () => hasNoList() && void refresh());
 // The window of one message has nothing else to show meanwhile.
 if (APP_EMBED === 'message') showWaitingReader();
 hearOtherWindows('mail-changed', onMailChanged);

@@ -1,7 +1,7 @@
 // The choice of the mailbox: one of them, or the list of all together.
+import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
 import { $ } from '#page/dom.ts';
-import { syncIxoActiveProfile } from '#page/ixo-bridge.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -18,39 +18,19 @@ export function showMailboxChoice(): void {
   $('#mailboxSelect').value = combinedMail() ? ALL_MAILBOXES : state.profile;
 }
 
+/** Shows whose mailbox it is wherever that stands. */
 export function renderMailbox(): void {
-  const mailbox = state.mailboxes.find(({ id }) => id === state.profile);
-  if (!mailbox) return;
-  $('#composeMailbox').textContent = mailbox.mailbox;
   services.mail?.renderComposeSender?.();
   void services.mail?.loadExternalMailAccounts?.().catch(() => {});
   services.mail?.renderBusinessIdentity?.();
   void services.mail?.loadBusinessCards?.().catch(() => {});
-  if ($('#letterCreatorDialog').open) services.letter?.openLetterCreator();
 }
 
-/** Makes another mailbox the active one, and forgets what belonged to the last. */
+/** Makes another mailbox the active one. */
 export async function switchActiveMailbox(profile: string): Promise<void> {
-  Object.assign(state, {
-    profile,
-    homeProfile: profile,
-    messageTarget: '',
-    messages: [],
-    messageDirectory: [],
-    messageGroups: [],
-    contacts: [],
-    searchContacts: [],
-    searchDocuments: [],
-    searchProfile: profile,
-    searchRequest: state.searchRequest + 1,
-  });
-  syncIxoActiveProfile();
   const mailbox = state.mailboxes.find(({ id }) => id === profile);
-  if (services.letter) services.letter.activeLetterTemplateId = mailbox?.defaultLetterTemplateId ?? '';
-  services.contacts?.resetForMailbox?.();
-  renderMailbox();
-  services.composer?.renderComposeSignature?.();
-  showMailboxChoice();
+  if (!mailbox) return;
+  chooseMailbox(mailbox);
   void services.mail?.connectMessageAlerts?.().catch(() => {});
   // Mail is shown even when nobody can be written to.
   await Promise.allSettled([services.messenger?.loadMessageDirectory(), loadMessages()]);

@@ -9,6 +9,7 @@ import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } fr
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
+import { chooseFromList, openFolder, refresh } from './nav.ts';
 import { setReaderFullSize } from './reader-pane.ts';
 
 function toggleRecipients(): void {
@@ -18,6 +19,10 @@ function toggleRecipients(): void {
 }
 
 export const mailWiring: readonly WiringRow[] = [
+  { control: '#mailboxSelect', event: 'change', action: () => chooseFromList($('#mailboxSelect').value) },
+  click('.folder-item[data-folder]', (_, control) => openFolder(control)),
+  click('#refreshButton', refresh),
+
   click('#listComposeButton', () => openComposeWindow()),
   click('#listSelectButton', () => setListSelecting(!$('.message-list-panel')!.classList.contains('selecting'))),
   { control: '#selectAll', event: 'change', action: () => tickAll($('#selectAll').checked) },

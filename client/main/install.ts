@@ -1,4 +1,35 @@
+import { addToPage } from '#page/add-to-page.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { showView } from './shell/views.ts';
+import { openBankWindow } from './own-windows/bank-window.ts';
+import { SHELL } from './shell/controls.ts';
+import { closeMobileNav, showView } from './shell/views.ts';
+import { sessionCalls } from './start/session.ts';
 
-services.shell = { showView };
+services.shell = {
+  showView,
+  closeMobileNav,
+  hasStarted: () => sessionCalls.mailboxesReady,
+  initMailboxes: () => sessionCalls.initMailboxes(),
+};
+
+addToPage({
+  views: {
+    settings: { instead: () => APP_EMBED !== 'settings' && openOwnWindow('settings') },
+    finance: {
+      instead() {
+        void openBankWindow();
+        showView('mail');
+        return true;
+      },
+    },
+  },
+  launch: [{ to: 'settings', asked: (query) => query.get('embed') === 'settings', open: () => showView('settings') }],
+  places: {
+    land: async () => (await import('./own-windows/land-window.ts')).openLandWindow(),
+    cards: async () => (await import('./own-windows/card-window.ts')).openCardWindow(),
+    pay: openBankWindow,
+  },
+  controls: SHELL,
+});

@@ -1,8 +1,9 @@
 // What the assistant and the main page tell each other.
 
+import type {} from '#ixo/services.ts';
 import { topFloatingDialog } from '#windows/window-stack.ts';
+import { broughtAs } from './add-to-page.ts';
 import { $$ } from './dom.ts';
-import { services } from './services.ts';
 import { state } from './state.ts';
 
 /** Tells the assistant for which mailbox it acts. */
@@ -13,10 +14,8 @@ export function syncIxoActiveProfile(): void {
   dispatchEvent(new Event('ixo:profile-changed'));
 }
 
-/** The Letter Creator and the address book have assistants of their own; the one in front takes what is typed into the assistant. */
+/** A dialog with an assistant of its own takes what is typed into the assistant while it is in front. */
 window.__ixoTakeOverMessage = async (text) => {
   const front = topFloatingDialog() ?? $$('dialog[open]').at(-1);
-  if (front?.id === 'letterCreatorDialog') return !!(await services.letter?.submitLetterIxoMessage(text));
-  if (front?.id === 'contactIncubatorDialog') return !!(await services.contacts?.submitContactIxoMessage(text));
-  return false;
+  return !!(await broughtAs('assistants', front?.id ?? '')?.(text));
 };

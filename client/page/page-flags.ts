@@ -37,6 +37,8 @@ export function pageFlags(query: URLSearchParams, framed: boolean): PageFlags {
 
 export const launchQuery: URLSearchParams = new URLSearchParams(location.search);
 
+export const thisPage: PageFlags = pageFlags(launchQuery, window !== window.top);
+
 export const {
   embed: APP_EMBED,
   ownFrame: APP_OWN_FRAME,
@@ -46,4 +48,4 @@ export const {
   cockpitPart: COCKPIT_PART,
   chatFloating: CHAT_FLOATING,
   chatMeetingInPage: CHAT_MEETING_IN_PAGE,
-} = pageFlags(launchQuery, window !== window.top);
+} = thisPage;

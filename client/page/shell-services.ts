@@ -2,6 +2,12 @@
 export interface ShellServices {
   /** Shows a view of the page. The bank and the settings open in windows of their own where they can. */
   showView(name: string): void;
+  /** Slides the folders away that a narrow screen shows over the page. */
+  closeMobileNav(): void;
+  /** The person's mailboxes have been shown once in this page. */
+  hasStarted(): boolean;
+  /** Asks for the person's mailboxes anew, and starts the page with them if it has not started. */
+  initMailboxes(): Promise<void>;
 }
 
 declare module './services.ts' {

@@ -25,12 +25,6 @@ export interface State {
   allMailboxes: boolean;
   aiDraftAvailable: boolean;
   aiLogoAvailable: boolean;
-  /** Contacts and documents for the global search, and the mailbox that they were loaded for. */
-  searchContacts: object[];
-  searchDocuments: object[];
-  searchProfile: string;
-  /** Counts global searches; an answer to an older one is dropped. */
-  searchRequest: number;
 }
 
 const initial: State & Record<string, unknown> = {
@@ -64,9 +58,6 @@ const initial: State & Record<string, unknown> = {
     iceServers: [{ urls: stunServers }],
   },
   contacts: [],
-  searchContacts: [],
-  searchDocuments: [],
-  searchProfile: '',
   editingContact: undefined,
   messageDirectory: [],
   messageGroups: [],
@@ -80,7 +71,6 @@ const initial: State & Record<string, unknown> = {
   businessCards: [],
   meetingInvitations: new Map(),
   conferenceInvite: undefined,
-  searchRequest: 0,
   threadRequest: 0,
 };
 

@@ -1,4 +1,4 @@
-// Which control does what. Each subsystem adds its own table when it is installed; the start wires them all, once.
+// Which control does what. A room's table goes to the page with `addToPage({ controls })`.
 import { ApiError } from './api.ts';
 import type { PageIds } from './page-ids.ts';
 import { toast } from './toast.ts';
@@ -15,24 +15,7 @@ export interface WiringRow {
 /** A row for what a press does. */
 export const click = (control: WiringRow['control'], action: WiringRow['action']): WiringRow => ({ control, event: 'click', action });
 
-const tables: (readonly WiringRow[])[] = [];
-
-export function addWiring(rows: readonly WiringRow[]): void {
-  tables.push(rows);
-}
-
-/** Wires every table. Whatever fails is told to `failed`, and the rest goes on. */
-export function wireAll(failed: (failure: unknown) => void): void {
-  for (const row of tables.flat()) {
-    try {
-      wire(row);
-    } catch (failure) {
-      failed(failure);
-    }
-  }
-}
-
-function wire({ control, event, action }: WiringRow): void {
+export function wire({ control, event, action }: WiringRow): void {
   const elements = document.querySelectorAll<HTMLElement>(control);
   if (control.startsWith('#') && elements.length === 0) throw new Error(`The page has no ${control}`);
   for (const element of elements) {

@@ -1,6 +1,8 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
+import { addToPage } from '#page/add-to-page.ts';
+import { $ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
-import type {} from '../services.ts';
+import type { SettingsBridge } from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 
 declare global {
@@ -23,3 +25,21 @@ window.zuntSecurity = {
   },
 };
 window.zuntPasswords = { mount: async (root, options) => (await passwords()).mount(root, options) };
+
+addToPage({
+  settings() {
+    void mountSettings(window.zuntSecurity, $('#securitySecondStep'));
+    void mountSettings(window.zuntPasswords, $('#securityPasswords'));
+  },
+});
+
+/** A part that cannot be had leaves the rest of the settings usable. */
+async function mountSettings(bridge: SettingsBridge | undefined, root: HTMLElement): Promise<void> {
+  const part = root.closest<HTMLElement>('.settings-part')!;
+  part.hidden = !bridge;
+  try {
+    await bridge?.mount(root, { buttonClass: 'secondary-button' });
+  } catch {
+    part.hidden = !root.firstElementChild;
+  }
+}

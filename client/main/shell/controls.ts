@@ -1,42 +1,32 @@
-// The controls of the client's own frame: top bar, rail, places, mail folders, search, settings.
-import type { MailFolder } from '#mail/rules/folders.ts';
-import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
+// The controls of the client's own frame: top bar, rail, places, search, settings.
 import { guardAgainstAutofill, isAutofilled } from '#page/autofill-guard.ts';
 import { $, $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
-import { closeMainClient, closeOwnWindow, closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
-import { openComposeWindow } from '#page/own-windows/open.ts';
+import { closeMainClient, closeOwnWindow } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { setTextSize, showTextSize, textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
-import { openLoginWindow, sessionCalls } from '../start/session.ts';
+import { openLoginWindow } from '../start/session.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
 
 const landWindow = () => import('../own-windows/land-window.ts');
-const consent = () => import('../start/contact-consent.ts');
 const globalSearch = onFirstUse(() => import('./global-search.ts'));
 
 export const SHELL: readonly WiringRow[] = [
-  // Top bar and consent
+  // Top bar
   click('#mainClientClose', closeMainClient),
   click('#adminWord', openAdministration),
   click('#headerLogin', (event) => {
     event.preventDefault();
     openLoginWindow();
   }),
-  { control: '#contactSyncConsentDialog', event: 'cancel', action: (event) => event.preventDefault() },
-  click('#contactSyncConsentYes', async () => (await consent()).resolveContactSyncConsent(true)),
-  click('#contactSyncConsentLater', async () => (await consent()).resolveContactSyncConsent(false)),
-  click('#contactSyncConsentClose', async () => (await consent()).resolveContactSyncConsent(false)),
 
   // Views and places
   click('#mobileMenu', toggleMobileNav),
   click('#mobileScrim', closeMobileNav),
   click('[data-view]', (_, control) => openControlView(control)),
-  click('[data-nav="compose"]', () => openComposeWindow()),
   click('[data-external-url]', (_, { dataset }) => window.open(dataset.externalUrl, '_blank', 'noopener,noreferrer')),
   click('[data-icon-link]', async (_, { dataset, title }) => (await landWindow()).openIconLink(dataset.iconLink!, title)),
   click('#landingHome', async (event) => {
@@ -51,30 +41,11 @@ export const SHELL: readonly WiringRow[] = [
   click('#productAdminLauncher', openProductAdministration),
   click('#bondTeamLauncher', () => openAdmin('bond')),
   click('#businessCommandLauncher', openBusinessCommand),
-  click('#contactIncubatorLauncher', () => services.contacts?.openContactIncubator()),
-  click('#corporateManagementLauncher', () => services.letter?.openLetterGallery()),
   click('#letterCreatorLauncher', () => location.assign('/office')),
   click('#ownHallLauncher', () => location.assign('/my-hall')),
 
-  // Windows that show one feature
+  // Settings
   click('#securityClose', () => (APP_EMBED === 'settings' ? closeOwnWindow() : showView('mail'))),
-  click('#documentsBack', closeOwnWindow),
-  click('#documentsClose', closeOwnWindow),
-  {
-    control: '#letterCreatorDialog',
-    event: 'wired',
-    action: () => APP_EMBED === 'letter' && closeOwnWindowWhenDone($('#letterGalleryDialog'), $('#letterCreatorDialog')),
-  },
-  {
-    control: '#conferenceDialog',
-    event: 'wired',
-    action: () => APP_EMBED === 'conference' && closeOwnWindowWhenDone($('#conferenceDialog')),
-  },
-
-  // Mailbox and folders
-  { control: '#mailboxSelect', event: 'change', action: () => chooseMailbox($('#mailboxSelect').value) },
-  click('.folder-item[data-folder]', (_, control) => openFolder(control)),
-  click('#refreshButton', refresh),
 
   // Search
   { control: '#globalSearch', event: 'wired', action: () => guardAgainstAutofill($('#globalSearch')) },
@@ -96,30 +67,6 @@ export const SHELL: readonly WiringRow[] = [
   click('#textSizeValue', () => setTextSize(1)),
   { control: '#textSizeValue', event: 'wired', action: showTextSize },
 ];
-
-async function chooseMailbox(value: string): Promise<void> {
-  state.allMailboxes = value === ALL_MAILBOXES;
-  rememberAllMailboxes(state.allMailboxes);
-  await (state.allMailboxes ? services.mail?.loadMessages() : services.mail?.switchActiveMailbox(value));
-  closeMobileNav();
-}
-
-async function openFolder(chosen: HTMLElement): Promise<void> {
-  state.folder = chosen.dataset.folder as MailFolder;
-  for (const item of $$('.folder-item')) {
-    item.classList.toggle('active', item === chosen);
-    item.ariaCurrent = String(item === chosen);
-  }
-  showView('mail');
-  await services.mail?.loadMessages();
-}
-
-export async function refresh(): Promise<void> {
-  if (sessionCalls.mailboxesReady) return services.mail?.loadMessages();
-  // The page has not started yet: there is no mailbox to ask for.
-  $('#messageTotal').textContent = 'Loading…';
-  return sessionCalls.initMailboxes();
-}
 
 /** A browser that fills the field by itself must not start a search. */
 function searchTyped(event: Event): void {

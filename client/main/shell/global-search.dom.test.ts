@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MailServices, MailSummary } from '#mail/services.ts';
+import '#mail/install.ts';
 import { $, $$ } from '#page/dom.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
@@ -17,9 +18,8 @@ beforeEach(() => {
   document.body.innerHTML = mainPage();
   vi.resetAllMocks();
   found = {};
-  Object.assign(state, { profile: 'p1', allMailboxes: false, mailboxes: [{ id: 'p1' }, { id: 'p2' }], messages: [], searchRequest: 0 });
-  const combinedMail = () => state.allMailboxes;
-  services.mail = { renderMessages: vi.fn(), combinedMail, openMessage, openSearchResultMessage } as unknown as MailServices;
+  Object.assign(state, { profile: 'p1', allMailboxes: false, mailboxes: [{ id: 'p1' }, { id: 'p2' }], messages: [] });
+  services.mail = { renderMessages: vi.fn(), openMessage, openSearchResultMessage } as unknown as MailServices;
   vi.stubGlobal('fetch', async (path: string) => {
     const query = new URL(path, location.href).searchParams;
     const messages = await found[`${query.get('profile')} ${query.get('q')}`];
@@ -67,7 +67,7 @@ test('rows go on meaning their mailbox, and words typed before a change of the m
   await renderGlobalSearch('tower');
   const [old] = rows();
   const searching = renderGlobalSearch('tower');
-  Object.assign(state, { profile: 'p2', messages: [mail('a', 'Not this one', 'p2')], searchRequest: state.searchRequest + 1 });
+  Object.assign(state, { profile: 'p2', messages: [mail('a', 'Not this one', 'p2')] });
   await searching;
   expect(titles()).toEqual(['Tower two']);
   old!.click();

@@ -2,6 +2,9 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import '#files/install.ts';
+import '#messenger/install.ts';
+import '../install.ts';
 import { openControlView, showView } from './views.ts';
 
 const launch = vi.fn<NonNullable<Window['zuntDesktopWindow']>>();

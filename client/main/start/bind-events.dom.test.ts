@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { addToPage } from '#page/add-to-page.ts';
 import { ApiError } from '#page/api.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { addWiring } from '#page/wiring.ts';
+import '../install.ts';
 import { SHELL } from '../shell/controls.ts';
 import { bindEvents } from './bind-events.ts';
 
@@ -14,11 +15,13 @@ test('every control of the shell is in the page, and one that is missing is told
 
   const pressed = vi.fn();
   document.querySelector('#signalActivate')!.remove();
-  addWiring([
-    { control: '#signalActivate', event: 'click', action: pressed },
-    { control: '#phoneDisplay', event: 'click', action: pressed },
-    { control: '#whatsappSend', event: 'click', action: () => Promise.reject(new ApiError(409, { error: 'The line is busy.' })) },
-  ]);
+  addToPage({
+    controls: [
+      { control: '#signalActivate', event: 'click', action: pressed },
+      { control: '#phoneDisplay', event: 'click', action: pressed },
+      { control: '#whatsappSend', event: 'click', action: () => Promise.reject(new ApiError(409, { error: 'The line is busy.' })) },
+    ],
+  });
   services.composer = {} as typeof services.composer;
   expect(bindEvents).toThrow('The page has no #signalActivate');
   document.querySelector<HTMLElement>('#phoneDisplay')!.click();

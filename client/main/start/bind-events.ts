@@ -1,6 +1,6 @@
-import { addWiring, wireAll } from '#page/wiring.ts';
+import { wireAll } from '#page/add-to-page.ts';
 import { bindFloatingWindowStack } from '#windows/window-stack.ts';
-import { SHELL, showOfferedControls } from '../shell/controls.ts';
+import { showOfferedControls } from '../shell/controls.ts';
 import { installPageEvents } from './page-events.ts';
 
 /**
@@ -9,7 +9,6 @@ import { installPageEvents } from './page-events.ts';
  */
 export function bindEvents(): void {
   const failures: unknown[] = [];
-  addWiring(SHELL);
   wireAll((failure) => failures.push(failure));
   for (const step of [installPageEvents, bindFloatingWindowStack, showOfferedControls]) {
     try {

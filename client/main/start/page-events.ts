@@ -1,15 +1,12 @@
 // What the page listens to beside its own controls: the desk around it, other windows, the keyboard, its own coming and going.
 
+import { broughtAs } from '#page/add-to-page.ts';
 import { $ } from '#page/dom.ts';
 import { answerDesk } from '#page/own-windows/leave.ts';
 import { rememberThisPage } from '#page/page-trail.ts';
-import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
-import { openBankWindow } from '../own-windows/bank-window.ts';
-import { refresh } from '../shell/controls.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
-import { closeMobileNav, showView } from '../shell/views.ts';
+import { closeMobileNav } from '../shell/views.ts';
 import { loginAsked, sessionCalls } from './session.ts';
 
 /** Areas that are pages of the site. */
@@ -19,23 +16,13 @@ const SITE_AREAS: Record<string, readonly [path: string, title: string]> = {
   search: ['/search', 'AI Search'],
 };
 
-const AREAS: Record<string, () => unknown> = {
-  contacts: () => services.contacts?.openContactIncubator(),
-  land: async () => (await import('../own-windows/land-window.ts')).openLandWindow(),
-  cards: async () => (await import('../own-windows/card-window.ts')).openCardWindow(),
-  pay: openBankWindow,
-  letter: () => services.letter?.openLetterGallery(),
-};
-
-/** Opens an area for a window on the desk. For the mail, and for anything that is no area, the window makes way. */
+/** Opens an area for a window on the desk. For anything that is no area, the window makes way. */
 function goTo(area: string, asking: { remove(): void }): true {
-  if (Object.hasOwn(AREAS, area)) void AREAS[area]!();
+  const open = broughtAs('places', area);
+  if (open) void open(asking);
   else if (Object.hasOwn(SITE_AREAS, area))
     void import('../own-windows/land-window.ts').then((land) => land.openLandFrame(...SITE_AREAS[area]!));
-  else {
-    asking.remove();
-    if (area === 'mail') showView('mail');
-  }
+  else asking.remove();
   return true;
 }
 
@@ -52,16 +39,11 @@ export function installPageEvents(): void {
 
   if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
-  // The list that was lost with the line comes back with it.
-  addEventListener('online', () => services.mail?.hasNoList() && void refresh());
   addEventListener('pageshow', () => void showHeaderRole());
   addEventListener('focus', () => void showHeaderRole());
   addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && followTextSize());
   addEventListener('message', (event) => {
     if (event.data?.source === 'zunt-cards') void import('../own-windows/card-window.ts').then(({ onCardMessage }) => onCardMessage(event));
-  });
-  addEventListener('beforeunload', () => {
-    if (state.conference?.participantId) void services.calls?.leaveConference();
   });
   // Browsers leave a control half out of sight when the keyboard comes to it.
   document.addEventListener('focusin', ({ target }) => {

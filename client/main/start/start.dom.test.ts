@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import '#mail/install.ts';
+import '#messenger/install.ts';
 import { $ } from '#page/dom.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';

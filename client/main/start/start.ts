@@ -1,5 +1,6 @@
 // The order in which the main page starts. Each step stands for itself: one that fails is reported, and the next one runs.
 
+import { reportStartFailure } from '#page/client-errors.ts';
 import { listState } from '#page/list-state.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { ownWindow } from '#page/rules/own-window-table.ts';
@@ -10,7 +11,6 @@ import { loadAppHeaderMenu } from '../shell/menu-strip.ts';
 import { renderSectors } from '../shell/sectors.ts';
 import { showAppSwitch, showOpenInApp } from './apps.ts';
 import { bindEvents } from './bind-events.ts';
-import { reportStartFailure } from './client-errors.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { registerServiceWorker } from './service-worker.ts';
 

@@ -1,9 +1,8 @@
 // How a page that shows one feature in a window of its own ends, and how it steps back inside first.
 
-import { $ } from '../dom.ts';
-import { APP_EMBED, APP_IN_PAGE, CHAT_WINDOW } from '../page-flags.ts';
+import { additions, broughtAs } from '../add-to-page.ts';
+import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
 import { pageBefore } from '../page-trail.ts';
-import { services } from '../services.ts';
 import { state } from '../state.ts';
 import { tellEmbeddingPage } from './embedding-page.ts';
 
@@ -61,20 +60,7 @@ export function leaveOwnWindow(): void {
 }
 
 /** One step back inside this window; false when there was none to take. */
-export function stepBackInWindow(): boolean {
-  if (CHAT_WINDOW && state.chatEntry) {
-    services.messenger?.closeChat();
-    return true;
-  }
-  if (APP_EMBED !== 'mail') return false;
-  if ($('#composeDialog').open) {
-    void services.composer?.backFromCompose();
-    return true;
-  }
-  const open = $('#mailView').classList.contains('message-open');
-  $('#mailView').classList.remove('message-open');
-  return open;
-}
+export const stepBackInWindow = (): boolean => additions().some(({ stepBack }) => stepBack?.());
 
 /** Closes this feature's window once none of the dialogs is open any more. One may follow another in the same turn. */
 export function closeOwnWindowWhenDone(...dialogs: HTMLDialogElement[]): void {
@@ -93,21 +79,12 @@ export function answerDesk(): void {
     if (data.type === 'back' && stepBackInWindow()) tellEmbeddingPage('stepped');
     else if (data.type === 'back' || data.type === 'close') endWindow(data.type);
   });
-  if (APP_EMBED === 'compose') document.addEventListener('zunt:before-close', saveBeforeClose);
 }
 
 function endWindow(asked: 'back' | 'close'): void {
-  if (APP_EMBED !== 'compose' || !services.composer) {
-    closeOwnWindow();
-    return;
-  }
-  // The desk takes the window away when no answer comes; the composer closes it itself once the draft is kept.
-  if (asked === 'back') tellEmbeddingPage('stepped');
-  void services.composer.backFromCompose();
-}
-
-function saveBeforeClose(event: Event): void {
-  if (!services.composer || !$('#composeDialog').open) return;
-  event.preventDefault();
-  void services.composer.backFromCompose();
+  const end = broughtAs('endWindow', APP_EMBED);
+  // The desk takes the window away when no answer comes.
+  if (end && asked === 'back') tellEmbeddingPage('stepped');
+  if (end) void end();
+  else closeOwnWindow();
 }

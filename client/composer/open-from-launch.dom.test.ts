@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { serveDeepLink } from './deep-links.ts';
+import { openComposeFromLaunch } from './open-from-launch.ts';
 
 test.each([
   ['stays the same', 'A', 'reply', '7', ''],
@@ -16,7 +16,7 @@ test.each([
     state.profile = later;
     return Response.json({ id: '7' });
   });
-  await serveDeepLink({ to: 'compose' }, new URLSearchParams('compose=reply&message=7'));
+  await openComposeFromLaunch(new URLSearchParams('compose=reply&message=7'));
   expect(fetching.mock.calls[0]?.[0]).toContain('/api/mail/7?profile=A');
   expect([openCompose.mock.calls, state.selected?.id, document.querySelector('#toastRegion')?.textContent]).toEqual([
     [[mode]],

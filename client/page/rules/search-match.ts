@@ -1,5 +1,7 @@
 // Which records at hand hold what somebody searches for.
 
+/** As many as the search shows altogether. */
+export const MOST_FOUND = 12;
 const prepared = new WeakMap<object, string>();
 
 /** The given values in one line and in small letters; lists are flattened, what is empty is left out. */
@@ -12,17 +14,12 @@ export function searchText(...values: unknown[]): string {
 }
 
 /** The first records that hold the query as one piece. `searched` names what of a record counts; it is read once a record. */
-export function matching<Item extends object>(
-  items: readonly Item[],
-  query: string,
-  most: number,
-  searched: (item: Item) => unknown,
-): Item[] {
+export function matching<Item extends object>(items: readonly Item[], query: string, searched: (item: Item) => unknown): Item[] {
   const needle = query.trim().toLowerCase();
   const found: Item[] = [];
   if (!needle) return found;
   for (const item of items) {
-    if (found.length === most) break;
+    if (found.length === MOST_FOUND) break;
     const text = prepared.get(item) ?? searchText(searched(item));
     prepared.set(item, text);
     if (text.includes(needle)) found.push(item);

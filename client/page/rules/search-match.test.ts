@@ -6,7 +6,7 @@ test('a record is found by one piece of its text, across neighbouring fields too
     { name: 'Jonas Weber', notes: ['Tower', ['Lease']] },
     { name: 'Marta', notes: undefined },
   ];
-  const search = (query: string) => matching(people, query, 12, ({ name, notes }) => [name, notes]).map(({ name }) => name);
+  const search = (query: string) => matching(people, query, ({ name, notes }) => [name, notes]).map(({ name }) => name);
   expect(search(' WEBER tower ')).toEqual(['Jonas Weber']);
   expect(search('weber lease')).toEqual([]);
   expect(search('  ')).toEqual([]);
@@ -15,7 +15,7 @@ test('a record is found by one piece of its text, across neighbouring fields too
 
 test('no more are found than are shown', () => {
   const many = Array.from({ length: 20 }, (_, index) => ({ name: `Contact ${index}` }));
-  expect(matching(many, 'contact', 12, ({ name }) => name)).toHaveLength(12);
+  expect(matching(many, 'contact', ({ name }) => name)).toHaveLength(12);
 });
 
 test('empty values leave no gaps', () => expect(searchText('A', '', null, ['B', [undefined, 0]])).toBe('a b 0'));

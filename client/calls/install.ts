@@ -1,0 +1,36 @@
+import { addToPage } from '#page/add-to-page.ts';
+import { $ } from '#page/dom.ts';
+import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { openConferenceDialog } from './open-conference.ts';
+
+addToPage({
+  launch: [
+    {
+      to: 'conference room',
+      when: 'any page',
+      asked: (query) => query.get('view') === 'messages' && query.has('room'),
+      open(query) {
+        $('#conferenceRoom').value = query.get('room')!.slice(0, 32).toUpperCase();
+      },
+    },
+    {
+      to: 'conference',
+      asked: (query) => query.get('embed') === 'conference',
+      open: () => services.calls && openConferenceDialog(),
+    },
+  ],
+  controls: [
+    {
+      control: '#conferenceDialog',
+      event: 'wired',
+      action: () => APP_EMBED === 'conference' && closeOwnWindowWhenDone($('#conferenceDialog')),
+    },
+  ],
+});
+
+addEventListener('beforeunload', () => {
+  if (state.conference.participantId) void services.calls?.leaveConference();
+});

@@ -1,0 +1,32 @@
+// The mailbox, its folders, and the list anew.
+import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
+import { $, $$ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { loadMessages } from './load.ts';
+import { switchActiveMailbox } from './mailbox-choice.ts';
+import type { MailFolder } from './rules/folders.ts';
+
+export async function chooseFromList(value: string): Promise<void> {
+  state.allMailboxes = value === ALL_MAILBOXES;
+  rememberAllMailboxes(state.allMailboxes);
+  await (state.allMailboxes ? loadMessages() : switchActiveMailbox(value));
+  services.shell?.closeMobileNav();
+}
+
+export async function openFolder(chosen: HTMLElement): Promise<void> {
+  state.folder = chosen.dataset.folder as MailFolder;
+  for (const item of $$('.folder-item')) {
+    item.classList.toggle('active', item === chosen);
+    item.ariaCurrent = String(item === chosen);
+  }
+  services.shell?.showView('mail');
+  await loadMessages();
+}
+
+export async function refresh(): Promise<void> {
+  if (services.shell?.hasStarted()) return loadMessages();
+  // The page has not started yet: there is no mailbox to ask for.
+  $('#messageTotal').textContent = 'Loading…';
+  return services.shell?.initMailboxes();
+}
