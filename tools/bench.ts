@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { openMessage } from '../bench/open-message.ts';
+import { searchTime } from '../bench/search.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
 import { pageWeight } from '../bench/weight.ts';
@@ -42,6 +43,7 @@ const show = ({ name, ours, yardstick, against }: Comparison): void =>
 const page = await context.newPage();
 show(await startTime(page));
 show(await openMessage(page));
+show(searchTime());
 
 await build({
   configFile: false,
