@@ -36,6 +36,8 @@ export interface ContactServices {
   contactFaceKey?(contact: Partial<StoredContact>): string;
   /** Asks the server for the faces of up to 20 people; failures are ignored. */
   mountContactFaces?(wanted: readonly WantedFace[]): Promise<void>;
+  /** The same for those whom this mailbox wrote with last. */
+  mountLatestFaces?(): Promise<void>;
   /** Draws the face in the open editor again, when a member's picture has changed. */
   renderContactEditorFace?(): void;
   /** Loads the contacts of the active mailbox; shows its own failure. */

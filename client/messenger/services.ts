@@ -145,12 +145,15 @@ declare module '#page/state.ts' {
 /** A file of the next message. */
 export interface StagedFile {
   name: string;
-  /** Absent for a picture that was made smaller. */
-  file?: File;
   size: number;
   type: string;
-  /** For the preview of its card; only small files have it. */
+  /** The file itself, or the bytes of a picture that was made smaller. */
+  file?: File;
   contentBase64?: string;
+  /** It is on its way. */
+  isLeaving?: boolean;
+  /** The conversation that it was sent to. When it could not go, it waits there for another try. */
+  sentTo?: string;
 }
 
 declare module '#page/services.ts' {

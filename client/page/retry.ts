@@ -2,7 +2,7 @@
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
 export function mayRetry(failure: unknown): boolean {
-  if (failure instanceof DOMException && failure.name === 'AbortError') return false;
+  if (failure instanceof DOMException) return failure.name === 'TimeoutError';
   const { status } = failure as { status?: number };
   return status === undefined ? failure instanceof TypeError : BUSY.has(status);
 }
