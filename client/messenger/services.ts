@@ -32,7 +32,7 @@ export interface Messenger {
   /** Brings the chat window to life. Called again, it does nothing. */
   startChatWindow(): Promise<void>;
   /** Rings when somebody calls. Called again, it does nothing. */
-  watchIncomingCalls(): void;
+  watchIncomingCalls?(): void;
   /** Forgets the open chat and shows the chat list. */
   closeChat(): void;
   /** Everybody and every group that can be written to. */

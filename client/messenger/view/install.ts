@@ -40,6 +40,7 @@ export const installMessagesWindow: InstallMessagesWindow = ({
             'button',
             {
               class: 'chat-contact',
+              dataset: { chatKey: entry.key },
               type: 'button',
               'aria-current': state.chatEntry?.key === entry.key,
               onclick: () => void selectChat(entry),
