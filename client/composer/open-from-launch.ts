@@ -1,6 +1,7 @@
 // Brings the compose window to what its address asks for.
 import type { MailSummary } from '#mail/services.ts';
 import { api } from '#page/api.ts';
+import { takeAttachment } from '#page/hand-overs.ts';
 import { mailboxWork } from '#page/mailbox-work.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -25,5 +26,5 @@ export async function openComposeFromLaunch(params: URLSearchParams): Promise<vo
     }
   }
   await services.composer?.openCompose(state.selected ? mode : 'new');
-  if (mode === 'new') services.handOvers?.takeAttachment(params.get('attach') ?? '');
+  if (mode === 'new') takeAttachment(params.get('attach') ?? '');
 }

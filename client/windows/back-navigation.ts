@@ -1,7 +1,6 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
 import { installBackSteps, stepsInPage } from './back-steps.ts';
 import { entryBefore, recordedBefore, rememberThisPage } from './page-trail.ts';
-import { isHandheld } from './rules/device.ts';
 
 /** How long a window that was asked to close may take. */
 const CLOSING = 300;
@@ -22,21 +21,9 @@ export function installBackNavigation(): void {
     if (isOwnWindow()) leaveWindow(fallback);
     else goBack(fallback);
   });
-  if (isIpad() && window === window.top && !isOwnWindow())
-    whenLoaded(() => void import('./ipad-home.ts').then((home) => home.mountHomeLink()));
 }
 
-const isOwnWindow = (): boolean => new URLSearchParams(location.search).get('own') === '1';
-
-function isIpad(): boolean {
-  const { userAgent, platform, maxTouchPoints } = navigator;
-  return isHandheld(userAgent, platform, maxTouchPoints) && !/iPhone|iPod|Android/.test(userAgent);
-}
-
-function whenLoaded(work: () => void): void {
-  if (document.readyState === 'complete') work();
-  else addEventListener('load', work, { once: true });
-}
+export const isOwnWindow = (): boolean => new URLSearchParams(location.search).get('own') === '1';
 
 /** Is the page before another page of this site? */
 function isPageBefore(): boolean {

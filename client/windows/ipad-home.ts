@@ -1,7 +1,9 @@
 // On an iPad no browser bar leads home from a page that fills the screen, so a page with a way back gets a link to the city beside it.
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { isOwnWindow } from './back-navigation.ts';
 import look from './ipad-home.css?inline';
+import { isHandheld } from './rules/device.ts';
 
 const PRESSED = 'a, button, input, select, textarea, [role="button"]';
 const CORNER = 120;
@@ -11,7 +13,18 @@ const ROW = 48;
 const LAST_ROW = 7;
 const SVG = 'http://www.w3.org/2000/svg';
 
-export function mountHomeLink(): void {
+export function ipadHome(): void {
+  if (!isIpad() || window !== window.top || isOwnWindow()) return;
+  if (document.readyState === 'complete') mountHomeLink();
+  else addEventListener('load', mountHomeLink, { once: true });
+}
+
+function isIpad(): boolean {
+  const { userAgent, platform, maxTouchPoints } = navigator;
+  return isHandheld(userAgent, platform, maxTouchPoints) && !/iPhone|iPod|Android/.test(userAgent);
+}
+
+function mountHomeLink(): void {
   const { body } = document;
   if (document.querySelector('.zunt-ipad-home, .zunt-quick .quick-home') || !shownControls().some(isWayBack)) return;
   const link = h('a', { class: 'zunt-ipad-home', href: '/marketplace', 'aria-label': 'Home - ZUNT Land', title: 'ZUNT Land' }, house());
