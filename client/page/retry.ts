@@ -21,12 +21,13 @@ export async function retry<Result>(
     } catch (failure) {
       if (!mayRetry(failure)) throw failure;
     }
-    await untilOnlineOr(wait, signal);
+    await waitOrOnline(wait, signal);
   }
   return work();
 }
 
-function untilOnlineOr(wait: number, signal?: AbortSignal): Promise<void> {
+/** Waits so many milliseconds, or until the device is online again. */
+export function waitOrOnline(wait: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const stop = (): void => {
       clearTimeout(timer);
