@@ -4,7 +4,7 @@ import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { maybeShowContactSyncConsent, resolveContactSyncConsent } from './contact-consent.ts';
 
-const reader = vi.fn<ContactServices['deviceContactsReader']>();
+const reader = vi.fn<NonNullable<ContactServices['deviceContactsReader']>>();
 const importMobileContacts = vi.fn(async () => {});
 const sent: string[] = [];
 let asked: unknown;

@@ -11,7 +11,7 @@ const ASKED = '/api/contact-sync/asked';
 type Answer = 'granted' | 'later';
 
 export async function maybeShowContactSyncConsent(): Promise<void> {
-  if (APP_EMBED || !services.contacts?.deviceContactsReader() || recall(ANSWER_KEY)) return;
+  if (APP_EMBED || !services.contacts?.deviceContactsReader?.() || recall(ANSWER_KEY)) return;
   const asked = await api<{ asked?: unknown }>(ASKED).then(
     ({ asked }) => asked !== false,
     () => true,
@@ -28,7 +28,7 @@ export function resolveContactSyncConsent(granted: boolean): void {
   $('#contactSyncConsentDialog').close();
   if (!granted) return;
   tellServer('granted');
-  void services.contacts?.importMobileContacts();
+  void services.contacts?.importMobileContacts?.();
 }
 
 function tellServer(answer: Answer): void {

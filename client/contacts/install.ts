@@ -1,23 +1,39 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
 import { $ } from '#page/dom.ts';
-import { mailboxList } from '#page/mailbox-list.ts';
-import { APP_EMBED } from '#page/page-flags.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { deskWindows } from '#page/own-windows/device.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
-import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import type { SessionIdentity } from '#page/state.ts';
+import { type SessionIdentity, state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
+import { contactSearch, contactsOf } from './search.ts';
 
 const consent = () => import('./contact-consent.ts');
-const open = (afterOpen?: () => unknown, step?: Record<string, string>) => services.contacts?.openContactIncubator(afterOpen, step);
+const addressBook = onFirstUse(() => import('./address-book.ts'));
+const faces = onFirstUse(() => import('./faces.ts'));
+const contacts = onFirstUse(() => import('./contacts.ts'));
 
-type Contact = Partial<Record<string, string>>;
-const SEARCHED = ['name', 'organization', 'jobTitle', 'email', 'secondaryEmail', 'mobilePhone', 'businessPhone', 'notes'];
-const contactsOf = mailboxList<Contact>(async (profile) =>
-  services.contacts ? (await api<{ contacts?: Contact[] }>(`/api/contacts?profile=${encodeURIComponent(profile)}`)).contacts : [],
-);
+/** In a window of its own where there can be one; an action that is to follow, and can be told as a step, goes along. */
+async function open(afterOpen?: () => unknown, step: Record<string, string> = {}): Promise<void> {
+  if (APP_ON_DESK && openOwnWindow('contacts', step)) return;
+  if (!afterOpen && deskWindows() && openOwnWindow('contacts')) return;
+  (await contacts()).showContactWindow();
+  await afterOpen?.();
+}
+
+services.contacts = {
+  prepare: contacts,
+  openContactIncubator: open,
+  contactStep: (params) => (params.has('step') ? async () => (await contacts()).contactStep(params)?.() : undefined),
+  openContactEditor: async (contact) => (await contacts()).openContactEditor(contact),
+  openNewContact: async () => (await contacts()).openNewContact(),
+  loadContacts: async () => (await addressBook()).loadContacts(),
+  mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
+  mountLatestFaces: async () => (await faces()).mountLatestFaces(),
+};
 
 let identityShown = false;
 
@@ -45,20 +61,8 @@ addToPage({
     },
   ],
   places: { contacts: () => open() },
-  assistants: { contactIncubatorDialog: async (text) => !!(await services.contacts?.submitContactIxoMessage(text)) },
-  search: {
-    type: 'Contact',
-    symbol: 'i-contact-round',
-    find: async (words, profile) =>
-      matching(await contactsOf.of(profile), words, (contact) => SEARCHED.map((field) => contact[field])).map((contact) => ({
-        title: contact.name ?? '',
-        detail: [contact.organization, contact.email, contact.mobilePhone].filter(Boolean).join(' · '),
-        open() {
-          services.shell?.showView('messages');
-          services.contacts?.openContactEditor?.(contact);
-        },
-      })),
-  },
+  assistants: { contactIncubatorDialog: async (text) => !!(await services.contacts?.submitContactIxoMessage?.(text)) },
+  search: contactSearch,
   controls: [
     click('#contactIncubatorLauncher', () => open()),
     { control: '#contactSyncConsentDialog', event: 'cancel', action: (event) => event.preventDefault() },
@@ -68,15 +72,14 @@ addToPage({
   ],
   personKnown(identity, mailbox) {
     void window.zuntSecurity?.workstations?.($('#contactBankWorkstations'), !!identity?.isAdmin);
-    $('#contactRailBond').hidden = !identity?.isAdmin;
-    $('#contactRailVendor').hidden = !!identity?.isAdmin;
     offerDivisions(identity);
     // Most devices have nothing that reads their contacts; they need not load the question.
-    if (mailbox && services.contacts?.deviceContactsReader()) return consent().then((asking) => asking.maybeShowContactSyncConsent());
+    if (mailbox && services.contacts?.deviceContactsReader?.()) return consent().then((asking) => asking.maybeShowContactSyncConsent());
   },
   mailboxChanged() {
     contactsOf.forget();
-    services.contacts?.resetForMailbox?.();
+    state.contacts = [];
+    state.contactFaces = {};
   },
 });
 
@@ -99,7 +102,7 @@ function returnFromContactSync(query: URLSearchParams): void {
   address.searchParams.delete('contactSyncError');
   history.replaceState(history.state, '', address);
   setTimeout(() => {
-    open(() => services.contacts?.toggleContactSyncMenu(true), { step: 'sync' });
+    open(() => services.contacts?.toggleContactSyncMenu?.(true), { step: 'sync' });
     if (query.get('contactSyncConnected') === 'google') toast('Google Contacts connected');
     else if (error !== null) toast(`Google Contacts could not be connected (${error})`, 'error');
   });

@@ -2,13 +2,6 @@ import type { StoredContact } from './rules/contact.ts';
 
 export type * from './rules/contact.ts';
 
-/** A picture that people without one can be given. */
-export interface MemberAvatar {
-  key: string;
-  label: string;
-  image: string;
-}
-
 /** Whose face is wanted: its key, or the key with the time of the latest chat message. */
 export type WantedFace = string | { key: string; at: string };
 
@@ -20,43 +13,39 @@ declare module '#page/state.ts' {
     editingContact?: StoredContact;
     /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
     contactFaces: Record<string, string>;
-    memberAvatars: MemberAvatar[];
   }
 }
 
+/** Those with a question mark are still to come. */
 export interface ContactServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Opens the address book; the action runs once it is open, the step travels to its own window. */
   openContactIncubator(afterOpen?: () => unknown, step?: Record<string, string>): unknown;
-  /** Opens one contact for editing. */
-  openContactEditor?(contact: object): unknown;
-  openNewContact?(): unknown;
-  /** The key of a contact's face in `state.contactFaces`; empty for one that is not saved. */
-  contactFaceKey?(contact: Partial<StoredContact>): string;
-  /** Asks the server for the faces of up to 20 people; failures are ignored. */
-  mountContactFaces?(wanted: readonly WantedFace[]): Promise<void>;
-  /** The same for those whom this mailbox wrote with last. */
-  mountLatestFaces?(): Promise<void>;
-  /** Draws the face in the open editor again, when a member's picture has changed. */
-  renderContactEditorFace?(): void;
-  /** Loads the contacts of the active mailbox; shows its own failure. */
-  loadContacts(): Promise<void>;
-  /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */
-  deviceContactsReader(): '' | 'app' | 'desktop' | 'picker';
-  importMobileContacts(): Promise<void>;
-  /** Opens the set-up of the person's own mailbox. */
-  openZuvedizuzSetup(): Promise<void>;
-  /** That set-up has been opened in this page. */
-  readonly registrationMode: boolean;
   /** What a launch address asks for once the address book is open. */
   contactStep(params: URLSearchParams): (() => unknown) | undefined;
+  /** Opens one contact for editing. */
+  openContactEditor(contact: StoredContact): unknown;
+  openNewContact(): unknown;
+  /** Loads the contacts of the active mailbox; shows its own failure. */
+  loadContacts(): Promise<void>;
+  /** Asks the server for the faces of up to 20 people; failures are ignored. */
+  mountContactFaces(wanted: readonly WantedFace[]): Promise<void>;
+  /** The same for those who wrote last and have no face yet; called after each load of the latest messages. */
+  mountLatestFaces(): Promise<void>;
+  /** Draws the face in the open editor again, when a member's picture has changed. Absent until the editor was used. */
+  renderContactEditorFace?(): void;
+  /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */
+  deviceContactsReader?(): '' | 'app' | 'desktop' | 'picker';
+  importMobileContacts?(): Promise<void>;
+  /** Opens the set-up of the person's own mailbox. */
+  openZuvedizuzSetup?(): Promise<void>;
+  /** That set-up has been opened in this page. */
+  readonly registrationMode?: boolean;
   /** Shows or hides the menu that brings contacts in from elsewhere; without an argument it switches. */
-  toggleContactSyncMenu(expand?: boolean): unknown;
+  toggleContactSyncMenu?(expand?: boolean): unknown;
   /** Takes a turn typed into the assistant; false when it cannot. */
-  submitContactIxoMessage(text: string): Promise<boolean>;
-  /** Another mailbox is active: forgets the assistant's conversation and the contacts chosen for copying, and closes the editor. */
-  resetForMailbox?(): void;
+  submitContactIxoMessage?(text: string): Promise<boolean>;
 }
 
 declare module '#page/services.ts' {

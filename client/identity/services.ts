@@ -14,6 +14,7 @@ declare global {
 export interface IdentityServices {
   /** Shows the identity panel of the address book; shows its own failure. */
   openKycPanel(): Promise<void>;
+  closeKycPanel?(): void;
 }
 
 declare module '#page/services.ts' {

@@ -1,3 +1,4 @@
+import type { StoredContact } from '#contacts/services.ts';
 import type { MailAttachment } from '#mail/services.ts';
 
 export interface LetterServices {
@@ -12,6 +13,8 @@ export interface LetterServices {
   bindLetterProfile(): unknown;
   /** The active mailbox's own template; empty when it has none. */
   activeLetterTemplateId: string;
+  /** Makes a contact the recipient, with the address in the letter. */
+  takeRecipient?(contact: StoredContact): unknown;
   /** Takes a turn typed into the assistant; false when it cannot. */
   submitLetterIxoMessage(text: string): Promise<boolean>;
 }

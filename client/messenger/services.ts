@@ -32,13 +32,17 @@ export interface Messenger {
   /** Brings the chat window to life. Called again, it does nothing. */
   startChatWindow(): Promise<void>;
   /** Rings when somebody calls. Called again, it does nothing. */
-  watchIncomingCalls?(): void;
+  watchIncomingCalls(): void;
   /** Forgets the open chat and shows the chat list. */
   closeChat(): void;
   /** Everybody and every group that can be written to. */
   chatEntries(): readonly ChatEntry[];
   /** Draws the chat list again: contacts or faces have changed. */
   renderChatContacts(): void;
+  /** Shows a member's new picture wherever this page shows that member. */
+  displayMemberFace?(profile: string, face: string): void;
+  /** Saves the picture of one of the person's own mailboxes, or removes it, and tells the other windows. */
+  persistMemberFace?(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
   /** Sends what stands in the composer to the open conversation; shows its own failure. */
   sendComposeToTeam(): Promise<void>;
 }
@@ -145,15 +149,12 @@ declare module '#page/state.ts' {
 /** A file of the next message. */
 export interface StagedFile {
   name: string;
+  /** Absent for a picture that was made smaller. */
+  file?: File;
   size: number;
   type: string;
-  /** The file itself, or the bytes of a picture that was made smaller. */
-  file?: File;
+  /** For the preview of its card; only small files have it. */
   contentBase64?: string;
-  /** It is on its way. */
-  isLeaving?: boolean;
-  /** The conversation that it was sent to. When it could not go, it waits there for another try. */
-  sentTo?: string;
 }
 
 declare module '#page/services.ts' {

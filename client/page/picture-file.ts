@@ -38,6 +38,14 @@ export async function composeInlinePicture(file: File): Promise<PictureItem> {
   throw new Error('The picture is too complex to place in the message');
 }
 
+/** A photo as a JPEG whose longer side is `edge` at most, as a data address. Rejects when it cannot be read. */
+export async function scaledPhoto(file: File, edge: number): Promise<string> {
+  const picture = await loadPicture(file).catch((cause: unknown) => {
+    throw new Error('This photo could not be read. Choose another one.', { cause });
+  });
+  return drawSmaller(picture, edge, 0.9);
+}
+
 async function loadPicture(file: File): Promise<HTMLImageElement> {
   const address = URL.createObjectURL(file);
   try {
@@ -52,7 +60,7 @@ async function loadPicture(file: File): Promise<HTMLImageElement> {
   }
 }
 
-function drawSmaller(picture: HTMLImageElement, edge: number): string {
+function drawSmaller(picture: HTMLImageElement, edge: number, quality = 0.86): string {
   const { naturalWidth, naturalHeight } = picture;
   const scale = Math.min(1, edge / Math.max(naturalWidth, naturalHeight));
   const canvas = document.createElement('canvas');
@@ -62,5 +70,5 @@ function drawSmaller(picture: HTMLImageElement, edge: number): string {
   drawing.fillStyle = '#fff';
   drawing.fillRect(0, 0, canvas.width, canvas.height);
   drawing.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', 0.86);
+  return canvas.toDataURL('image/jpeg', quality);
 }

@@ -40,7 +40,12 @@ const initial: State & Record<string, unknown> = {
   identity: undefined,
   aiDraftAvailable: false,
   aiLogoAvailable: false,
+  composeAttachments: [],
   messageAttachments: [],
+  composeForwarded: '',
+  composeSession: 0,
+  forwardingAttachments: false,
+  previewApproved: false,
   documents: [],
   previewObjectUrl: '',
   conference: {

@@ -1,6 +1,6 @@
 /**
  * Lets Tab reach one row of a long list and arrows the others from there: what stands behind the list must not be hundreds of stops
- * away. Rows, and the ticks in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing.
+ * away. Rows, or the controls in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing.
  */
 export function arrowRows(list: HTMLElement, selector: string): () => void {
   let reached: Element | null = null;
@@ -20,14 +20,17 @@ export function arrowRows(list: HTMLElement, selector: string): () => void {
     const next = { ArrowDown: rows[place + 1], ArrowUp: rows[place - 1], Home: rows[0], End: rows.at(-1) }[event.key];
     if (!next) return;
     // From a tick to the next tick. The list moves no further than it must.
-    const part = (event.target === row ? next : next.querySelector('input')) as HTMLElement;
-    part.focus({ preventScroll: true });
+    partsOf(next)[partsOf(row).indexOf(event.target as HTMLElement)]?.focus({ preventScroll: true });
     next.scrollIntoView({ block: 'nearest' });
   });
   return () => reach(reached?.isConnected ? reached : list.querySelector(selector));
 }
 
+/** What of a row takes the focus: the row itself, or controls in it. */
+const partsOf = (row: Element): HTMLElement[] =>
+  [row, ...row.querySelectorAll('[tabindex]')].filter((part) => part.hasAttribute('tabindex')) as HTMLElement[];
+
 function setTabIndex(row: Element | null, index: number): void {
   if (!row) return;
-  for (const part of [row, ...row.querySelectorAll('input')] as HTMLElement[]) if (part.tabIndex !== index) part.tabIndex = index;
+  for (const part of partsOf(row)) if (part.tabIndex !== index) part.tabIndex = index;
 }

@@ -77,7 +77,8 @@ export interface StoredContact extends Contact {
 type Input = Readonly<Record<string, unknown>>;
 
 const MOST_ENTRIES = 8;
-const LONGEST: Readonly<Record<keyof ContactTexts, number>> = {
+/** In UTF-16 units, as every text is counted. */
+export const LONGEST: Readonly<Record<keyof ContactTexts, number>> = {
   prefix: 20,
   firstName: 80,
   middleName: 80,
@@ -141,9 +142,12 @@ function email(value: unknown): string {
   return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address) ? address : '';
 }
 
+export const isEmail = (text: string): boolean => !!email(text);
+
 const phone = (value: unknown): string => text(value, 40).replace(/[^0-9+().\-\s]/g, '');
 
-function webAddress(value: unknown): string {
+/** A web address in its usual form; empty for what is none. */
+export function webAddress(value: unknown): string {
   const address = text(value, LONGEST.companyWebsite);
   const whole = /^https?:\/\//i.test(address) ? address : `https://${address}`;
   return address && URL.canParse(whole) ? new URL(whole).href : '';

@@ -38,7 +38,7 @@ test.each([
   ['telegram', '@abcd', ''],
   ['telegram', '@abcde', 'https://t.me/abcde'],
   ['imessage', 'ann@x.example', 'sms:ann@x.example'],
-  ['botim', 'HTTPS://b.example/ann', 'HTTPS://b.example/ann'],
+  ['botim', 'HTTPS://b.example/ann', 'https://b.example/ann'],
   ['other', 'javascript:alert(1)', ''],
 ])('the %s handle %s leads to "%s"', (service, handle, link) => expect(messengerLink(service, handle)).toBe(link));
 

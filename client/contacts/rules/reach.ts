@@ -46,6 +46,6 @@ export function messengerLink(service: string, handle: string): string {
       if (digits) return `sms:+${digits}`;
       return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(typed) ? `sms:${typed}` : '';
     default:
-      return /^https:\/\//i.test(typed) ? typed : '';
+      return /^https:\/\//i.test(typed) ? typed.replace(/^https/i, 'https') : '';
   }
 }

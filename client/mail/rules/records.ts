@@ -14,8 +14,6 @@ export interface Mailbox {
   domain: string;
   alias?: string;
   defaultLetterTemplateId?: string;
-  /** What stands below its messages. */
-  signature?: { html?: string };
   businessLogo?: string;
   businessLogoDescription?: string;
 }

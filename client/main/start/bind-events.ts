@@ -1,5 +1,4 @@
 import { wireAll } from '#page/add-to-page.ts';
-import { bindSeenScreen } from '#windows/seen-screen.ts';
 import { bindFloatingWindowStack } from '#windows/window-stack.ts';
 import { showOfferedControls } from '../shell/controls.ts';
 import { installPageEvents } from './page-events.ts';
@@ -11,7 +10,7 @@ import { installPageEvents } from './page-events.ts';
 export function bindEvents(): void {
   const failures: unknown[] = [];
   wireAll((failure) => failures.push(failure));
-  for (const step of [installPageEvents, bindFloatingWindowStack, bindSeenScreen, showOfferedControls]) {
+  for (const step of [installPageEvents, bindFloatingWindowStack, showOfferedControls]) {
     try {
       step();
     } catch (failure) {

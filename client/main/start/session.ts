@@ -33,7 +33,7 @@ Object.assign(apiRules, {
     if (sessionCalls.mailboxesReady) void lockedOut();
     showLogin(reason);
   },
-  setupNeeded: () => void services.contacts?.openZuvedizuzSetup(),
+  setupNeeded: () => void services.contacts?.openZuvedizuzSetup?.(),
   mailboxRefused() {
     // Somebody else signed in on this device, or the mailbox was taken from its person. Once is enough to know.
     if (!sessionCalls.mailboxesReady || mailboxesLookedUp) return;

@@ -1,0 +1,154 @@
+// The editor's form: a contact is laid out in its fields, and read back from them.
+import { $ } from '#page/dom.ts';
+import { h } from '#ui/h.ts';
+import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
+import {
+  CONTACT_EMAIL_LABELS,
+  CONTACT_PHONE_LABELS,
+  collectContactMultiRows,
+  labelOptions,
+  renderContactMultiExtra,
+} from './editor-rows.ts';
+import { countries, deviceCountry, dialOptions, isUntouched, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
+import { type Contact, type ContactTexts, isEmail, LONGEST, type StoredContact, webAddress } from './rules/contact.ts';
+import { isMailboxContact } from './rules/contact-list.ts';
+import { countryNames } from './rules/country-choice.ts';
+import type { ContactFields } from './rules/edited-contact.ts';
+import { phoneWays } from './rules/reach.ts';
+
+/** The fields that hold a text just as it is typed. */
+const TEXTS = {
+  firstName: '#contactEditorFirstName',
+  middleName: '#contactEditorMiddleName',
+  lastName: '#contactEditorLastName',
+  nickname: '#contactEditorNickname',
+  organization: '#contactEditorOrganization',
+  jobTitle: '#contactEditorJobTitle',
+  department: '#contactEditorDepartment',
+  companyWebsite: '#contactEditorWebsite',
+  street: '#contactEditorStreet',
+  city: '#contactEditorCity',
+  region: '#contactEditorRegion',
+  postalCode: '#contactEditorPostalCode',
+  notes: '#contactEditorNotes',
+} as const satisfies Partial<Record<keyof ContactTexts, string>>;
+const texts = Object.entries(TEXTS) as [keyof typeof TEXTS, (typeof TEXTS)[keyof typeof TEXTS]][];
+
+const MANAGED = 'Directory email addresses are managed by the administrator';
+const inEnglish = countryNames('en');
+
+/** Once, before the form is used. */
+export function startContactForm(): void {
+  for (const [field, id] of texts) $(id).maxLength = LONGEST[field];
+  $('#contactEditorEmailLabel').append(...labelOptions(CONTACT_EMAIL_LABELS));
+  $('#contactEditorPhoneLabel').append(...labelOptions(CONTACT_PHONE_LABELS));
+  startContactBirthday();
+  fillCountries();
+}
+
+function fillCountries(): void {
+  const country = $('#contactEditorCountry');
+  const prefix = $('#contactEditorPhonePrefix');
+  country.append(
+    h('option', { value: '' }, 'Choose a country'),
+    ...countries.map(({ code, name }) => h('option', { value: name, dataset: { code } }, name)),
+  );
+  prefix.append(...dialOptions());
+  prefix.value = deviceCountry;
+  country.addEventListener('change', () => {
+    const code = country.selectedOptions[0]?.dataset.code;
+    // Who moves keeps the number: only a new one takes the new country's code.
+    if (code && !isUntouched(prefix, $('#contactEditorPhone'))) prefix.value = code;
+    showFirstPhoneWays();
+  });
+  // From now on the page's picker stands for them.
+  country.dataset.countryPicker = 'country';
+  prefix.dataset.countryPicker = 'dial';
+  window.zuntCountryPicker?.scan($('#contactEditorForm'));
+}
+
+/** Selects a stored country, which may be written in any language, or as its code. */
+function setContactCountry(stored: string): void {
+  const select = $('#contactEditorCountry');
+  const text = stored.trim();
+  const wanted = text.toLowerCase();
+  const match = [...select.options].find(({ value, dataset: { code } }) =>
+    code ? [value, code, inEnglish(code)].some((name) => name.toLowerCase() === wanted) : false,
+  );
+  choose(select, match?.value ?? text);
+}
+
+/** Selects a value, which becomes a choice of its own when it is none. */
+function choose(select: HTMLSelectElement, value: string): void {
+  if (value && ![...select.options].some((option) => option.value === value)) select.append(h('option', { value }, value));
+  select.value = value;
+}
+
+/** Lays a contact out, or empties the form for a new one. */
+export function fillContactForm(contact: Partial<StoredContact> = {}): void {
+  const { emails = [], phones = [], messengers = [] } = contact;
+  for (const [field, id] of texts) $(id).value = contact[field] ?? '';
+  $('#contactEditorId').value = contact.id ?? '';
+  choose($('#contactEditorPrefix'), contact.prefix?.trim() ?? '');
+  choose($('#contactEditorDivisionCategory'), contact.divisionCategory ?? '');
+  $('#contactEditorTeamMember').value = contact.teamMemberId ?? '';
+  setContactBirthday(contact.birthday ?? '');
+
+  const email = $('#contactEditorEmail');
+  email.value = emails[0]?.value ?? '';
+  email.readOnly = isMailboxContact(contact);
+  email.title = email.readOnly ? MANAGED : '';
+  $('#contactEditorEmailLabel').value = emails[0]?.label ?? 'home';
+
+  // The country decides between countries with one calling code, and is the one that a number without any is dialled in.
+  setContactCountry(contact.country ?? '');
+  const prefix = $('#contactEditorPhonePrefix');
+  prefix.value = $('#contactEditorCountry').selectedOptions[0]?.dataset.code ?? deviceCountry;
+  setPhoneFields(prefix, $('#contactEditorPhone'), phones[0]?.value ?? '');
+  $('#contactEditorPhoneLabel').value = phones[0]?.label ?? 'mobile';
+  showFirstPhoneWays();
+
+  renderContactMultiExtra($('#contactEditorEmailExtra'), 'email', emails.slice(1));
+  renderContactMultiExtra($('#contactEditorPhoneExtra'), 'phone', phones.slice(1));
+  renderContactMultiExtra($('#contactEditorMessengerExtra'), 'messenger', messengers);
+}
+
+export function collectContactEditorFields(): ContactFields {
+  const typed = Object.fromEntries(texts.map(([field, id]) => [field, $(id).value.trim()])) as Record<keyof typeof TEXTS, string>;
+  const email = { label: $('#contactEditorEmailLabel').value, value: $('#contactEditorEmail').value.trim() } as Contact['emails'][number];
+  const phone = {
+    label: $('#contactEditorPhoneLabel').value,
+    value: phoneIn($('#contactEditorPhonePrefix'), $('#contactEditorPhone')),
+  } as Contact['phones'][number];
+  return {
+    ...typed,
+    prefix: $('#contactEditorPrefix').value,
+    teamMemberId: $('#contactEditorTeamMember').value,
+    divisionCategory: $('#contactEditorDivisionCategory').value,
+    birthday: contactBirthday(),
+    country: $('#contactEditorCountry').value,
+    emails: [email, ...collectContactMultiRows($('#contactEditorEmailExtra'), 'email')].filter(({ value }) => value),
+    phones: [phone, ...collectContactMultiRows($('#contactEditorPhoneExtra'), 'phone')].filter(({ value }) => value),
+    messengers: collectContactMultiRows($('#contactEditorMessengerExtra'), 'messenger'),
+  };
+}
+
+/** A field whose text would not be kept, with the reason. Nobody should learn of it after "saved". */
+export function unusableField(): { field: HTMLInputElement; reason: string } | undefined {
+  const emails = [$('#contactEditorEmail'), ...$('#contactEditorEmailExtra').querySelectorAll('input')];
+  const email = emails.find(({ value }) => value.trim() && !isEmail(value));
+  if (email) return { field: email, reason: `"${email.value.trim()}" is not a whole email address.` };
+  const website = $('#contactEditorWebsite');
+  const isAddress = !website.value.trim() || !!webAddress(website.value);
+  return isAddress ? undefined : { field: website, reason: `"${website.value.trim()}" is not a web address.` };
+}
+
+/** The editor's first number, when it can be reached. */
+export function firstPhoneNumber(): string {
+  const number = phoneWithPrefix($('#contactEditorPhonePrefix'), $('#contactEditorPhone').value);
+  return phoneWays(number) ? number : '';
+}
+
+export function showFirstPhoneWays(): void {
+  $('#contactEditorPhoneWays').hidden = !firstPhoneNumber();
+}

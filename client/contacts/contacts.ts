@@ -1,0 +1,69 @@
+// The whole address book, loaded when its window is first needed.
+import './contacts.css';
+import './country-picker/install.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { followContacts } from './address-book.ts';
+import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
+import { copySelectedContacts, untickAll } from './copies.ts';
+import { bindDuplicates } from './duplicates.ts';
+import { closeContactEditor, mayLeaveCard, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
+import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
+import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
+import { bindContactList, renderContacts } from './list.ts';
+import { wireTeamMemberPicker } from './pickers.ts';
+import { bindRail, deleteSelectedContact, toggleIdentityPanel } from './rail.ts';
+import { showPhoneWays } from './reach-menu.ts';
+import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
+
+export { openContactEditor, openNewContact } from './editor.ts';
+export { contactStep } from './steps.ts';
+export { showContactWindow } from './window.ts';
+
+function addRow(kind: RowKind, container: HTMLElement): void {
+  const row = buildContactMultiRow(kind);
+  container.append(row);
+  row.querySelector<HTMLElement>('.contact-multi-value')!.focus();
+}
+
+const controls: readonly WiringRow[] = [
+  click('#contactIncubatorClose', closeContactWindow),
+  click('#contactRailContacts', toggleContactList),
+  click('#contactRailIdentity', toggleIdentityPanel),
+  click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
+  click('#contactRailDelete', deleteSelectedContact),
+
+  click('#contactAddNew', () => mayLeaveCard() && openNewContact()),
+  click('#contactCopySelected', copySelectedContacts),
+
+  { control: '#contactEditorForm', event: 'submit', action: saveContactEdit },
+  click('#contactEditorCancel', closeContactEditor),
+  click('#contactEditorAddEmail', () => addRow('email', $('#contactEditorEmailExtra'))),
+  click('#contactEditorAddPhone', () => addRow('phone', $('#contactEditorPhoneExtra'))),
+  click('#contactEditorAddMessenger', () => addRow('messenger', $('#contactEditorMessengerExtra'))),
+  { control: '#contactEditorPhone', event: 'input', action: showFirstPhoneWays },
+  { control: '#contactEditorPhonePrefix', event: 'change', action: showFirstPhoneWays },
+  click('#contactEditorPhoneWays', (_, button) => showPhoneWays(button, firstPhoneNumber())),
+];
+
+addToPage({
+  controls,
+  mailboxChanged() {
+    untickAll();
+    closeContactEditor();
+    renderContacts();
+    if ($('#contactIncubatorDialog').open) loadWindow();
+  },
+});
+services.contacts!.renderContactEditorFace = renderContactEditorFace;
+
+startContactForm();
+bindContactWindow();
+bindRail();
+bindContactList();
+bindContactFacePicker();
+bindDuplicates();
+wireTeamMemberPicker();
+followContacts(refreshOpenCard);

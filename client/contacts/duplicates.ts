@@ -1,0 +1,80 @@
+// Other cards of the open contact: how many there are, and making one of two.
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
+import { openContactEditor } from './editor.ts';
+import { followCard, openCard, openContactId } from './open-card.ts';
+import { wireContactPicker } from './pickers.ts';
+import { mergeContacts, type StoredContact } from './rules/contact.ts';
+import { duplicateFinder, duplicateText, isMailboxContact } from './rules/contact-list.ts';
+
+let finder: { of: readonly StoredContact[]; find(contact: StoredContact): StoredContact[] } | undefined;
+/** Worked out once a list: cards are opened one after another. */
+function duplicatesOf(contact: StoredContact): StoredContact[] {
+  if (finder?.of !== state.contacts) finder = { of: state.contacts, find: duplicateFinder(state.contacts) };
+  return finder!.find(contact);
+}
+
+const contactWith = (id: string): StoredContact | undefined => state.contacts.find((contact) => contact.id === id);
+
+export function updateContactDuplicateBanner(contact = openCard()?.contact): void {
+  const banner = $('#contactDuplicateBanner');
+  const duplicates = contact ? duplicatesOf(contact) : [];
+  banner.hidden = duplicates.length === 0;
+  if (banner.hidden) delete banner.dataset.duplicateIds;
+  else banner.dataset.duplicateIds = duplicates.map(({ id }) => id).join(',');
+  $('#contactDuplicateBannerText').textContent = banner.hidden ? '' : duplicateText(duplicates.length);
+}
+
+/** Makes one card of two, after asking: `target` stays, and takes from `source` what it lacks. */
+export async function mergeContactInto(target: StoredContact, source: StoredContact): Promise<void> {
+  if (!target.id || !source.id || target.id === source.id) return;
+  if (isMailboxContact(target) || isMailboxContact(source)) {
+    toast("A provisioned mailbox can't be merged with another contact.", 'error');
+    return;
+  }
+  const question =
+    `Merge ${source.name || source.email || 'this contact'} into ${target.name || 'this contact'}? ` +
+    `This combines both cards into one and deletes ${source.name || 'the other card'}.`;
+  if (!confirm(question)) return;
+  const { profile } = state;
+  let outcome: [words: string, kind: '' | 'error'] = ['Contacts merged', ''];
+  try {
+    await changeContact(profile, target.id, mergeContacts(target, source));
+    await deleteContact(profile, source.id);
+  } catch (failure) {
+    outcome = [(failure as Error).message, 'error'];
+  }
+  await loadContacts();
+  // The card may have been changed though the other one is still there.
+  const merged = contactWith(target.id);
+  if (merged && openContactId() === target.id && state.profile === profile) openContactEditor(merged);
+  toast(...outcome);
+}
+
+/** Merges the first of the duplicates that the banner counts. */
+function mergeFirst(): Promise<void> | undefined {
+  const ids = ($('#contactDuplicateBanner').dataset.duplicateIds ?? '').split(',').filter(Boolean);
+  const target = contactWith(openContactId());
+  const source = contactWith(ids[0] ?? '');
+  return target && source && mergeContactInto(target, source);
+}
+
+/** Called once. */
+export function bindDuplicates(): void {
+  followCard((card) => updateContactDuplicateBanner(card?.contact));
+  followContacts(() => updateContactDuplicateBanner());
+  $('#contactDuplicateBannerAction').addEventListener('click', () => void mergeFirst());
+  wireContactPicker(
+    $('#contactLinkSearch'),
+    $('#contactLinkMatches'),
+    (picked) => {
+      const target = contactWith(openContactId());
+      if (target) void mergeContactInto(target, picked);
+    },
+    false,
+    undefined,
+    (contact) => contact.id !== openContactId() && !isMailboxContact(contact),
+  );
+}

@@ -1,0 +1,104 @@
+// Further addresses, numbers and handles: a row each, with its own label.
+import { openWay } from '#page/own-windows/outside.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
+import { showPhoneWays, waysButton } from './reach-menu.ts';
+import { type ContactEmail, type ContactMessenger, type ContactPhone, EMAIL_LABELS, PHONE_LABELS } from './rules/contact.ts';
+import { CONTACT_MESSENGER_SERVICES, messengerLink, phoneWays } from './rules/reach.ts';
+
+interface Entries {
+  email: ContactEmail;
+  phone: ContactPhone;
+  messenger: ContactMessenger;
+}
+export type RowKind = keyof Entries;
+type Labels = readonly (readonly [value: string, text: string])[];
+
+export const CONTACT_EMAIL_LABELS: Labels = EMAIL_LABELS.map((label) => [label, label]);
+export const CONTACT_PHONE_LABELS: Labels = PHONE_LABELS.map((label) => [label, label]);
+
+const LONGEST = 320;
+const LONGEST_HANDLE = 120;
+
+/** What each row holds now. */
+const entryOf = new WeakMap<Element, () => Entries[RowKind]>();
+
+export const labelOptions = (labels: Labels, chosen = ''): HTMLOptionElement[] =>
+  labels.map(([value, text]) => h('option', { value, selected: value === chosen }, text));
+
+function labelSelect(name: string, labels: Labels, chosen?: string): HTMLSelectElement {
+  return h('select', { class: 'input contact-multi-label', 'aria-label': name }, labelOptions(labels, chosen));
+}
+
+const valueField = (name: string, type: string, maxlength = LONGEST): HTMLInputElement =>
+  h('input', { class: 'input contact-multi-value', type, maxlength, 'aria-label': name, autocomplete: 'off' });
+
+function row(entry: () => Entries[RowKind], ...parts: HTMLElement[]): HTMLElement {
+  const remove = (): void => element.remove();
+  const button = h(
+    'button',
+    { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove', onclick: remove },
+    icon('i-minus'),
+  );
+  const element = h('div', { class: 'contact-multi-row' }, ...parts, button);
+  entryOf.set(element, entry);
+  return element;
+}
+
+/** The button follows whatever its link is made of. */
+function followed({ button, refresh }: ReturnType<typeof waysButton>, ...parts: HTMLElement[]): HTMLElement {
+  for (const part of parts) for (const change of ['input', 'change']) part.addEventListener(change, refresh);
+  refresh();
+  return button;
+}
+
+const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
+  email(entry) {
+    const label = labelSelect('Kind of email', CONTACT_EMAIL_LABELS, entry?.label);
+    const value = valueField('Email', 'email');
+    value.value = entry?.value ?? '';
+    return row(() => ({ label: label.value as ContactEmail['label'], value: value.value.trim() }), label, value);
+  },
+  phone(entry) {
+    const label = labelSelect('Kind of phone', CONTACT_PHONE_LABELS, entry?.label);
+    const code = dialSelect();
+    const value = valueField('Phone', 'tel');
+    setPhoneFields(code, value, entry?.value ?? '');
+    const number = (): string => {
+      const whole = phoneWithPrefix(code, value.value);
+      return phoneWays(whole) ? whole : '';
+    };
+    const ways = followed(
+      waysButton(number, (to, button) => showPhoneWays(button, to)),
+      value,
+      code,
+    );
+    return row(() => ({ label: label.value as ContactPhone['label'], value: phoneIn(code, value) }), label, code, value, ways);
+  },
+  messenger(entry) {
+    const service = labelSelect('Messenger', Object.entries(CONTACT_MESSENGER_SERVICES), entry?.service);
+    const handle = valueField('Handle', 'text', LONGEST_HANDLE);
+    handle.value = entry?.handle ?? '';
+    handle.placeholder = 'Handle, number or username';
+    const ways = followed(
+      waysButton(() => messengerLink(service.value, handle.value), openWay),
+      handle,
+      service,
+    );
+    return row(() => ({ service: service.value, handle: handle.value.trim() }), service, handle, ways);
+  },
+};
+
+/** A row for one more entry; empty without one. */
+export const buildContactMultiRow = <Kind extends RowKind>(kind: Kind, entry?: Entries[Kind]): HTMLElement => ROWS[kind](entry);
+
+export function renderContactMultiExtra<Kind extends RowKind>(container: HTMLElement, kind: Kind, entries: readonly Entries[Kind][]): void {
+  container.replaceChildren(...entries.map((entry) => buildContactMultiRow(kind, entry)));
+}
+
+/** What the filled rows of a container hold. */
+export function collectContactMultiRows<Kind extends RowKind>(container: HTMLElement, _kind: Kind): Entries[Kind][] {
+  const entries = [...container.children].map((element) => entryOf.get(element)!() as Entries[Kind]);
+  return entries.filter((entry) => ('handle' in entry ? entry.handle : entry.value));
+}

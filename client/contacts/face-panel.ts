@@ -1,0 +1,171 @@
+// The face of the open contact, and the panel in which somebody chooses another.
+import { avatar } from '#page/avatar.ts';
+import { $ } from '#page/dom.ts';
+import { scaledPhoto } from '#page/picture-file.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import {
+  chooseContactAvatar,
+  contactFaceKey,
+  faceContext,
+  faceOf,
+  followFaces,
+  loadContactFaces,
+  mountContactFaces,
+  ownFaceOf,
+} from './faces.ts';
+import { followCard, type OpenCard, openCard } from './open-card.ts';
+import { ownProfileOf } from './rules/faces.ts';
+
+const LONGEST_EDGE = 1024;
+const NOT_SAVED = 'Could not save your picture. Try again.';
+
+/** For whom a choice was begun: it counts only while that contact's panel stands open, without having been closed meanwhile. */
+interface FaceTarget {
+  mailbox: string;
+  key: string;
+}
+type Choice = { avatar: string } | { file: File };
+
+let target: FaceTarget | undefined;
+let photoFor: FaceTarget | undefined;
+const saving = new Set<string>();
+
+const openKey = (): string => contactFaceKey(openCard()?.contact ?? {});
+const mayTakePhoto = (key: string): boolean => !!services.messenger?.persistMemberFace && !!ownProfileOf(key, faceContext());
+const isCurrent = (of: FaceTarget | undefined): of is FaceTarget =>
+  !!of && of === target && of.mailbox === state.profile && of.key === openKey();
+
+export function renderContactEditorFace(): void {
+  const button = $('#contactEditorFace');
+  const contact = openCard()?.contact;
+  const key = openKey();
+  button.hidden = !key;
+  if (!key) return;
+  const face = faceOf(key);
+  const picture = $('#contactEditorFaceImage');
+  picture.hidden = !face;
+  if (face) picture.src = face;
+  button.querySelector('span.avatar')?.remove();
+  if (!face) button.append(avatar(contact?.name));
+  const theirs = !!ownFaceOf(key) || !!ownProfileOf(key, faceContext());
+  button.disabled = theirs && !mayTakePhoto(key);
+  button.title = button.disabled ? 'Their own picture' : 'Avatar';
+  button.ariaLabel = button.title;
+}
+
+export function showContactFacePanel(open: boolean): void {
+  target = open ? { mailbox: state.profile, key: openKey() } : undefined;
+  photoFor = undefined;
+  $('#contactFacePanel').hidden = !open;
+  $('#contactEditorFace').ariaExpanded = String(open);
+  $('#contactFaceFile').value = '';
+  $('#contactFaceStatus').textContent = '';
+  if (!open) return;
+  syncControls();
+  renderGrid();
+}
+
+function syncControls(): void {
+  const key = openKey();
+  $('#contactFaceUpload').hidden = !mayTakePhoto(key);
+  $('#contactFaceUpload').disabled = saving.has(key);
+  $('#contactFaceGrid').inert = saving.has(key);
+}
+
+function renderGrid(): void {
+  const shown = faceOf(openKey());
+  $('#contactFaceGrid').replaceChildren(
+    ...state.memberAvatars.map(({ key, label, image }) =>
+      h(
+        'button',
+        {
+          type: 'button',
+          title: label,
+          class: image.startsWith('/avatars/') ? 'is-person' : undefined,
+          'aria-pressed': String(image === shown),
+          onclick: () => void apply(target, { avatar: key }),
+        },
+        h('img', { src: image, alt: label, loading: 'lazy' }),
+        icon('i-check'),
+      ),
+    ),
+  );
+}
+
+async function toggle(): Promise<void> {
+  showContactFacePanel(!!$('#contactFacePanel').hidden);
+  const mine = target;
+  if (!mine || state.memberAvatars.length > 0) return;
+  try {
+    await loadContactFaces();
+    if (isCurrent(mine)) renderGrid();
+  } catch (failure) {
+    if (isCurrent(mine)) $('#contactFaceStatus').textContent = (failure as Error).message;
+  }
+}
+
+async function apply(of: FaceTarget | undefined, choice: Choice): Promise<void> {
+  if (!isCurrent(of) || !of.mailbox || !of.key || saving.has(of.key)) return;
+  const { mailbox, key } = of;
+  const own = mayTakePhoto(key) ? ownProfileOf(key, faceContext()) : '';
+  if ('file' in choice && !own) return;
+  saving.add(key);
+  syncControls();
+  try {
+    if ('file' in choice) {
+      $('#contactFaceStatus').textContent = 'Saving photo…';
+      const photo = await scaledPhoto(choice.file, LONGEST_EDGE);
+      if (!isCurrent(of)) return;
+      await services.messenger?.persistMemberFace?.(own, { photo });
+    } else if (own) await services.messenger?.persistMemberFace?.(own, choice);
+    else await chooseContactAvatar(mailbox, key, choice.avatar);
+    if (!isCurrent(of)) return;
+    showContactFacePanel(false);
+    $('#contactEditorFace').focus();
+  } catch (failure) {
+    if (isCurrent(of)) $('#contactFaceStatus').textContent = (failure as Error).message || NOT_SAVED;
+  } finally {
+    saving.delete(key);
+    if (!$('#contactFacePanel').hidden) syncControls();
+  }
+}
+
+/** The face that another contact's card shows: known at once, or fetched when there is none yet. */
+async function showFaceOf(card: OpenCard | undefined): Promise<void> {
+  showContactFacePanel(false);
+  renderContactEditorFace();
+  if (!card?.contact) return;
+  if (state.messageDirectory.length === 0 && card.contact.email) await services.messenger?.loadMessageDirectory().catch(() => {});
+  await loadContactFaces().catch(() => {});
+  if (openCard() !== card) return;
+  renderContactEditorFace();
+  const key = openKey();
+  if (key && !ownFaceOf(key) && !ownProfileOf(key, faceContext())) await mountContactFaces([key]);
+}
+
+/** Called once. */
+export function bindContactFacePicker(): void {
+  followCard(showFaceOf);
+  followFaces(renderContactEditorFace);
+  $('#contactEditorFace').addEventListener('click', () => void toggle());
+  $('#contactFaceClose').addEventListener('click', () => {
+    showContactFacePanel(false);
+    $('#contactEditorFace').focus();
+  });
+  const input = $('#contactFaceFile');
+  $('#contactFaceUpload').addEventListener('click', () => {
+    photoFor = target;
+    input.value = '';
+    input.click();
+  });
+  input.addEventListener('change', () => {
+    const [file] = input.files ?? [];
+    const of = photoFor;
+    photoFor = undefined;
+    if (file) void apply(of, { file });
+    input.value = '';
+  });
+}

@@ -1,0 +1,124 @@
+// The faces of the active mailbox's people. The windows of one browser keep them in step.
+import type { MemberAvatar } from '#messenger/services.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import type { StoredContact } from './rules/contact.ts';
+import { type FaceContext, contactFaceKey as keyOf } from './rules/faces.ts';
+import type { WantedFace } from './services.ts';
+
+const MOST_AT_ONCE = 20;
+
+/** The mailbox whose faces are there, or on their way. */
+let loaded: { profile: string; faces: Promise<void> } | undefined;
+const followers: (() => unknown)[] = [];
+const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-contact-faces') : undefined;
+channel?.addEventListener('message', ({ data }) => void heard(data).catch(() => {}));
+
+addToPage({
+  mailboxChanged() {
+    loaded = undefined;
+  },
+});
+
+/** Calls back whenever faces have changed. */
+export function followFaces(follower: () => unknown): void {
+  followers.push(follower);
+}
+
+export const faceContext = (): FaceContext => ({
+  profile: state.profile,
+  ownAddresses: state.identity?.emails ?? [],
+  mailboxes: state.mailboxes,
+  directory: state.messageDirectory,
+});
+export const contactFaceKey = (contact: Partial<StoredContact>): string => keyOf(contact, faceContext());
+
+/** The picture that a member set for themselves; empty without one, and for anybody else. */
+export function ownFaceOf(key: string): string {
+  if (key === `member:${state.profile}`) return state.ownFace;
+  return state.messageDirectory.find(({ id }) => key === `member:${id}`)?.face ?? '';
+}
+
+export const faceOf = (key: string): string => ownFaceOf(key) || state.contactFaces[key] || '';
+
+export function showFaces(faces: Record<string, string> | undefined): void {
+  if (faces) state.contactFaces = faces;
+  for (const follower of followers) follower();
+  services.messenger?.renderChatContacts?.();
+}
+
+/** Loads the faces once a mailbox; fails when they cannot be had. */
+export function loadContactFaces(): Promise<void> {
+  const { profile } = state;
+  if (!profile) return Promise.resolve();
+  if (loaded?.profile !== profile) {
+    const mine = { profile, faces: read(profile) };
+    loaded = mine;
+    mine.faces.catch(() => {
+      if (loaded === mine) loaded = undefined;
+    });
+  }
+  return loaded!.faces;
+}
+
+async function read(profile: string): Promise<void> {
+  const answer = await api<{ avatars?: MemberAvatar[]; faces?: Record<string, string> }>(
+    `/api/contact-faces?${new URLSearchParams({ profile })}`,
+  );
+  if (state.profile !== profile) return;
+  if (state.memberAvatars.length === 0) state.memberAvatars = answer.avatars ?? [];
+  showFaces(answer.faces ?? {});
+}
+
+export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<void> {
+  const { profile } = state;
+  await loadContactFaces().catch(() => {});
+  const keys = wanted.filter(Boolean).slice(0, MOST_AT_ONCE);
+  if (!profile || state.profile !== profile || keys.length === 0) return;
+  await changeFaces(profile, 'POST', '/api/contact-faces/mount', { keys }, 'mounted').catch(() => {});
+}
+
+/** Chooses one of the drawn faces for somebody. */
+export const chooseContactAvatar = (profile: string, key: string, avatar: string): Promise<void> =>
+  changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar }, 'chosen');
+
+async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
+  const { faces } = await api<{ faces?: Record<string, string> }>(path, { method, body: JSON.stringify({ profile, ...body }) });
+  channel?.postMessage(news);
+  if (state.profile === profile) showFaces(faces);
+}
+
+const asked = new Set<string>();
+
+/** Asks for the faces of those who wrote last and have none; once a page for each. */
+export async function mountLatestFaces(): Promise<void> {
+  await loadContactFaces().catch(() => {});
+  const sentAt = (key: string): string => state.messageLatest[key]?.sentAt ?? '';
+  const time = (key: string): number => Date.parse(sentAt(key)) || 0;
+  const latest = (services.messenger?.chatEntries?.() ?? [])
+    .filter(({ key, faceKey, own }) => faceKey && !own && sentAt(key))
+    .sort((one, other) => time(other.key) - time(one.key))
+    .slice(0, MOST_AT_ONCE)
+    .filter(({ faceKey }) => !state.contactFaces[faceKey!] && !asked.has(faceKey!));
+  for (const { faceKey } of latest) asked.add(faceKey!);
+  await mountContactFaces(latest.map(({ key, faceKey }) => ({ key: faceKey!, at: sentAt(key) })));
+}
+
+/** Another window found or chose faces, or a member has another picture. */
+async function heard(news: unknown): Promise<void> {
+  const { type, profile: changed } = (news ?? {}) as { type?: unknown; profile?: unknown };
+  if (type !== 'member-picture') {
+    loaded = undefined;
+    await loadContactFaces();
+    return;
+  }
+  const { profile } = state;
+  if (!profile || (changed !== profile && !state.messageDirectory.some(({ id }) => id === changed))) return;
+  const { users = [], ownFace } = await api<{ users?: { id: string; face?: string }[]; ownFace?: string }>(
+    `/api/message-directory?${new URLSearchParams({ profile })}`,
+  );
+  const face = changed === profile ? ownFace : users.find(({ id }) => id === changed)?.face;
+  if (state.profile === profile && typeof face === 'string') services.messenger?.displayMemberFace?.(changed as string, face);
+}

@@ -1,0 +1,168 @@
+// The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
+import { avatar } from '#page/avatar.ts';
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
+import { followContacts } from './address-book.ts';
+import { showTickedCount, ticked } from './copies.ts';
+import { mayLeaveCard, openContactEditor } from './editor.ts';
+import { contactFaceKey, faceOf, followFaces } from './faces.ts';
+import { followCard, openContactId } from './open-card.ts';
+import type { StoredContact } from './rules/contact.ts';
+import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
+import { showContactColumn } from './window.ts';
+
+const PAGE = 60;
+
+const rows = h('div', { class: 'contact-rows', onclick: pressed });
+const more = h('button', { class: 'button letter-asset-more', type: 'button', onclick: () => renderContacts(true) });
+const keepReachable = arrowRows(rows, '.contact-row');
+
+let search = '';
+let drawn = 0;
+let finder: { of: readonly StoredContact[]; find(search: string): readonly StoredContact[] } | undefined;
+
+/** The contacts that the search lets through. */
+export function activeContacts(): readonly StoredContact[] {
+  if (finder?.of !== state.contacts) finder = { of: state.contacts, find: contactFinder(state.contacts) };
+  return finder!.find(search);
+}
+
+/** Draws the list from its start, or the next rows below those that are there. */
+export function renderContacts(append = false): void {
+  const found = activeContacts();
+  drawn = Math.min(found.length, (append ? drawn : 0) + PAGE);
+  draw(found);
+}
+
+function draw(found = activeContacts()): void {
+  drawList(rows, found.slice(0, drawn), { key: ({ id }) => id, mark: markOf, draw: contactRow });
+  const left = found.length - drawn;
+  more.textContent = `Load ${Math.min(PAGE, left)} more contacts`;
+  const none = h('p', { class: 'quiet', role: 'status' }, 'No contacts match this search.');
+  const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [none] : [];
+  $('#contactList').replaceChildren(rows, ...below);
+  keepReachable();
+}
+
+function markOf(contact: StoredContact): string {
+  const { title, detail } = contactLine(contact);
+  const { id } = contact;
+  return [title, detail, statusOf(contact), faceOf(contactFaceKey(contact)), id === openContactId(), ticked.has(id)].join('\n');
+}
+
+function contactRow(contact: StoredContact): HTMLElement {
+  const { id, name } = contact;
+  const { title, detail } = contactLine(contact);
+  const status = statusOf(contact);
+  const face = faceOf(contactFaceKey(contact));
+  const open = id === openContactId();
+  const words = CONTACT_STATUS_LABELS[status];
+  const tick = h('input', { type: 'checkbox', tabindex: -1, 'aria-label': `Select ${name || 'this contact'} to copy` });
+  tick.checked = ticked.has(id);
+  // One of a group, so that opening a row marks its dot alone. It is there to be read.
+  const dot = h('input', {
+    type: 'radio',
+    name: 'contactStatus',
+    class: 'contact-status-dot',
+    disabled: true,
+    title: words,
+    'aria-label': `${name || 'Contact'}: ${words}`,
+    dataset: { status },
+  });
+  dot.checked = open;
+  return h(
+    'div',
+    { class: open ? 'contact-row selected' : 'contact-row', dataset: { contactId: id } },
+    h(
+      'label',
+      { class: 'contact-row-copy-select' },
+      tick,
+      face ? h('img', { class: 'avatar', src: face, alt: '', loading: 'lazy' }) : avatar(name),
+      icon('i-check'),
+    ),
+    dot,
+    h(
+      'button',
+      { class: 'contact-row-open', type: 'button', tabindex: -1, 'aria-current': open && 'true' },
+      h('span', { class: 'title' }, title),
+      detail && h('span', { class: 'detail' }, detail),
+    ),
+    h(
+      'button',
+      {
+        class: 'icon-button contact-row-edit',
+        type: 'button',
+        tabindex: -1,
+        title: 'Edit this contact',
+        'aria-label': `Edit ${name || 'this contact'}`,
+      },
+      icon('i-pencil'),
+    ),
+  );
+}
+
+function pressed({ target }: MouseEvent): void {
+  const part = target as HTMLElement;
+  const id = part.closest<HTMLElement>('.contact-row')?.dataset.contactId;
+  const contact = state.contacts.find((one) => one.id === id);
+  if (!contact) return;
+  if (part.closest('.contact-row-copy-select')) {
+    if (!(part instanceof HTMLInputElement)) return;
+    if (part.checked) ticked.add(contact.id);
+    else ticked.delete(contact.id);
+    showTickedCount();
+  } else if (part.closest('.contact-row-edit')) edit(contact);
+  else open(contact);
+}
+
+function edit(contact: StoredContact): boolean {
+  // The contact that is open keeps what is typed about it.
+  if (contact.id === openContactId()) showContactColumn({ editing: true });
+  else if (mayLeaveCard()) openContactEditor(contact);
+  else return false;
+  return true;
+}
+
+const ADDRESS = [
+  ['street', '#contactEditorStreet'],
+  ['city', '#contactEditorCity'],
+  ['postalCode', '#contactEditorPostalCode'],
+  ['country', '#contactEditorCountry'],
+] as const;
+
+/** While a letter is written a contact is whom it goes to; one without a whole address is completed first. */
+function open(contact: StoredContact): void {
+  const letter = $('#letterCreatorDialog');
+  const takeRecipient = services.letter?.takeRecipient;
+  if (!letter.open || !takeRecipient) {
+    edit(contact);
+    return;
+  }
+  const missing = ADDRESS.find(([field]) => !contact[field]);
+  if (!missing) {
+    takeRecipient(contact);
+    bringDialogToFront(letter);
+    toast(`Inserted ${contact.name || 'that contact'}'s address into the letter.`);
+  } else if (edit(contact)) {
+    $(missing[1]).focus();
+    toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
+  }
+}
+
+/** Called once. */
+export function bindContactList(): void {
+  $('#contactSearch').addEventListener('input', ({ target }) => {
+    search = (target as HTMLInputElement).value;
+    renderContacts();
+  });
+  followContacts(() => renderContacts());
+  followCard(() => draw());
+  followFaces(() => draw());
+}

@@ -1,0 +1,25 @@
+// Which card the editor holds. The list, the face and the duplicates follow it; late answers tell by it whether they are still wanted.
+import { state } from '#page/state.ts';
+import type { StoredContact } from './rules/contact.ts';
+
+/** A contact, or a new card. Each opening makes another one. */
+export interface OpenCard {
+  contact?: StoredContact;
+}
+
+let open: OpenCard | undefined;
+const followers: ((card: OpenCard | undefined) => unknown)[] = [];
+
+export const openCard = (): OpenCard | undefined => open;
+/** The id of the open contact; empty for a new card, and when none is open. */
+export const openContactId = (): string => open?.contact?.id ?? '';
+
+export function followCard(follower: (card: OpenCard | undefined) => unknown): void {
+  followers.push(follower);
+}
+
+export function setOpenCard(card: OpenCard | undefined): void {
+  open = card;
+  state.editingContact = card?.contact && { ...card.contact };
+  for (const follower of followers) follower(card);
+}

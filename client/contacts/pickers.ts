@@ -1,0 +1,109 @@
+// Search fields that pick a contact from a short list below them.
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { isEmail, type StoredContact } from './rules/contact.ts';
+import { matchContacts } from './rules/contact-list.ts';
+
+type Pick = (contact: StoredContact) => unknown;
+
+/** Makes a search field pick contacts. With `onRawEmail` it also takes a whole address that somebody types. */
+export function wireContactPicker(
+  search: HTMLInputElement | null,
+  matches: HTMLElement | null,
+  onPickContact: Pick,
+  allowRawEmail = false,
+  onRawEmail?: (address: string) => unknown,
+  filter: (contact: StoredContact) => boolean = () => true,
+): void {
+  if (!search || !matches) return;
+  const hide = (): void => {
+    matches.hidden = true;
+  };
+  const done = (): void => {
+    search.value = '';
+    hide();
+  };
+  const matching = (): StoredContact[] => (search.value.trim() ? matchContacts(state.contacts, search.value).filter(filter) : []);
+  const pick = (contact: StoredContact): void => {
+    done();
+    onPickContact(contact);
+  };
+  const draw = (): void => {
+    const found = matching();
+    matches.replaceChildren(...found.map((contact) => matchRow(contact, () => pick(contact))));
+    matches.hidden = found.length === 0;
+  };
+  for (const type of ['input', 'focus']) search.addEventListener(type, draw);
+  search.addEventListener('keydown', (event) => {
+    if (event.isComposing) return;
+    if (event.key === 'ArrowDown' && !matches.hidden) {
+      event.preventDefault();
+      (matches.firstElementChild as HTMLElement).focus();
+    }
+    if (event.key !== 'Enter') return;
+    // The form around must not be saved by it.
+    event.preventDefault();
+    const typed = search.value.trim();
+    if (!allowRawEmail || !typed) return;
+    const known = matching().find(({ email }) => email.toLowerCase() === typed.toLowerCase());
+    if (known) pick(known);
+    else if (isEmail(typed)) {
+      done();
+      onRawEmail?.(typed);
+    }
+  });
+  document.addEventListener('click', ({ target }) => {
+    if (target !== search && !matches.contains(target as Node)) hide();
+  });
+}
+
+function matchRow({ name, email, organization }: StoredContact, pick: () => void): HTMLElement {
+  const detail = [organization, email].filter(Boolean).join(' · ');
+  const pressed = (event: KeyboardEvent): void => {
+    const row = event.currentTarget as HTMLElement;
+    const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
+    if (event.key === 'Enter') pick();
+    else if (next) (next as HTMLElement).focus();
+    else return;
+    event.preventDefault();
+  };
+  return h(
+    'li',
+    { tabindex: 0, onclick: pick, onkeydown: pressed },
+    h('strong', {}, name || email || 'Unnamed contact'),
+    detail && h('small', {}, detail),
+  );
+}
+
+/** Shows the private team member of the open contact, and lets them go. */
+export function renderContactEditorTeamMemberSelected(id: string): void {
+  const chip = $('#contactEditorTeamMemberSelected');
+  chip.hidden = !id;
+  if (!id) {
+    chip.replaceChildren();
+    return;
+  }
+  const clear = (): void => {
+    $('#contactEditorTeamMember').value = '';
+    renderContactEditorTeamMemberSelected('');
+    $('#contactEditorTeamMemberSearch').focus();
+  };
+  chip.replaceChildren(
+    h(
+      'span',
+      { class: 'chip contact-chip' },
+      state.contacts.find((contact) => contact.id === id)?.name ?? `Contact ${id}`,
+      h('button', { type: 'button', 'aria-label': 'Clear private team member', title: 'Clear', onclick: clear }, icon('i-x')),
+    ),
+  );
+}
+
+/** The private team member of the open contact. Whoever else picks a contact wires their own field. */
+export function wireTeamMemberPicker(): void {
+  wireContactPicker($('#contactEditorTeamMemberSearch'), $('#contactEditorTeamMemberMatches'), ({ id }) => {
+    $('#contactEditorTeamMember').value = id;
+    renderContactEditorTeamMemberSelected(id);
+  });
+}

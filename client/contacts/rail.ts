@@ -1,0 +1,41 @@
+// The tools beside the contacts, and what they do with the contact that is open.
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { deleteContact, loadContacts } from './address-book.ts';
+import { closeContactEditor } from './editor.ts';
+import { followCard, openCard } from './open-card.ts';
+import { isMailboxContact } from './rules/contact-list.ts';
+
+export async function deleteSelectedContact(): Promise<void> {
+  const card = openCard();
+  const { profile } = state;
+  const id = card?.contact?.id;
+  if (!id) {
+    toast('Select a contact first.', 'error');
+    return;
+  }
+  if (!confirm('Delete this contact? This cannot be undone.')) return;
+  try {
+    await deleteContact(profile, id);
+    if (openCard() === card) closeContactEditor();
+    await loadContacts();
+    toast('Contact deleted');
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** The identity panel stands in the editor's place. */
+export function toggleIdentityPanel(): unknown {
+  return $('#contactIdentityPanel').hidden ? services.identity?.openKycPanel() : services.identity?.closeKycPanel?.();
+}
+
+/** Called once. A tool is there for whoever can use it now. */
+export function bindRail(): void {
+  followCard((card) => {
+    $('#contactRailSave').disabled = !card;
+    $('#contactRailDelete').disabled = !card?.contact || isMailboxContact(card.contact);
+  });
+}

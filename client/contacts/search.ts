@@ -1,0 +1,30 @@
+// What the page's search finds in the address book.
+import type { SearchSource } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
+import { mailboxList } from '#page/mailbox-list.ts';
+import { matching } from '#page/rules/search-match.ts';
+import { services } from '#page/services.ts';
+import type { StoredContact } from './rules/contact.ts';
+
+export const contactsOf = mailboxList<StoredContact>(
+  async (profile) => (await api<{ contacts?: StoredContact[] }>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts,
+);
+
+export const contactSearch: SearchSource = {
+  type: 'Contact',
+  symbol: 'i-contact-round',
+  async find(words, profile) {
+    const found = matching(await contactsOf.of(profile), words, (contact) => {
+      const { name, nickname, organization, jobTitle, email, secondaryEmail, mobilePhone, businessPhone, notes } = contact;
+      return [nickname, name, organization, jobTitle, email, secondaryEmail, mobilePhone, businessPhone, notes];
+    });
+    return found.map((contact) => ({
+      title: contact.name,
+      detail: [contact.organization, contact.email, contact.mobilePhone].filter(Boolean).join(' · '),
+      open() {
+        services.shell?.showView('messages');
+        services.contacts?.openContactEditor(contact);
+      },
+    }));
+  },
+};

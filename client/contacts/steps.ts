@@ -1,0 +1,29 @@
+// What an address, or another window, can ask of the address book once it is open.
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { loadContacts } from './address-book.ts';
+import { openContactEditor, openNewContact } from './editor.ts';
+
+/** The action that launch parameters ask for, if they ask for any. */
+export function contactStep(params: URLSearchParams): (() => unknown) | undefined {
+  const id = params.get('contact');
+  switch (params.get('step')) {
+    case 'kyc':
+      return () => services.identity?.openKycPanel();
+    case 'sync':
+      return () => services.contacts?.toggleContactSyncMenu?.(true);
+    case 'new':
+      return openNewContact;
+    case 'edit':
+      return id ? () => editContact(id) : undefined;
+    default:
+      return undefined;
+  }
+}
+
+async function editContact(id: string): Promise<void> {
+  // A list that cannot be had says so itself.
+  await loadContacts({ propagate: true }).catch(() => {});
+  const contact = state.contacts.find((one) => one.id === id);
+  if (contact) openContactEditor(contact);
+}

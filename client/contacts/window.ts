@@ -1,0 +1,81 @@
+// The window of the address book: how it moves, folds and closes, and what of it shows on a narrow screen.
+import { $ } from '#page/dom.ts';
+import { windowsAreTabs } from '#page/own-windows/device.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
+import { isFullSize } from '#windows/full-size.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { loadContacts } from './address-book.ts';
+import { loadContactFaces } from './faces.ts';
+
+const FOLDED = 'contact-incubator-minimized';
+
+/** Here the open contact takes the place of the list. */
+const onPhone = matchMedia('(max-width: 720px)');
+
+function showContactList(shown: boolean): void {
+  $('#contactIncubatorContacts').hidden = !shown;
+  $('#contactRailContacts').ariaPressed = String(shown);
+}
+
+export const toggleContactList = (): void => showContactList(!!$('#contactIncubatorContacts').hidden);
+
+/** On a phone an open contact takes the list's place, and gives it back. */
+export function showContactColumn({ editing }: { editing: boolean }): void {
+  if (onPhone.matches) showContactList(!editing);
+}
+
+/** Shows the window in this page. */
+export function showContactWindow(): void {
+  const dialog = $('#contactIncubatorDialog');
+  if (!dialog.open) {
+    if (onPhone.matches) showContactList(true);
+    loadWindow();
+  }
+  openFloatingWindow(dialog);
+  // On a touch screen the keyboard would cover the list.
+  (matchMedia('(pointer: fine)').matches ? $('#contactSearch') : dialog).focus({ preventScroll: true });
+}
+
+/** Loads what the window shows of the active mailbox. Only the contacts are worth a word when they cannot be had. */
+export function loadWindow(): void {
+  services.mail?.renderBusinessIdentity?.();
+  const others = [services.mail?.loadBusinessCards, services.mail?.loadExternalMailAccounts, loadContactFaces];
+  for (const load of others) void load?.().catch(() => {});
+  void loadContacts();
+}
+
+/** Closes the window where it is one of its own, folds it where another page holds it, and else closes the dialog. */
+export function closeContactWindow(): void {
+  if (APP_EMBED !== 'contacts') $('#contactIncubatorDialog').close();
+  else if (window === window.top || APP_OWN_FRAME) closeOwnWindow();
+  else $('#contactIncubatorMinimize').click();
+}
+
+function fold(folded: boolean): void {
+  const button = $('#contactIncubatorMinimize');
+  $('#contactIncubatorDialog').classList.toggle(FOLDED, folded);
+  button.ariaPressed = String(folded);
+  button.title = folded ? 'Restore' : 'Minimize';
+  button.ariaLabel = button.title;
+  // A page that shows the address book in a frame of its own can make that smaller.
+  if (window !== window.top) parent.postMessage({ source: 'zunt-contact-incubator', minimized: folded }, location.origin);
+}
+
+/** Called once. */
+export function bindContactWindow(): void {
+  const dialog = $('#contactIncubatorDialog');
+  const full = $('#contactIncubatorFullscreen');
+  dialog.classList.toggle('contact-incubator-popup', windowsAreTabs());
+  ensureWindowResizeHandles(dialog);
+  bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
+  $('#contactIncubatorMinimize').addEventListener('click', () => {
+    if (isFullSize(dialog)) full.click();
+    fold(!dialog.classList.contains(FOLDED));
+  });
+  full.addEventListener('click', () => {
+    if (isFullSize(dialog) && dialog.classList.contains(FOLDED)) fold(false);
+  });
+}

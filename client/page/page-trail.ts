@@ -1,0 +1,57 @@
+// Which page of the site stood in this tab before. The site's back buttons keep the same records under the same names.
+
+const LEFT_KEY = 'zunt-left';
+/** A record of the page left counts for the page that follows at once. */
+const TRUSTED = 10_000;
+
+const here = (): string => location.pathname + location.search;
+const isRecord = (value: unknown): value is Record<string, unknown> => value === undefined || value === null || typeof value === 'object';
+
+/** Where the browser does not list its history, the page before this one; else empty. */
+let trailed = '';
+
+/** Notes this page for the pages that follow, and works out the one before it. */
+export function rememberThisPage(): void {
+  const top = window === window.top;
+  if (top) addEventListener('pagehide', notePageLeft);
+  try {
+    if (window.navigation) stampEntry(window.navigation);
+    else if (top) trailed = pageLeftBefore();
+  } catch {
+    // The records stay as they were.
+  }
+}
+
+function notePageLeft(): void {
+  try {
+    sessionStorage.setItem(LEFT_KEY, JSON.stringify({ path: here(), at: Date.now() }));
+  } catch {
+    // This tab keeps nothing; the ways back use their fixed addresses.
+  }
+}
+
+function stampEntry(navigation: Navigation): void {
+  const state: unknown = navigation.currentEntry?.getState();
+  if (isRecord(state) && !state?.zuntPage) navigation.updateCurrentEntry({ state: { ...state, zuntPage: here() } });
+}
+
+function pageLeftBefore(): string {
+  const state: unknown = history.state;
+  if (isRecord(state) && typeof state?.zuntBefore === 'string') return state.zuntBefore;
+  const left = JSON.parse(sessionStorage.getItem(LEFT_KEY) ?? 'null') as { path?: unknown; at?: number } | null;
+  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  const fresh = !!left && (!arrival || arrival.type === 'navigate') && Date.now() - Number(left.at) < TRUSTED;
+  const before = fresh ? String(left.path) : '';
+  if (isRecord(state)) history.replaceState({ ...state, zuntBefore: before }, '');
+  return before;
+}
+
+/** The address of the page before this one; undefined when there is one that the browser does not name. */
+export function pageBefore(): string | undefined {
+  const { navigation } = window;
+  const index = navigation?.currentEntry?.index ?? -1;
+  const entry = index > 0 ? navigation.entries()[index - 1] : undefined;
+  if (!entry) return trailed || document.referrer;
+  const stamp = (entry.getState() as { zuntPage?: string } | null | undefined)?.zuntPage;
+  return entry.url ?? stamp;
+}
