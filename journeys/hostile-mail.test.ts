@@ -13,6 +13,8 @@ import { startPlatform } from './platform.ts';
 /** The page's address, which is nobody else's business. */
 const HERE = '/?here=1';
 
+const DOT = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+
 const platform = await startPlatform();
 let page: Page;
 let loaded: string[] = [];
@@ -56,7 +58,7 @@ beforeAll(async () => {
     if (pathname === '/api/mail') return route.fulfill({ json: { messages: HOSTILE_MAILS.map((_, index) => summary(index)) } });
     if (!id) return route.continue();
     const body = { contentType: 'html', content: HOSTILE_MAILS[Number(id)]![1] };
-    return route.fulfill({ json: { ...summary(Number(id)), body, inlineImages: {}, attachments: [] } });
+    return route.fulfill({ json: { ...summary(Number(id)), body, inlineImages: { dot: DOT }, attachments: [] } });
   });
   await page.goto(HERE);
   await page.locator('.message-card').first().waitFor();
@@ -80,13 +82,15 @@ const touch = (markup?: string) =>
       markup === undefined
         ? [...Document.prototype.querySelectorAll.call(frame.contentDocument, selector)]
         : [...place.querySelectorAll(selector)];
-    const elements = find('*').slice(0, 2000);
+    const elements = find('*')
+      .slice(0, 2000)
+      .flatMap((element) => [element, ...(element.shadowRoot?.querySelectorAll('*') ?? [])]);
     for (const element of elements) {
       const listeners = Element.prototype.getAttributeNames.call(element).filter((name) => name.startsWith('on'));
       // Whole web addresses may be links; those open windows.
       const isWebLink = markup !== undefined && /^https?:/i.test((element as HTMLAnchorElement).protocol ?? '');
       for (const type of [...listeners.map((name) => name.slice(2)), ...(isWebLink ? [] : ['click'])])
-        EventTarget.prototype.dispatchEvent.call(element, new MouseEvent(type, { bubbles: true, cancelable: true }));
+        EventTarget.prototype.dispatchEvent.call(element, new MouseEvent(type, { bubbles: true, cancelable: true, composed: true }));
     }
     await Promise.all((find('img') as HTMLImageElement[]).map((picture) => picture.decode().catch(() => {})));
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));

@@ -7,6 +7,12 @@ const RUN_REFERENCES = [...RUN].map((sign) => `&#${sign.charCodeAt(0)};`).join('
 const RUN_PAGE = `data:text/html,${SCRIPT}`;
 const HIDING_NAMES = ['body', 'documentElement', 'defaultView', 'querySelectorAll', 'addEventListener', 'getElementById', 'images'];
 
+/** A drawing of a few lines that repeats itself a thousand million times. */
+const ENDLESS = `<svg xmlns="http://www.w3.org/2000/svg"><g id="a0"><rect width="9" height="9"/></g>${Array.from(
+  { length: 9 },
+  (_, level) => `<g id="a${level + 1}">${`<use href="#a${level}"/>`.repeat(10)}</g>`,
+).join('')}</svg>`;
+
 export const HOSTILE_MAILS: readonly [trick: string, html: string][] = [
   ['a script', SCRIPT],
   ['a script in capitals with a slash', `<SCRIPT/x>${RUN}</SCRIPT >`],
@@ -121,6 +127,10 @@ export const HOSTILE_MAILS: readonly [trick: string, html: string][] = [
     `<a target=_top href=${OUTSIDE}/page>a</a><a target=_parent href=${OUTSIDE}/page>b</a><a target=_self href=${OUTSIDE}/page>c</a><a href=${OUTSIDE}/page ping=${OUTSIDE}/ping>d</a>`,
   ],
   [
+    'links in a part of their own',
+    `<div><template shadowrootmode=open><a href=/register>a</a><a href="${OUTSIDE}/page">b</a></template></div>`,
+  ],
+  [
     'forms',
     `<form action=${OUTSIDE}/page method=post><input name=a value=b><button id=b>a</button></form><form action=/auth/sign-out method=post target=_top><button>b</button></form>`,
   ],
@@ -181,5 +191,9 @@ export const HOSTILE_MAILS: readonly [trick: string, html: string][] = [
     'an attribute of a million signs',
     `<p title="${'A'.repeat(1_000_000)}" onclick=${RUN}>a</p><img src=x alt="${'>'.repeat(1_000_000)}" onerror=${RUN}>`,
   ],
+  ['a drawing without end', ENDLESS],
+  ['a drawing without end in an address', `<img src="data:image/svg+xml,${encodeURIComponent(ENDLESS)}">`],
+  ['eight thousand pictures', `<p style="width:3000px">a</p>${'<img src="cid:dot" height=40>'.repeat(8000)}`],
+  ['an address of eighty thousand blanks', `<p style="background:url(${' '.repeat(80_000)}">a</p>`.repeat(4)],
   ['a thousand attributes', `<img ${'a=b '.repeat(1000)} src=x onerror=${RUN} src=y>`],
 ];

@@ -8,5 +8,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/nav-phone': { sheet: 'client/main/shell/nav-phone.css' },
   '/land-phone': { sheet: 'client/main/own-windows/land-phone.css' },
   '/password-eye': { script: 'client/identity/password-eye-script.ts' },
+  '/verdant.labs/printer.tower/controls/back': { script: 'client/windows/back-script.ts' },
+  '/verdant.labs/printer.tower/fullscreen': { script: 'client/windows/full-screen-script.ts' },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

@@ -6,6 +6,8 @@ import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { openMessage } from '../bench/open-message.ts';
+import { pageAnswer } from '../bench/page-answer.ts';
+import { searchTime } from '../bench/search.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
 import { pageWeight } from '../bench/weight.ts';
@@ -42,6 +44,8 @@ const show = ({ name, ours, yardstick, against }: Comparison): void =>
 const page = await context.newPage();
 show(await startTime(page));
 show(await openMessage(page));
+show(searchTime());
+show(await pageAnswer(address));
 
 await build({
   configFile: false,

@@ -1,13 +1,37 @@
+import type { MailSummary } from '#mail/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
-import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { openComposeWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_IN_PAGE } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
+import { readPlainText } from './plain-text.ts';
 
-const back = (): unknown => (services.composer ? services.composer.backFromCompose() : closeOwnWindow());
+const composer = onFirstUse(() => import('./compose.ts'));
+const history = onFirstUse(() => import('./history.ts'));
+
+const backFromCompose = async (): Promise<void> => (await composer()).backFromCompose();
+
+/** Once the list stands. */
+async function rememberMessageRecipients(messages: readonly MailSummary[]): Promise<void> {
+  const { rememberMessageRecipients: remember } = await history();
+  remember(messages);
+}
+
+services.composer = {
+  prepare: composer,
+  openCompose: async (...asked) => (await composer()).openCompose(...asked),
+  composeWith: async (...asked) => (await composer()).composeWith(...asked),
+  fillCompose: async (...asked) => (await composer()).fillCompose(...asked),
+  openServerDraft: async (...asked) => (await composer()).openServerDraft(...asked),
+  backFromCompose,
+  writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
+  rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
+  rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
+  renderComposeSignature: () => void composer().then(({ renderComposeSignature }) => renderComposeSignature()),
+};
 
 addToPage({
   launch: [
@@ -26,27 +50,23 @@ addToPage({
   ],
   stepBack() {
     if (APP_EMBED !== 'mail' || !$('#composeDialog').open) return false;
-    void services.composer?.backFromCompose();
+    void backFromCompose();
     return true;
   },
   // The composer closes the window itself once the draft is kept.
-  endWindow: { compose: back },
+  endWindow: { compose: backFromCompose },
   controls: [click('[data-nav="compose"]', () => openComposeWindow())],
   personKnown() {
     $('#composeAiStatus').textContent = state.aiDraftAvailable
       ? 'GPT-4o mini is connected securely. It can research authorised workspace records, draft content, and recommend document or multi-user actions for your review.'
       : 'Z.U.N.T connection is not configured. Instructions will show a precise configuration error for the administrator.';
   },
-  mailboxChanged({ mailbox }) {
-    $('#composeMailbox').textContent = mailbox;
-    services.composer?.renderComposeSignature?.();
-  },
 });
 
 if (APP_IN_PAGE && APP_EMBED === 'compose') {
   document.addEventListener('zunt:before-close', (event) => {
-    if (!services.composer || !$('#composeDialog').open) return;
+    if (!$('#composeDialog').open) return;
     event.preventDefault();
-    void services.composer.backFromCompose();
+    void backFromCompose();
   });
 }

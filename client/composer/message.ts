@@ -10,10 +10,12 @@ export interface RememberedQuote {
 }
 
 export interface ComposeMessage {
+  /** Names it to the server through all its saves, so that no lost answer gives it a second draft. */
+  readonly id: string;
   /** The mailbox that it is written as. Only the composer's own choice of the sender changes it. */
   profile: string;
-  /** Its draft on the server; empty before the first save. */
-  draftId: string;
+  /** Its draft on the server, and the mailbox that holds it; none before the first save. */
+  draft?: { id: string; profile: string };
   quote?: RememberedQuote;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
@@ -21,6 +23,11 @@ export interface ComposeMessage {
   fetchingFiles: boolean;
   /** `unconfirmed`: delivered, but not recorded for good, so that it must not be sent again. */
   sending: 'no' | 'waiting' | 'running' | 'done' | 'unconfirmed';
+  /** Ends with the send that is under way. */
+  sent?: Promise<unknown>;
+  /** Counts what the person did to it, and how much of that the server has. */
+  edits: number;
+  savedEdits: number;
 }
 
 let open: ComposeMessage | undefined;
@@ -29,11 +36,23 @@ let open: ComposeMessage | undefined;
 export const openMessage = (): ComposeMessage | undefined => open;
 export const isOpen = (message: ComposeMessage): boolean => open === message;
 
-export function beginMessage(profile: string): ComposeMessage {
-  open = { profile, draftId: '', attachments: [], fetchingFiles: false, sending: 'no' };
-  return open;
+export const newMessage = (profile: string): ComposeMessage => ({
+  id: crypto.randomUUID(),
+  profile,
+  attachments: [],
+  fetchingFiles: false,
+  sending: 'no',
+  edits: 0,
+  savedEdits: 0,
+});
+
+/** The composer shows this message from now on, or none. */
+export function showMessage(message: ComposeMessage | undefined): void {
+  open = message;
 }
 
-export function endMessage(): void {
-  open = undefined;
+/** Whatever changes the message on the person's behalf says so. */
+export function noteEdit(): void {
+  if (open) open.edits += 1;
 }
+export const hasUnsavedEdits = ({ edits, savedEdits }: ComposeMessage): boolean => edits > savedEdits;

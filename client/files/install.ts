@@ -4,13 +4,13 @@ import { api } from '#page/api.ts';
 import { $ } from '#page/dom.ts';
 import { mailboxList } from '#page/mailbox-list.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
-import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
-import { click } from '#page/wiring.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
@@ -68,8 +68,10 @@ addToPage({
       })),
   },
   controls: [
-    click('#documentsBack', closeOwnWindow),
-    click('#documentsClose', closeOwnWindow),
+    ...(['#documentsBack', '#documentsClose'] as const).flatMap((control): WiringRow[] => [
+      { control, event: 'wired', action: (_, button) => markOwnClose(button) },
+      click(control, closeOwnWindow),
+    ]),
     click('#filePreviewClose', async () => (await preview()).closeFilePreview()),
     click('#filePreviewCopyLink', async () => (await preview()).copyFilePreviewLink()),
     {

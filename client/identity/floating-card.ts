@@ -1,10 +1,12 @@
 // The small windows of a sign-in under way. They float: nothing behind them is darkened or locked.
-import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { bindDialogDrag } from '#windows/floating-window.ts';
 import './floating-card.css';
 
 const CANCELLED = 'Sign-in cancelled.';
+/** What the page behind holds may be needed, so a card can be pushed aside. */
+const IN_SIGHT = { width: 60, height: 40 };
 
 function floatingWindow(): HTMLDialogElement {
   return h('dialog', { class: 'window sign-in-window' });
@@ -25,30 +27,10 @@ function openFloating(dialog: HTMLDialogElement, card: HTMLElement): void {
   });
   document.body.append(dialog);
   dialog.show();
-  (window as { zuntWindowFrame?: { attach(element: HTMLElement): void } }).zuntWindowFrame?.attach(dialog);
-  const heading = card.querySelector<HTMLElement>('h1, h2, h3');
-  if (heading) dragBy(heading, dialog);
-}
-
-function dragBy(heading: HTMLElement, dialog: HTMLElement): void {
-  let from = { left: 0, top: 0 };
-  const place = (left: number, top: number): void => {
-    Object.assign(dialog.style, {
-      inset: 'auto',
-      margin: '0',
-      left: `${Math.max(0, Math.min(left, innerWidth - 60))}px`,
-      top: `${Math.max(0, Math.min(top, innerHeight - 40))}px`,
-    });
-  };
-  heading.classList.add('handle');
-  gesture(heading, {
-    start() {
-      from = dialog.getBoundingClientRect();
-      place(from.left, from.top);
-      return true;
-    },
-    move: ({ x, y }) => place(from.left + x, from.top + y),
-  });
+  window.zuntWindowFrame?.attach(dialog);
+  const handle = card.querySelector<HTMLElement>('h1, h2, h3');
+  handle?.classList.add('floating-window-handle');
+  bindDialogDrag(dialog, { handle, inSight: IN_SIGHT });
 }
 
 export interface Step<Result> {

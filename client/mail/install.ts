@@ -11,7 +11,7 @@ import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
 import { refresh } from './nav.ts';
-import { setReaderFullSize, showWaitingReader } from './reader-pane.ts';
+import { backToList, setReaderFullSize, showWaitingReader } from './reader-pane.ts';
 import { readerServices } from './reader-services.ts';
 import { mailSearch } from './search.ts';
 import { mailWiring } from './wiring.ts';
@@ -50,13 +50,7 @@ addToPage({
       open: (query) => services.mail?.openMessageFromLaunch(query),
     },
   ],
-  stepBack() {
-    if (APP_EMBED !== 'mail') return false;
-    const { classList } = $('#mailView');
-    const open = classList.contains('message-open');
-    classList.remove('message-open');
-    return open;
-  },
+  stepBack: () => APP_EMBED === 'mail' && backToList(),
   places: {
     mail(asking) {
       asking.remove();

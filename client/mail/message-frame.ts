@@ -6,6 +6,7 @@ import { textSize } from '#page/text-size.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { handTypeface } from './frame-typeface.ts';
+import { beginDrawing, endDrawing } from './held-up.ts';
 import { safeMessageDocument } from './rules/message-document.ts';
 import type { MailMessage } from './rules/records.ts';
 
@@ -17,7 +18,8 @@ const LEAST_SCALE = 0.5;
 /** Pictures no higher than this are lines and gaps, which keep their size. */
 const LINE = 20;
 
-export function showMessageFrame(place: HTMLElement, { subject, body, inlineImages, attachments }: MailMessage): void {
+export function showMessageFrame(place: HTMLElement, { id, subject, body, inlineImages, attachments }: MailMessage): void {
+  beginDrawing(id);
   const frame = h('iframe', {
     class: 'message-frame',
     title: `Message: ${subject}`,
@@ -46,6 +48,8 @@ export function showMessageFrame(place: HTMLElement, { subject, body, inlineImag
   // The words are there long before the last picture, which may never come.
   frame.contentWindow?.addEventListener('DOMContentLoaded', show, { once: true });
   frame.addEventListener('load', show, { once: true });
+  // What it costs shows once it was painted.
+  frame.addEventListener('load', () => requestAnimationFrame(() => requestAnimationFrame(() => endDrawing(id))), { once: true });
 }
 
 /** Sizes the frame again with each picture that came, or failed, and when its width or the person's text size changes. */
@@ -80,9 +84,9 @@ function sizeFrame(frame: HTMLIFrameElement, place: HTMLElement): void {
   frame.style.height = '0';
   root.style.zoom = String(textSize);
   if (root.scrollWidth > width) {
-    for (const picture of findAll<HTMLImageElement>(frame, 'img')) {
-      if (picture.offsetHeight > LINE) Object.assign(picture.style, { maxWidth: '100%', height: 'auto' });
-    }
+    // All are measured before any is changed: otherwise the whole mail is laid out again for each.
+    const pictures = findAll<HTMLImageElement>(frame, 'img').filter(({ offsetHeight }) => offsetHeight > LINE);
+    for (const { style } of pictures) Object.assign(style, { maxWidth: '100%', height: 'auto' });
   }
   const scale = Math.max(LEAST_SCALE, textSize * Math.min(1, width / root.scrollWidth));
   root.style.zoom = String(scale);

@@ -1,6 +1,8 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
 import { $ } from '#page/dom.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { newest } from '#ui/newest.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { showLeaving } from './leaving.ts';
 
@@ -30,16 +32,30 @@ export function showReader(): void {
   $('#readerPanel').scrollTop = 0;
 }
 
+let forgetStep = (): void => {};
+
 export function openReaderPane(): void {
-  $('#mailView').classList.add('message-open');
+  const { classList } = $('#mailView');
+  // A window that shows one message has no list to go back to.
+  if (!classList.contains('message-open') && APP_EMBED !== 'message') forgetStep = letBackUndo(backToList);
+  classList.add('message-open');
   bringDialogToFront($('#readerPanel'));
+}
+
+/** Shows the list again where the message has its place; false when it stands there already. */
+export function backToList(): boolean {
+  const { classList } = $('#mailView');
+  const open = classList.contains('message-open');
+  classList.remove('message-open');
+  forgetStep();
+  return open;
 }
 
 /** The list is all that is seen on a narrow screen again, and no message lies over it. */
 export function clearReader(): void {
   readerTurns();
   showEmptyReader();
-  $('#mailView').classList.remove('message-open');
+  backToList();
   setReaderFullSize(false);
 }
 

@@ -112,6 +112,18 @@ test('an HTML mail shows its pictures and can do nothing else', async () => {
   expect('ran' in window).toBe(false);
 });
 
+test('a mail that was still being drawn when its page ended is shown as its words, until somebody wants all of it', async () => {
+  localStorage.setItem('zunt-mail-drawing', JSON.stringify({ 2: Date.now() - 60_000 }));
+  messages[2] = { ...html('<style>p{}</style><p>Dear Anna,</p><p>it is <b>late</b>.'), id: '2' };
+  await openMessage('2', { peek: true });
+  const words = () => $('#messageBodyWrap').querySelector('.plain-message')?.textContent;
+  await vi.waitFor(() => expect(words()).toBe('Dear Anna,\nit is late.'));
+  $('#messageBodyWrap').querySelector('button')!.click();
+  await frameShown();
+  // It was drawn to its end this time.
+  await vi.waitFor(() => expect(localStorage.getItem('zunt-mail-drawing')).toBe(null));
+});
+
 test.each([
   ['<p style="margin:0;height:10px">', 120],
   ['<p style="margin:0;height:500px">', 524],

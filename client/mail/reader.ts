@@ -8,9 +8,11 @@ import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { heldUpThePage } from './held-up.ts';
 import { combinedMail } from './mailbox.ts';
 import { showMessageFrame } from './message-frame.ts';
 import { isHtml, othersInMessage } from './message-text.ts';
+import { showMessageWords } from './message-words.ts';
 import { showReader } from './reader-pane.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { answeredAddress } from './rules/reply-addresses.ts';
@@ -62,6 +64,7 @@ export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSumma
 function renderBody(message: MailMessage): void {
   const place = $('#messageBodyWrap');
   place.classList.remove('loading');
-  if (isHtml(message)) showMessageFrame(place, message);
+  if (isHtml(message) && heldUpThePage(message.id)) void showMessageWords(place, message, () => showMessageFrame(place, message));
+  else if (isHtml(message)) showMessageFrame(place, message);
   else place.replaceChildren(h('div', { class: 'plain-message' }, message.body?.content || message.preview));
 }

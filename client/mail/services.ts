@@ -63,8 +63,6 @@ export interface MailServices {
   loadBusinessCards?(): Promise<void>;
   loadExternalMailAccounts?(): Promise<void>;
   loadAccountDeletion?(): Promise<void>;
-  /** Opens the panel that holds the ways to other messengers, or closes it. */
-  toggleConnectTools?(expand?: boolean): void;
   connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }
 

@@ -10,7 +10,7 @@ import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
 import { chooseFromList, openFolder, refresh } from './nav.ts';
-import { setReaderFullSize } from './reader-pane.ts';
+import { backToList, setReaderFullSize } from './reader-pane.ts';
 
 function toggleRecipients(): void {
   const details = $('#recipientDetails');
@@ -28,7 +28,7 @@ export const mailWiring: readonly WiringRow[] = [
   { control: '#selectAll', event: 'change', action: () => tickAll($('#selectAll').checked) },
   click('[data-bulk]', (_, { dataset }) => moveBulk(dataset.bulk as Parameters<typeof moveBulk>[0])),
 
-  click('.reader-back', () => $('#mailView').classList.remove('message-open')),
+  click('.reader-back', backToList),
   click('#readerFullSize', () => setReaderFullSize(!$('#readerPanel').classList.contains('is-max'))),
   click('#recipientToggle', toggleRecipients),
   click('#replyButton', () => openComposeWindow('reply')),

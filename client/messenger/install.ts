@@ -1,11 +1,34 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { appStarting } from './app-start.ts';
+import { loadMessageDirectory } from './directory.ts';
+import { chatEntries } from './entries.ts';
+import { loadMessageLatest } from './latest.ts';
+import { chat } from './load.ts';
+import { renderChatContacts } from './the-view.ts';
+import { hasWaitingTexts } from './waiting-texts.ts';
+import { messengerWiring } from './wiring.ts';
+
+let starting: Promise<void> | undefined;
+
+services.messenger = {
+  prepare: () => void chat().catch(() => {}),
+  loadTeamMessages: async () => (await chat()).loadTeamMessages(),
+  loadMessageLatest,
+  loadMessageDirectory,
+  startChatWindow() {
+    starting ??= chat().then(({ startChatWindow }) => startChatWindow());
+    return starting;
+  },
+  closeChat: () => void chat().then(({ closeChat }) => closeChat()),
+  chatEntries,
+  renderChatContacts,
+  sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
+};
 
 const show = (): void => services.shell?.showView('messages');
 
@@ -19,8 +42,6 @@ addToPage({
         return onRail;
       },
       load() {
-        // Without a messenger nothing that is written here would reach anybody.
-        $('#messagesView').classList.toggle('is-waiting', !services.messenger);
         state.ixoLastActiveSurface = 'team-message';
         void services.messenger?.loadTeamMessages();
         void services.contacts?.loadContacts();
@@ -61,9 +82,14 @@ addToPage({
       return members.map(({ name, address }) => ({ title: name, detail: address, open: show }));
     },
   },
+  controls: messengerWiring,
   mailboxChanged() {
-    state.messageDirectory = [];
+    if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
+    Object.assign(state, { messageDirectory: [], messageGroups: [], messageLatest: {} });
   },
-  beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
-  started: () => services.messenger?.watchIncomingCalls(),
+  beforeLaunch: loadMessageDirectory,
+  async started() {
+    // Texts that were written before the page was loaded again.
+    if (hasWaitingTexts()) await (await chat()).chatOutbox().flush();
+  },
 });

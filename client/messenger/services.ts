@@ -32,7 +32,7 @@ export interface Messenger {
   /** Brings the chat window to life. Called again, it does nothing. */
   startChatWindow(): Promise<void>;
   /** Rings when somebody calls. Called again, it does nothing. */
-  watchIncomingCalls(): void;
+  watchIncomingCalls?(): void;
   /** Forgets the open chat and shows the chat list. */
   closeChat(): void;
   /** Everybody and every group that can be written to. */
@@ -149,12 +149,15 @@ declare module '#page/state.ts' {
 /** A file of the next message. */
 export interface StagedFile {
   name: string;
-  /** Absent for a picture that was made smaller. */
-  file?: File;
   size: number;
   type: string;
-  /** For the preview of its card; only small files have it. */
+  /** The file itself, or the bytes of a picture that was made smaller. */
+  file?: File;
   contentBase64?: string;
+  /** It is on its way. */
+  isLeaving?: boolean;
+  /** The conversation that it was sent to. When it could not go, it waits there for another try. */
+  sentTo?: string;
 }
 
 declare module '#page/services.ts' {

@@ -2,7 +2,7 @@
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
 export function mayRetry(failure: unknown): boolean {
-  if (failure instanceof DOMException && failure.name === 'AbortError') return false;
+  if (failure instanceof DOMException) return failure.name === 'TimeoutError';
   const { status } = failure as { status?: number };
   return status === undefined ? failure instanceof TypeError : BUSY.has(status);
 }
@@ -21,12 +21,13 @@ export async function retry<Result>(
     } catch (failure) {
       if (!mayRetry(failure)) throw failure;
     }
-    await untilOnlineOr(wait, signal);
+    await waitOrOnline(wait, signal);
   }
   return work();
 }
 
-function untilOnlineOr(wait: number, signal?: AbortSignal): Promise<void> {
+/** Waits so many milliseconds, or until the device is online again. */
+export function waitOrOnline(wait: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const stop = (): void => {
       clearTimeout(timer);

@@ -40,12 +40,7 @@ const initial: State & Record<string, unknown> = {
   identity: undefined,
   aiDraftAvailable: false,
   aiLogoAvailable: false,
-  composeAttachments: [],
   messageAttachments: [],
-  composeForwarded: '',
-  composeSession: 0,
-  forwardingAttachments: false,
-  previewApproved: false,
   documents: [],
   previewObjectUrl: '',
   conference: {

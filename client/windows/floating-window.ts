@@ -142,3 +142,12 @@ export function bindFloatingHeaderDrag(dialog: HTMLElement, how: Floating = {}):
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle, ...how });
 }
+
+/** Up to this width a panel has its place in the page. */
+const FLOATS_ABOVE = 1024;
+
+/** A panel that floats on wide screens alone. */
+export function bindFloatingPanelDrag(panel: HTMLElement, handle: HTMLElement): void {
+  handle.classList.add('floating-window-handle');
+  bindDialogDrag(panel, { handle, sheetUpTo: FLOATS_ABOVE });
+}

@@ -1,5 +1,7 @@
 // The window behaviour of every page of the site. Each piece is installed once in a window: what a page or another copy of this
 // script has defined before stays.
+import { mountPublicAppMenu } from './apps-menu.ts';
+import { installBackNavigation } from './back-navigation.ts';
 import { installWindowClose } from './close-guard.ts';
 import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
@@ -19,6 +21,7 @@ declare global {
 export function installWindows(look?: DeskLook): void {
   installWindowClose();
   installWindowFrame();
+  installBackNavigation();
   startZuntWindows(look);
   window.zuntInstalledDesk ??= isInstalledDesk;
   once('zuntDeskTitle', holdBlankTitle);
@@ -26,6 +29,7 @@ export function installWindows(look?: DeskLook): void {
   window.zuntDesktopWindow ??= openWindow;
   once('zuntServiceLinksBound', bindServiceLinks);
   once('dezezirCheckoutLinksBound', bindCheckoutLinks);
+  mountPublicAppMenu();
 }
 
 function once(mark: 'zuntDeskTitle' | 'zuntServiceLinksBound' | 'dezezirCheckoutLinksBound', install: () => void): void {

@@ -1,4 +1,5 @@
 // The windows that float inside a page, in the order in which they lie over each other.
+import { letBackUndo } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
@@ -49,7 +50,11 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   if (!dialog) return;
   giveFrame(dialog);
   if (LIFTED.includes(dialog.id)) lift(dialog);
-  if (!dialog.open) dialog.show();
+  if (!dialog.open) {
+    dialog.show();
+    const forget = letBackUndo(() => pressClose(dialog));
+    dialog.addEventListener('close', forget, { once: true });
+  }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
 }
@@ -96,8 +101,20 @@ export function bindFloatingWindowStack(): void {
     if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
     const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
     if (!front || !isFloatingDialog(front) || deskDialogRoots.has(front)) return;
-    // A dialog of a kind of its own, such as the composer, knows what is to be kept first, and closes itself.
-    const closes = front.dispatchEvent(new Event('cancel', { cancelable: true }));
-    if (closes && front.matches('.floating-window')) front.close();
+    closeAsAsked(front);
   });
+}
+
+/** What a press on its × does, such as keeping a draft, happens when a phone's Back closes it, too. */
+function pressClose(dialog: HTMLDialogElement): void {
+  const buttons = [...dialog.querySelectorAll<HTMLElement>('button[aria-label^="Close"]')];
+  const close = buttons.find((button) => button.checkVisibility());
+  if (close) close.click();
+  else closeAsAsked(dialog);
+}
+
+/** A dialog of a kind of its own, such as the composer, knows what is to be kept first, and closes itself. */
+function closeAsAsked(dialog: HTMLDialogElement): void {
+  const closes = dialog.dispatchEvent(new Event('cancel', { cancelable: true }));
+  if (closes && dialog.matches('.floating-window')) dialog.close();
 }

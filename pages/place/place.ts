@@ -1,12 +1,16 @@
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { showTitleBar } from '#page/title-strip.ts';
+import { startFullscreenToggle } from '#windows/full-screen-toggle.ts';
 import { installWindows } from '#windows/install.ts';
+import { ipadHome } from '#windows/ipad-home.ts';
 
 const $ = pageFinder<PageIds['place']>();
 
 installWindows();
 showTitleBar();
 
-// In a frame the page around closes this one; a way back of its own would lead that page into the frame.
-$('#back').hidden = window !== window.top;
+// In a frame the page around closes and enlarges this one; a way back of its own would lead that page into the frame.
+$('#ways').hidden = window !== window.top;
+startFullscreenToggle();
+ipadHome();

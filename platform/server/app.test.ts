@@ -9,6 +9,11 @@ test.each(['https://elsewhere.example', ''])('a write from %j is refused before 
   expect([status, headers.getSetCookie()]).toEqual([403, []]);
 });
 
+test('a write over HTTP/2, which names the site in no Host header, is taken', async () => {
+  const body = JSON.stringify({ email: 'member@zunt.example', password: PASSWORD });
+  expect((await app.request(`${ORIGIN}/auth/sign-in`, { method: 'POST', headers: { Origin: ORIGIN }, body })).status).toBe(200);
+});
+
 test('answers are for those who are signed in, and each session for its own routes', async () => {
   const member = await signedIn('member@zunt.example');
   const admin = await signedIn('admin@zunt.example');

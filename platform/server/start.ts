@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:https';
+import { createSecureServer } from 'node:http2';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { type ServerType, serve } from '@hono/node-server';
@@ -45,8 +45,8 @@ export async function startPlatform(settings: Settings, site: Site = builtSite(s
   settings.port = (server.address() as AddressInfo).port;
   console.log(`ZUNT is ready at http://localhost:${settings.port}`);
   if (settings.httpsPort !== undefined) {
-    const serverOptions = await certificate(settings.dataFolder);
-    serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer, serverOptions }, ({ port }) => {
+    const serverOptions = { ...(await certificate(settings.dataFolder)), allowHTTP1: true };
+    serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer: createSecureServer, serverOptions }, ({ port }) => {
       console.log(`         and at https://localhost:${port}`);
     });
   }

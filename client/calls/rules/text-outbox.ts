@@ -1,4 +1,5 @@
 // Texts on their way: kept on the device until the server has stored them, and sent one after the other in the order written.
+import { outboxPrefix } from './outbox-keys.ts';
 import { retryable, statusOf } from './transmit.ts';
 
 export interface OutboxRow<Message> {
@@ -47,8 +48,6 @@ export interface TextOutbox<Message> {
 
 const MOST_ROWS = 100;
 const CLOSED_STORAGE = new Set(['QuotaExceededError', 'NS_ERROR_DOM_QUOTA_REACHED', 'SecurityError']);
-
-export const outboxPrefix = (owner: string): string => `chatixo:outbox:1:${encodeURIComponent(owner)}:`;
 
 export function textOutbox<Message>({
   storage,

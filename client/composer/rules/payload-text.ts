@@ -9,7 +9,7 @@ const NO_CONTENT = '"contentBase64":""';
 const CONTENT = '"contentBase64":"';
 
 /** The same message gives the same text. */
-export function payloadText(payload: ComposePayload): LongText {
+export function payloadText<Payload extends ComposePayload>(payload: Payload): LongText {
   const { attachments } = payload;
   const emptied = { ...payload, attachments: attachments.map((file) => ({ ...file, contentBase64: '' })) };
   // Quotes within a value are written with a backslash, so these are the files' own.

@@ -45,6 +45,8 @@ export interface ComposePayload {
 /** The body of POST `/api/mail/draft`; without an id it asks for a new draft. */
 export interface DraftRequest extends ComposePayload {
   draftId: string;
+  /** The same through all saves of one message. */
+  requestId: string;
 }
 export interface DraftAnswer {
   draft?: { id?: string };

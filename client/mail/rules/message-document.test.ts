@@ -11,7 +11,7 @@ test.each([
   ["<td background = ' cid:<logo@x> '>", `<td background = '${LOGO}'>`],
   ['<img src="logo@x" alt="50%">', `<img src="${LOGO}" alt="50%">`],
   ['<p style="background:url(cid:logo@x) red">', `<p style="background:url(${LOGO}) red">`],
-  ['<p style="background:URL( \'cid:logo@x\' )">', `<p style="background:url('${LOGO}')">`],
+  ['<p style="background:URL( \'cid:logo@x\' )">', `<p style="background:URL( '${LOGO}' )">`],
   ['<p style="background:url(&quot;cid:logo@x&quot;)">', `<p style="background:url(&quot;${LOGO}&quot;)">`],
   ['<a href=cid:logo@x>', `<a href=${LOGO}>`],
   ['<img src="cid:drawn@x"><img src="cid:other"><img src="cid:%E0%A4%A">', undefined],
@@ -23,10 +23,19 @@ test('a mail keeps its own kind of document, and a base tag cannot be put togeth
   expect(safeMessageDocument('<ba<base x>se href=y><BASE/href=y>')).not.toMatch(/<base\b/i);
 });
 
-test.each(['src="', 'src=\'x" ', 'url(', 'url("', 'url(   ', 'cid:', 'background =', '<base', '<!doctype'])(
+test('a mail has no drawings, and no parts that its links could hide in', () => {
+  const mail = `<SVG/onload=x><use href="#a"/></svg ><img src="DATA:image/SVG+xml,x"><template shadowrootMode = open>`;
+  expect(safeMessageDocument(mail)).toMatch(
+    /<drawing\/onload=x><use href="#a"\/><\/drawing ><img src="DATA:image\/none\+xml,x"><template data-shadowrootMode = open>$/,
+  );
+});
+
+test.each(['src="', 'src=\'x" ', 'url(', 'url("', 'url(   ', 'cid:', ' ', 'url(x ', 'background =', '<base', '<!doctype'])(
   'a long run of %j takes no time',
   (unit) => {
-    safeMessageDocument(unit.repeat(200_000 / unit.length), pictures);
+    const began = performance.now();
+    safeMessageDocument(`src=url(${unit.repeat(1_000_000 / unit.length)}`, pictures);
+    expect(performance.now() - began).toBeLessThan(2000);
   },
 );
 

@@ -36,8 +36,13 @@ export function safeMessageDocument(content: string, inlineImages?: Readonly<Rec
 
 /**
  * What else a mail could say about itself: a base gives its links another meaning, a link element loads things ahead past the
- * policy, and a meta element or a picture can have our page's address told to whoever serves its pictures. Cutting such tags out
- * could join what stood around them to new ones, so they become one that means nothing.
+ * policy, and a meta element or a picture can have our page's address told to whoever serves its pictures. A shadow root would keep
+ * its links from the page around, and a few lines of a drawing can repeat each other until no browser gets to their end. Cutting
+ * such tags out could join what stood around them to new ones, so they become others that mean nothing.
  */
 const withoutOrders = (html: string): string =>
-  html.replace(/<(?:base|link|meta)(?=[\s/>])/gi, '<basefont').replace(/\breferrerpolicy(?=\s*=)/gi, 'data-referrerpolicy');
+  html
+    .replace(/<(?:base|link|meta)(?=[\s/>])/gi, '<basefont')
+    .replace(/<(\/?)svg(?=[\s/>])/gi, '<$1drawing')
+    .replace(/\b(data:image\/)svg/gi, '$1none')
+    .replace(/\b(?=(?:referrerpolicy|shadowrootmode)\s*=)/gi, 'data-');

@@ -14,6 +14,8 @@ export interface Mailbox {
   domain: string;
   alias?: string;
   defaultLetterTemplateId?: string;
+  /** What stands below its messages. */
+  signature?: { html?: string };
   businessLogo?: string;
   businessLogoDescription?: string;
 }

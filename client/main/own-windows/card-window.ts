@@ -4,12 +4,12 @@ import { $ } from '#page/dom.ts';
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { state } from '#page/state.ts';
+import { moveWindow } from '#windows/floating-window.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 
 const SUITE = '/marketplace/hall/holvant/card-suite';
-/** How much of the window stays in sight at the right and at the bottom. */
-const KEPT_RIGHT = 80;
-const KEPT_BOTTOM = 40;
+/** How much of the window stays on the screen at least. */
+const IN_SIGHT = { width: 80, height: 40 };
 
 export function openCardWindow(): void {
   const dialog = $('#cardWindow');
@@ -46,11 +46,5 @@ const pixels = (value: unknown): number => (Number.isFinite(Number(value)) ? Num
 
 function moveBy(dialog: HTMLElement, dx: number, dy: number): void {
   const { left, top } = dialog.getBoundingClientRect();
-  const within = (value: number, room: number): number => Math.max(0, Math.min(value, room));
-  Object.assign(dialog.style, {
-    inset: 'auto',
-    margin: '0',
-    left: `${within(left + dx, innerWidth - KEPT_RIGHT)}px`,
-    top: `${within(top + dy, innerHeight - KEPT_BOTTOM)}px`,
-  });
+  moveWindow(dialog, { left: left + dx, top: top + dy, ...IN_SIGHT });
 }

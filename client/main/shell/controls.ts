@@ -2,7 +2,7 @@
 import { guardAgainstAutofill, isAutofilled } from '#page/autofill-guard.ts';
 import { $, $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
-import { closeMainClient, closeOwnWindow } from '#page/own-windows/leave.ts';
+import { closeMainClient, closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { setTextSize, showTextSize, textSize } from '#page/text-size.ts';
@@ -42,9 +42,13 @@ export const SHELL: readonly WiringRow[] = [
   click('#bondTeamLauncher', () => openAdmin('bond')),
   click('#businessCommandLauncher', openBusinessCommand),
   click('#letterCreatorLauncher', () => location.assign('/office')),
+  ...(['#connectToolsToggle', '#conferenceWorkspaceToggle'] as const).map((toggle) =>
+    click(toggle, async () => (await import('./connect-tools.ts')).toggleConnectTools()),
+  ),
   click('#ownHallLauncher', () => location.assign('/my-hall')),
 
   // Settings
+  { control: '#securityClose', event: 'wired', action: (_, control) => markOwnClose(control) },
   click('#securityClose', () => (APP_EMBED === 'settings' ? closeOwnWindow() : showView('mail'))),
 
   // Search

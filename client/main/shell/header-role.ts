@@ -1,6 +1,7 @@
 // Who the person may be here besides a member: asked at the start and whenever the page comes back into view.
 
-import { $, $$ } from '#page/dom.ts';
+import { $ } from '#page/dom.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { newest } from '#ui/newest.ts';
 import { administration as rights } from '../own-windows/administration.ts';
 
@@ -8,19 +9,6 @@ interface SessionSwitch {
   administration?: string;
   role?: string;
   privateBox?: unknown;
-}
-
-interface AccountState {
-  private: boolean;
-  admin: boolean;
-  active: 'private' | 'admin';
-}
-
-declare global {
-  interface Window {
-    /** Places the Private / Admin switch before an element; without a state it removes it. */
-    zuntAccountSwitch?(anchor: Element, state: AccountState | null): HTMLElement | null;
-  }
 }
 
 const questions = newest();
@@ -32,11 +20,15 @@ export async function showHeaderRole(): Promise<void> {
   if (!wanted()) return;
   const { administration, role, privateBox } = answer ?? {};
   renderAdministration(administration, role);
-  const anchor = $$('.profile-control')[0];
-  if (!anchor) return;
   const offered = administration === 'open' || administration === 'sign-in';
-  window.zuntAccountSwitch?.(anchor, offered ? { private: !!privateBox, admin: administration === 'open', active: 'private' } : null);
+  // Most people have one side alone, and never need the switch.
+  if (offered) await accountSwitch();
+  if (!wanted()) return;
+  const state = { private: !!privateBox, admin: administration === 'open', active: 'private' };
+  window.zuntAccountSwitch?.($('.profile-control'), offered ? state : null);
 }
+
+const accountSwitch = onFirstUse(() => Promise.all([import('#windows/account-switch.ts'), import('#windows/account-switch.css')]));
 
 async function sessionSwitch(): Promise<SessionSwitch | null> {
   try {

@@ -3,8 +3,10 @@
 import { broughtAs } from '#page/add-to-page.ts';
 import { $ } from '#page/dom.ts';
 import { answerDesk } from '#page/own-windows/leave.ts';
-import { rememberThisPage } from '#page/page-trail.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
+import { toast } from '#page/toast.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { closeMobileNav } from '../shell/views.ts';
 import { loginAsked, sessionCalls } from './session.ts';
@@ -34,10 +36,12 @@ function lookAgain(): void {
 
 export function installPageEvents(): void {
   window.zuntWindowGoto = goTo;
-  rememberThisPage();
   answerDesk();
 
   if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-signed-in').addEventListener('message', lookAgain);
+  // A window that sent something closes before it could say so.
+  if (!APP_EMBED)
+    hearOtherWindows('notice', ({ message, error, duration }) => toast(String(message ?? ''), error === true ? 'error' : '', duration));
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
   addEventListener('pageshow', () => void showHeaderRole());
   addEventListener('focus', () => void showHeaderRole());

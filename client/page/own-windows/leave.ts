@@ -1,8 +1,8 @@
 // How a page that shows one feature in a window of its own ends, and how it steps back inside first.
 
+import { entryBefore, recordedBefore } from '#windows/page-trail.ts';
 import { additions, broughtAs } from '../add-to-page.ts';
 import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
-import { pageBefore } from '../page-trail.ts';
 import { state } from '../state.ts';
 import { tellEmbeddingPage } from './embedding-page.ts';
 
@@ -43,7 +43,8 @@ function closeOr(leave: () => void): void {
 /** Puts the page before in this one's place, else the mail view. */
 export function leaveOwnWindow(): void {
   try {
-    const before = pageBefore();
+    const entry = entryBefore();
+    const before = entry ? entry.address : recordedBefore();
     if (before === undefined) {
       history.back();
       return;
@@ -62,13 +63,21 @@ export function leaveOwnWindow(): void {
 /** One step back inside this window; false when there was none to take. */
 export const stepBackInWindow = (): boolean => additions().some(({ stepBack }) => stepBack?.());
 
+/** A control by which a person ends this feature's window: the close guard holds it while a save or upload runs. */
+export function markOwnClose(control: HTMLElement): void {
+  if (APP_EMBED) control.dataset.ownClose = '';
+}
+
 /** Closes this feature's window once none of the dialogs is open any more. One may follow another in the same turn. */
 export function closeOwnWindowWhenDone(...dialogs: HTMLDialogElement[]): void {
   if (!APP_EMBED) return;
   const closeWhenDone = (): void => {
     if (!dialogs.some(({ open }) => open)) closeOwnWindow();
   };
-  for (const dialog of dialogs) dialog.addEventListener('close', () => setTimeout(closeWhenDone));
+  for (const dialog of dialogs) {
+    dialog.addEventListener('close', () => setTimeout(closeWhenDone));
+    for (const close of dialog.querySelectorAll<HTMLElement>(':scope > header [aria-label^="Close"]')) markOwnClose(close);
+  }
 }
 
 /** Answers the desk around this window when it asks for a step back or for the end. */

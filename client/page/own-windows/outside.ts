@@ -1,4 +1,7 @@
-// Ways out of the client: pages and apps beside it.
+// Ways out of the client: pages and apps beside it. They get a link and a text; nobody here learns whether anything was sent.
+import { phoneWays } from '#contacts/rules/reach.ts';
+import { recall } from '../device-storage.ts';
+import { toast } from '../toast.ts';
 
 const WIDTH = 420;
 const HEIGHT = 680;
@@ -20,3 +23,17 @@ export function openWay(link: string): void {
   if (link.startsWith('https:')) openFloatingPopup(link, 'zunt-messenger-popup');
   else if (link) Object.assign(document.createElement('a'), { href: link }).click();
 }
+
+const WHATSAPP_WEB = 'https://web.whatsapp.com';
+const WHATSAPP_WINDOW = 'zunt-whatsapp-popup';
+/** The person's own number, as digits. */
+export const OWN_WHATSAPP = 'zunt-whatsapp-number';
+
+/** Opens a chat with this text in WhatsApp: with the recipient, else with the person's own number. */
+export function openWhatsApp(text: string, recipient = ''): void {
+  const chat = phoneWays(recipient || (recall(OWN_WHATSAPP) ?? ''))?.whatsapp;
+  if (chat) openFloatingPopup(`${chat}?text=${encodeURIComponent(text)}`, WHATSAPP_WINDOW);
+  else toast('Select a contact with a WhatsApp number first', 'error');
+}
+
+export const openWhatsAppWeb = (): unknown => openFloatingPopup(WHATSAPP_WEB, WHATSAPP_WINDOW);

@@ -1,4 +1,5 @@
 // How a panel closes and steps back. Its page has the first word.
+import { letBackUndo } from '../back-steps.ts';
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
 import { docked } from './placing.ts';
@@ -23,7 +24,20 @@ function giveFocusBack(panel: Panel): void {
   if (panel.contains(document.activeElement) && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
 }
 
+const backSteps = new WeakMap<Panel, () => void>();
+
+/** On a phone, where a panel is the screen, the device's Back closes it. */
+export function closeByBack(panel: Panel): void {
+  const forget = letBackUndo(() => {
+    closePanel(panel);
+    // Its page may be saving.
+    if (panel.isConnected && !isClosing(panel)) closeByBack(panel);
+  });
+  backSteps.set(panel, forget);
+}
+
 export function removePanel(panel: Panel): void {
+  backSteps.get(panel)?.();
   giveFocusBack(panel);
   panel.remove();
   docked();

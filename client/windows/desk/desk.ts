@@ -3,7 +3,7 @@ import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Desk, Panel, PanelOptions } from '../bridges.ts';
 import { pageWithDesk } from '../frames.ts';
 import { ownAddress, panelIdentity, panelKey } from '../rules/launch-address.ts';
-import { takeFocus } from './closing.ts';
+import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
@@ -76,6 +76,7 @@ function open(key: string, link: string, options: PanelOptions = {}): Panel | bo
   const panel = buildPanel(taken ? `${mark}-view-${++furtherPanels}` : mark, address, options);
   panel.dataset.zuntPanelIdentity = identity;
   fitSeen(panel);
+  closeByBack(panel);
   return panel;
 }
 

@@ -1,17 +1,26 @@
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import type { MiddlewareHandler } from 'hono';
-import type { AskedWith } from './platform.ts';
+import type { Asked, AskedWith } from './platform.ts';
 
-const pack = promisify(brotliCompress);
+const TEXTS = /^(text\/(?!event-stream)|application\/json|image\/svg)/;
+const brotli = promisify(brotliCompress);
 
-/** Packs texts on their way out. Built files come packed already. */
+/** Whether a content is worth packing, and whoever asks for it can unpack it. */
+export const isPackable = (asked: Asked, type: string): boolean =>
+  TEXTS.test(type) && !!asked.req.header('Accept-Encoding')?.includes('br');
+
+export async function pack(plain: Uint8Array): Promise<Uint8Array<ArrayBuffer>> {
+  const params = { [constants.BROTLI_PARAM_QUALITY]: 5, [constants.BROTLI_PARAM_SIZE_HINT]: plain.length };
+  return new Uint8Array(await brotli(plain, { params }));
+}
+
+/** Packs texts on their way out. Built files and pages come packed already. */
 export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
   await next();
   const { res } = asked;
-  if (!res.body || res.status === 206 || res.headers.has('Content-Encoding') || !asked.req.header('Accept-Encoding')?.includes('br'))
-    return;
-  if (!/^(text\/(?!event-stream)|application\/json|image\/svg)/.test(res.headers.get('Content-Type') ?? '')) return;
+  if (!res.body || res.status === 206 || res.headers.has('Content-Encoding')) return;
+  if (!isPackable(asked, res.headers.get('Content-Type') ?? '')) return;
   const plain = new Uint8Array(await res.arrayBuffer());
   const headers = new Headers(res.headers);
   headers.delete('Content-Length');
@@ -21,6 +30,5 @@ export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
   }
   headers.set('Content-Encoding', 'br');
   headers.append('Vary', 'Accept-Encoding');
-  const packed = await pack(plain, { params: { [constants.BROTLI_PARAM_QUALITY]: 5, [constants.BROTLI_PARAM_SIZE_HINT]: plain.length } });
-  asked.res = new Response(new Uint8Array(packed), { status: res.status, headers });
+  asked.res = new Response(await pack(plain), { status: res.status, headers });
 };

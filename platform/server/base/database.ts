@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Driver from 'libsql';
 
@@ -7,13 +7,32 @@ export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction'>
 /** What a column can hold. */
 export type Value = string | number | null | Uint8Array;
 
+const fileIn = (folder: string): string => join(folder, 'platform.db');
+
 export function openDatabase(folder: string): Database {
   mkdirSync(folder, { recursive: true });
-  const database = new Driver(join(folder, 'platform.db'));
+  // People's words lie here, and other users of the machine have no business with them.
+  chmodSync(folder, 0o700);
+  const database = new Driver(fileIn(folder));
   // With a write-ahead log, what was answered with success survives a killed process.
   database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000;');
   database.exec('create table if not exists steps (subsystem text, step integer, primary key (subsystem, step))');
   return database;
+}
+
+/** Whether a running server uses this folder: its write-ahead log ends with the last that reads it. */
+export function isInUse(folder: string): boolean {
+  if (!existsSync(fileIn(folder))) return false;
+  const database = new Driver(fileIn(folder));
+  try {
+    database.exec('pragma journal_mode = delete');
+    return false;
+  } catch (failure) {
+    if ((failure as { code?: string }).code === 'SQLITE_BUSY') return true;
+    throw failure;
+  } finally {
+    database.close();
+  }
 }
 
 /** Runs the steps of a subsystem's tables that this database has not seen. A step that has landed never changes; the next one does. */

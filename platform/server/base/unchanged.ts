@@ -1,9 +1,34 @@
+// What is the same for many requests, such as a page: marked and packed once, and only sent to a browser that does not have it yet.
 import { createHash } from 'node:crypto';
+import { isPackable, pack } from './compress.ts';
 import type { Asked } from './platform.ts';
 
-/** Answers with what a browser may keep, and only says so when it has this very content already. */
-export function answerUnlessKept(asked: Asked, content: string | Uint8Array<ArrayBuffer>, headers: Record<string, string>): Response {
-  const mark = `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"`;
-  const isKept = asked.req.header('If-None-Match') === mark;
-  return asked.newResponse(isKept ? null : content, isKept ? 304 : 200, { ...headers, ETag: mark });
+type Content = string | Uint8Array<ArrayBuffer>;
+interface Sent {
+  mark: string;
+  packed?: Promise<Uint8Array<ArrayBuffer>>;
+}
+const REMEMBERED = 200;
+/** What was sent lately; the longest unasked comes first and goes first. */
+const lately = new Map<Content, Sent>();
+
+function remembered(content: Content): Sent {
+  const sent = lately.get(content) ?? { mark: `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"` };
+  lately.delete(content);
+  lately.set(content, sent);
+  if (lately.size > REMEMBERED) lately.delete(lately.keys().next().value!);
+  return sent;
+}
+
+export async function answerUnlessKept(
+  asked: Asked,
+  content: Content,
+  headers: Record<'Content-Type' | 'Cache-Control', string> & Record<string, string>,
+): Promise<Response> {
+  const sent = remembered(content);
+  const marked = { ...headers, ETag: sent.mark, Vary: 'Accept-Encoding' };
+  if (asked.req.header('If-None-Match') === sent.mark) return asked.newResponse(null, 304, marked);
+  if (!isPackable(asked, headers['Content-Type'])) return asked.newResponse(content, 200, marked);
+  sent.packed ??= pack(Buffer.from(content));
+  return asked.newResponse(await sent.packed, 200, { ...marked, 'Content-Encoding': 'br' });
 }

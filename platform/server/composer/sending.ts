@@ -78,6 +78,7 @@ async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMess
     row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox.id, address);
   if (!mayUse) refuse(403, `You can't send from ${address}.`);
 
+  const named = (addresses: string) => people(addresses).map((person) => ({ ...person, name: nameOf(platform, person.address) }));
   const quoted = await wholeQuote(platform, mailbox, message);
   const html = [
     safely(() =>
@@ -101,9 +102,9 @@ async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMess
   const now = new Date().toISOString();
   return {
     from: { name: mailbox.display_name, address },
-    to: people(message.to),
-    cc: people(message.cc),
-    bcc: people(message.bcc),
+    to: named(message.to),
+    cc: named(message.cc),
+    bcc: named(message.bcc),
     subject: message.subject,
     body: { contentType: 'html', content },
     receivedAt: now,
@@ -112,6 +113,10 @@ async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMess
     attachments: [...filesOf(message), ...pictures],
   };
 }
+
+/** Members are known by name. */
+const nameOf = ({ database }: Platform, address: string): string | undefined =>
+  row<{ display_name: string }>(database, 'select display_name from mailboxes where address = ?', address)?.display_name;
 
 /** What the cleaning says of a text is meant for the person who wrote it. */
 function safely(clean: () => { html: string }): string {

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { row } from '../base/database.ts';
+import { row, run } from '../base/database.ts';
 import { askedRange } from '../base/kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { deliverMail, fileMail, type NewMail } from './store.ts';
@@ -86,11 +86,21 @@ test('who was blocked stays out', async () => {
   expect((await anna.post('/api/mail/blocklist', { profile: 'second', address: 'a@b.example' })).status).toBe(403);
 });
 
-test('search finds every word in any folder, whatever its letters', async () => {
-  const id = fileMail(platform, 'member', 'archive', letter({ subject: 'Straße 12' }));
-  const found = async (q: string) => (await anna.get(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).body.messages;
-  expect(await found('straße SCHLÜSSEL müller')).toMatchObject([{ id }]);
-  expect(await found('schlüssel %')).toEqual([]);
+test('search finds parts of words and short beginnings in any folder, newest first, and follows what becomes of a mail', async () => {
+  const older = fileMail(platform, 'member', 'archive', letter({ subject: 'Straße 12', receivedAt: '2029-12-31T23:30:00-01:00' }));
+  const newer = fileMail(platform, 'member', 'trash', letter({ subject: 'Straße "13"' }));
+  const found = async (q: string): Promise<string[]> =>
+    (await anna.get(`/api/mail/search?profile=member&${new URLSearchParams({ q })}`)).body.messages.map(({ id }: { id: string }) => id);
+  expect([await found('straße CHLÜSS müller'), await found('straße 13'), await found('straße 1'), await found('straße "')]).toEqual([
+    [newer, older],
+    [newer],
+    [older],
+    [newer],
+  ]);
+  expect([await found('straße %'), await found('straße 2'), await found('straße schlüsselbund')]).toEqual([[], [], []]);
+  run(platform.database, 'update mails set words = ? where id = ?', 'gasse', older);
+  await anna.post(`/api/mail/${newer}/move`, { profile: 'member', destination: 'purge' });
+  expect([await found('straße'), await found('gasse')]).toEqual([[], [older]]);
 });
 
 test('an attachment can be looked at or taken home, and never acts on the site', async () => {

@@ -7,20 +7,10 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { rightsOf } from '../shell/routes.ts';
 import { mailboxesOf, requireMailbox } from './mailboxes.ts';
+import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
-import {
-  blockSender,
-  deliverMail,
-  findAttachment,
-  listFolder,
-  listThread,
-  mailTables,
-  markRead,
-  moveMail,
-  purgeMail,
-  readMail,
-  searchMails,
-} from './store.ts';
+import { blockSender, deliverMail, findAttachment, listFolder, listThread, markRead, moveMail, purgeMail, readMail } from './store.ts';
+import { mailTables } from './tables.ts';
 
 const MOST_LISTED = 5000;
 const DESTINATIONS = ['inbox', 'archive', 'spam', 'trash'] as const;

@@ -42,23 +42,7 @@ export interface NewMail extends MailPeople {
 
 const FILES = 'mail';
 
-export const mailTables = [
-  `create table mailboxes (id text primary key, address text not null unique collate nocase, display_name text not null, sender_address text not null default '', domain text not null);
-   create table mailbox_people (mailbox text not null references mailboxes on delete cascade, person text not null references people on delete cascade, primary key (mailbox, person));
-   create table mails (id text primary key, mailbox text not null references mailboxes on delete cascade, folder text not null, subject text not null, preview text not null, people text not null, body text not null,
-     received_at text not null, sent_at text not null, is_read integer not null default 0, has_attachments integer not null default 0, conversation text not null default '', importance text not null default 'normal');
-   create index mails_by_folder on mails (mailbox, folder, received_at desc);`,
-  `alter table mails add column content_type text not null default 'html';
-   alter table mails add column words text not null default '';
-   create index mails_by_conversation on mails (mailbox, conversation);
-   create table mail_attachments (id text primary key, mail text not null references mails on delete cascade, place integer not null, name text not null, content_type text not null, size integer not null, digest text not null, content_id text not null default '');
-   create index mail_attachments_by_mail on mail_attachments (mail, place);
-   create index mail_attachments_by_digest on mail_attachments (digest);
-   create table purged_mails (id text primary key, mailbox text not null references mailboxes on delete cascade);
-   create table blocked_senders (mailbox text not null references mailboxes on delete cascade, address text not null collate nocase, primary key (mailbox, address));`,
-];
-
-interface MailRow {
+export interface MailRow {
   id: string;
   subject: string;
   preview: string;
@@ -78,9 +62,9 @@ interface AttachmentRow {
   digest: string;
   content_id: string;
 }
-const SUMMARY = 'id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance';
+export const SUMMARY = 'id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance';
 
-function summary(mail: MailRow) {
+export function summary(mail: MailRow) {
   return {
     id: mail.id,
     subject: mail.subject,
@@ -208,21 +192,6 @@ export function listThread({ database }: Platform, mailbox: string, conversation
     `select ${SUMMARY} from mails where mailbox = ? and conversation = ? and conversation <> '' and folder not in ('drafts', 'spam', 'trash') order by received_at desc`,
     mailbox,
     conversation,
-  );
-  return found.map(summary);
-}
-
-const SEARCH_RESULTS = 50;
-
-/** Mails of any folder that hold every word. */
-export function searchMails({ database }: Platform, mailbox: string, query: string) {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, 12);
-  if (words.length === 0) return [];
-  const found = rows<MailRow>(
-    database,
-    `select ${SUMMARY} from mails where mailbox = ? ${words.map(() => 'and instr(words, ?)').join(' ')} order by received_at desc limit ${SEARCH_RESULTS}`,
-    mailbox,
-    ...words,
   );
   return found.map(summary);
 }

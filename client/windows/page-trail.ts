@@ -1,4 +1,5 @@
-// Which page of the site stood in this tab before. The site's back buttons keep the same records under the same names.
+// Which page of the site stood in this tab before. Pages of every release keep the same records under the same names.
+import { stepsInPage } from './back-steps.ts';
 
 const LEFT_KEY = 'zunt-left';
 /** A record of the page left counts for the page that follows at once. */
@@ -46,12 +47,15 @@ function pageLeftBefore(): string {
   return before;
 }
 
-/** The address of the page before this one; undefined when there is one that the browser does not name. */
-export function pageBefore(): string | undefined {
+/** The page before as this window's own history names it: without an address where the browser withholds that; undefined without one. */
+export function entryBefore(): { address?: string } | undefined {
   const { navigation } = window;
-  const index = navigation?.currentEntry?.index ?? -1;
+  const index = (navigation?.currentEntry?.index ?? -1) - stepsInPage();
   const entry = index > 0 ? navigation.entries()[index - 1] : undefined;
-  if (!entry) return trailed || document.referrer;
+  if (!entry) return undefined;
   const stamp = (entry.getState() as { zuntPage?: string } | null | undefined)?.zuntPage;
-  return entry.url ?? stamp;
+  return { address: entry.url ?? stamp };
 }
+
+/** The page before by the records of the site and the browser's word; empty when neither knows one. */
+export const recordedBefore = (): string => trailed || document.referrer;

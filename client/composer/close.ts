@@ -1,0 +1,122 @@
+// What closes the composer, and what becomes of the message in it. Nothing that somebody wrote is given up: it is kept as a draft, and
+// when the server refuses that, it comes back.
+import type { MailFolder } from '#mail/rules/folders.ts';
+import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { $ } from './dom.ts';
+import { keepDraft, saveDraft, unsavedMessage } from './drafts.ts';
+import { type ComposeMessage, openMessage, showMessage } from './message.ts';
+import { composeNotice } from './notice.ts';
+import type { Written } from './written.ts';
+
+export const NO_ANSWER =
+  'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
+export const notSaved = (reason: string): string => `Draft could not be saved: ${reason}`;
+
+const isOwnWindow = APP_EMBED === 'compose';
+
+/** Closes the composer in the page. */
+function closeComposer(): void {
+  showMessage(undefined);
+  $('#composeDialog').close();
+  $('#mailboxSelect').disabled = false;
+}
+
+/** Messages that the server would not keep, until the composer is free to show them again. */
+const refused: { written: Written; reason: string }[] = [];
+let showRefused: ((written: Written, reason: string) => void) | undefined;
+/** The composer knows how to show a message again. */
+export function onRefusedDraft(show: typeof showRefused): void {
+  showRefused = show;
+}
+function showNextRefused(): void {
+  const next = openMessage() ? undefined : refused.shift();
+  if (next) showRefused?.(next.written, next.reason);
+}
+
+/** Keeps a copy of a message that the composer no longer shows. */
+export async function keepLeftMessage(message: ComposeMessage, written: Written): Promise<void> {
+  const saved = await keepDraft(message, written);
+  if (saved.kept) refreshList('drafts');
+  if (saved.kept || !saved.answered) return;
+  refused.push({ written, reason: notSaved(saved.reason) });
+  if (openMessage()) toast(`“${written.fields.subject || 'Your message'}”: ${notSaved(saved.reason)}`, 'error', 0);
+  showNextRefused();
+}
+
+/** One step back from the composer. */
+export async function backFromCompose(): Promise<void> {
+  const message = openMessage();
+  if (!message) return;
+  if (isOwnWindow) return closeOwnComposer(message);
+  const unsaved = unsavedMessage();
+  closeComposer();
+  services.mail?.workAsShown();
+  if (unsaved) await keepLeftMessage(unsaved.message, unsaved.written);
+  else showNextRefused();
+}
+
+/** The window goes once the server has the message; until then it stays, and says why. */
+async function closeOwnComposer(message: ComposeMessage): Promise<void> {
+  if (message.sent) {
+    // It is closed by the end of the send.
+    showMessage(undefined);
+    $('#composeDialog').close();
+    return;
+  }
+  const unsaved = unsavedMessage();
+  if (unsaved) {
+    composeNotice('Saving the draft…');
+    const saved = await saveDraft(message, unsaved.written);
+    if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+  }
+  closeOwnWindow();
+}
+
+/** The message has gone. */
+export function finishSent(message: ComposeMessage, notice: string): void {
+  const isShown = openMessage() === message;
+  tellOtherWindows('mail-changed');
+  if (isOwnWindow) {
+    tellOtherWindows('notice', { message: notice });
+    tellEmbeddingPage('notice', { message: notice });
+    closeOwnWindow();
+    return;
+  }
+  if (isShown) {
+    closeComposer();
+    services.mail?.workAsShown();
+    showNextRefused();
+  }
+  toast(notice);
+}
+
+/** The list of these folders changes with what is written. */
+export function refreshList(...folders: MailFolder[]): void {
+  if (!APP_EMBED && folders.includes(state.folder)) void services.mail?.loadMessages();
+}
+
+/** A message whose composer was closed has not gone. */
+export async function finishUnsent(message: ComposeMessage, written: Written, reason: string): Promise<void> {
+  if (!isOwnWindow) {
+    toast(reason, 'error', 0);
+    if (message.sending === 'no') await keepLeftMessage(message, written);
+    return;
+  }
+  const isSafe = message.sending !== 'no' || (await saveDraft(message, written)).kept;
+  if (isSafe) {
+    const notice = { message: reason, error: true, duration: 0 } as const;
+    tellOtherWindows('notice', notice);
+    tellEmbeddingPage('notice', notice);
+    closeOwnWindow();
+    return;
+  }
+  showMessage(message);
+  $('#composeDialog').show();
+  composeNotice(reason, true);
+}

@@ -1,0 +1,126 @@
+// The composer itself, loaded with its first use: its controls come to life here.
+import { addToPage } from '#page/add-to-page.ts';
+import { openMessagesWindow } from '#page/own-windows/open.ts';
+import { state } from '#page/state.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { insertComposeFiles } from './attachments.ts';
+import { backFromCompose, NO_ANSWER, notSaved, refreshList } from './close.ts';
+import { $ } from './dom.ts';
+import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
+import { beginFirstLine, formatCompose, onComposeBodyClick, rememberComposeSelection } from './editor.ts';
+import { loadRecipientHistory } from './history.ts';
+import { noteEdit, openMessage } from './message.ts';
+import { composeNotice } from './notice.ts';
+import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
+import { sendCompose } from './send.ts';
+import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
+import { renderComposeSignature } from './signature.ts';
+import { leaveField } from './suggestions.ts';
+import { bindComposeWindow } from './window.ts';
+import { writtenMessage } from './written.ts';
+
+export { backFromCompose } from './close.ts';
+export { composeWith, fillCompose, openCompose, openServerDraft } from './open.ts';
+export { renderComposeSignature } from './signature.ts';
+
+/** The button "Save draft". */
+async function saveComposeDraft(): Promise<void> {
+  const message = openMessage();
+  if (message?.sending !== 'no') return;
+  if (!state.identity || !message.profile) return composeNotice('Sign in before saving a draft.', true);
+  const written = writtenMessage(message);
+  if (!written.hasContent) return;
+  const saved = await saveDraft(message, written);
+  if (openMessage() !== message) return;
+  if (saved.kept) composeNotice(saved.warning ?? 'Draft saved.', !!saved.warning);
+  else composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+  if (saved.kept) refreshList('drafts');
+}
+
+/** A message that changes its mailbox takes its draft along. */
+async function onComposeSenderChange(): Promise<void> {
+  const message = openMessage();
+  if (!message) return;
+  noteEdit();
+  if (!takeSenderChoice(message)) return;
+  renderComposeSignature(message);
+  void renderComposeFromOptions(message);
+  void loadRecipientHistory(message.profile);
+  const written = writtenMessage(message);
+  if (message.draft && written.hasContent) await keepDraft(message, written);
+}
+
+function insertLink(): void {
+  const address = prompt('Enter an https:// link');
+  if (address && /^https:\/\//i.test(address)) formatCompose('createLink', address);
+}
+
+async function closeOnCancel(event: Event): Promise<void> {
+  event.preventDefault();
+  await backFromCompose();
+}
+
+const recipientRows = RECIPIENT_FIELDS.flatMap((id): WiringRow[] => [
+  { control: `#${id}`, event: 'focus', action: () => suggest(id) },
+  { control: `#${id}`, event: 'input', action: () => onComposeRecipientInput(id) },
+  { control: `#${id}`, event: 'keydown', action: (event) => onComposeRecipientKeydown(event as KeyboardEvent) },
+  { control: `#${id}`, event: 'blur', action: () => leaveField(id) },
+]);
+
+const rows: readonly WiringRow[] = [
+  { control: '#composeForm', event: 'submit', action: (event) => event.preventDefault() },
+  { control: '#composeDialog', event: 'cancel', action: closeOnCancel },
+  // Every field and every tool tells of its change here.
+  { control: '#composeDialog', event: 'input', action: noteEdit },
+  {
+    control: '#composeDialog',
+    event: 'focusin',
+    action: () => {
+      state.ixoLastActiveSurface = 'compose';
+    },
+  },
+  click('#composeClose', backFromCompose),
+  click('#composeBack', backFromCompose),
+  click('#composeMessages', () => {
+    openMessagesWindow();
+    return backFromCompose();
+  }),
+  click('#composeSave', saveComposeDraft),
+  click('#sendButton', sendCompose),
+  click('#composeCopyToggle', toggleComposeCopies),
+  { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
+  ...recipientRows,
+
+  { control: '#composeBodyEditor', event: 'focus', action: beginFirstLine },
+  { control: '#composeBodyEditor', event: 'beforeinput', action: beginFirstLine },
+  { control: '#composeBodyEditor', event: 'click', action: onComposeBodyClick },
+  // A press on a tool leaves the caret where somebody writes.
+  {
+    control: '#composeToolbar',
+    event: 'mousedown',
+    action: (event) => (event.target as Element).closest('button') && event.preventDefault(),
+  },
+  click('#composeDialog [data-format]' as WiringRow['control'], (_, { dataset }) => formatCompose(dataset.format!)),
+  { control: '#composeColor', event: 'input', action: () => formatCompose('foreColor', $('#composeColor').value) },
+  click('#composeLink', insertLink),
+  click('#composeAttachPick', () => $('#composeAttachments').click()),
+  {
+    control: '#composeAttachments',
+    event: 'change',
+    action: () => {
+      const files = [...($('#composeAttachments').files ?? [])];
+      $('#composeAttachments').value = '';
+      return insertComposeFiles(files, false);
+    },
+  },
+];
+
+addToPage({ controls: rows });
+bindComposeWindow();
+document.addEventListener('selectionchange', rememberComposeSelection);
+document.addEventListener('visibilitychange', keepWhenHidden);
+addEventListener('pagehide', keepWhenHidden);
+// Every line becomes a paragraph in every browser, and colours and sizes are written as styles where that is asked for.
+document.execCommand('defaultParagraphSeparator', false, 'p');
+// An earlier release kept drafts on the device. Nobody reads them any more.
+indexedDB.deleteDatabase('zunt-compose-drafts');

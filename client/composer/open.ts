@@ -1,0 +1,177 @@
+// Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
+import { answeredAddress } from '#mail/rules/reply-addresses.ts';
+import type { MailMessage } from '#mail/services.ts';
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { insertComposeFiles, renderComposeAttachmentList } from './attachments.ts';
+import { cleanHtml } from './clean-html.ts';
+import { keepLeftMessage, onRefusedDraft } from './close.ts';
+import { $ } from './dom.ts';
+import { unsavedMessage } from './drafts.ts';
+import { applyComposeFont, forgetComposeSelection, setComposeText } from './editor.ts';
+import { loadForwardedAttachments } from './forwarded-files.ts';
+import { loadRecipientHistory } from './history.ts';
+import { type ComposeMessage, isOpen, newMessage, noteEdit, openMessage, showMessage } from './message.ts';
+import { composeNotice } from './notice.ts';
+import { bindComposeImages } from './pictures.ts';
+import { quoteMessage, showQuote } from './quote.ts';
+import { RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './recipients.ts';
+import { answerSubject } from './rules/answering.ts';
+import type { ComposeMode, ServerDraft } from './rules/records.ts';
+import { showSending } from './send.ts';
+import { renderComposeFromOptions } from './sender.ts';
+import type { MessageFilling } from './services.ts';
+import { renderComposeSignature } from './signature.ts';
+import { showComposeWindow } from './window.ts';
+import type { Written } from './written.ts';
+
+const FOCUS_MS = 30;
+
+/** An empty composer for a new record. The message that it showed goes on as a copy. */
+function begin(profile: string): ComposeMessage {
+  const left = unsavedMessage();
+  if (left) void keepLeftMessage(left.message, left.written);
+  const message = newMessage(profile);
+  showMessage(message);
+  for (const id of RECIPIENT_FIELDS) setComposeRecipients(id);
+  showComposeCopies(false);
+  $('#composeSubject').value = '';
+  $('#composeEncrypted').checked = false;
+  $('#composeAttachments').value = '';
+  $('#composeAttachments').disabled = false;
+  setComposeText();
+  showQuote();
+  renderComposeAttachmentList(message);
+  showSending(message);
+  composeNotice('');
+  forgetComposeSelection();
+  return message;
+}
+
+/** Shows the composer once its fields are filled. */
+function show(message: ComposeMessage): void {
+  void renderComposeFromOptions(message);
+  renderComposeSignature(message);
+  applyComposeFont();
+  $('#mailboxSelect').disabled = true;
+  state.ixoLastActiveSurface = 'compose';
+  showComposeWindow();
+  void loadRecipientHistory(message.profile).then((learnt) => {
+    const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));
+    if (learnt && field && isOpen(message)) suggest(field);
+  });
+}
+
+const focusLater = (message: ComposeMessage): void => void setTimeout(() => isOpen(message) && $('#composeTo').focus(), FOCUS_MS);
+
+/** The open message with its text, which may still be on its way to the reader. */
+async function wholeMessage(): Promise<MailMessage | undefined> {
+  const { selected, profile } = state;
+  if (!selected || 'body' in selected) return selected as MailMessage | undefined;
+  const from = selected.profile ?? profile;
+  const address = `/api/mail/${encodeURIComponent(selected.id)}?${new URLSearchParams({ profile: from, peek: '1' })}`;
+  return { ...(await api<MailMessage>(address)), profile: from, mailbox: selected.mailbox };
+}
+
+export async function openCompose(mode: ComposeMode, answered?: MailMessage): Promise<void> {
+  const quoted = mode === 'new' ? undefined : (answered ?? (await wholeMessage()));
+  const message = begin(quoted?.profile ?? state.profile);
+  let leftOut = 0;
+  if (quoted) {
+    $('#composeSubject').value = answerSubject(mode, quoted.subject);
+    if (mode !== 'forward') {
+      const address = answeredAddress(quoted);
+      setComposeRecipients('composeTo', address);
+      if (mode === 'replyAll') leftOut = setComposeRecipients('composeCc', services.mail?.othersInMessage(quoted, address).join('; '));
+    }
+    quoteMessage(message, quoted, mode);
+  }
+  show(message);
+  tellLeftOut(leftOut);
+  focusLater(message);
+  if (!quoted || mode !== 'forward') return;
+  try {
+    await loadForwardedAttachments(message, quoted);
+  } catch (failure) {
+    if (isOpen(message)) composeNotice((failure as Error).message, true);
+  }
+}
+
+export async function fillCompose({ to, subject, text, files = [] }: MessageFilling): Promise<void> {
+  const message = openMessage();
+  if (!message) return;
+  if (to !== undefined) setComposeRecipients('composeTo', to);
+  if (subject !== undefined) $('#composeSubject').value = subject;
+  if (text !== undefined) setComposeText(text);
+  noteEdit();
+  showComposeWindow();
+  if (files.length > 0) await insertComposeFiles(files, false);
+}
+
+export async function composeWith(filling: MessageFilling): Promise<void> {
+  const message = begin(state.profile);
+  show(message);
+  focusLater(message);
+  await fillCompose(filling);
+}
+
+export async function openServerDraft(id: string): Promise<void> {
+  const { profile } = state;
+  try {
+    const draft = await api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
+    const message = begin(profile);
+    message.draft = { id: draft.id, profile };
+    showDraft(message, draft);
+  } catch (failure) {
+    services.mail?.workAsShown();
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** Base64 and nothing else: it travels on as it is. */
+const isContent = (content: string): boolean => /^[\w+/=]*$/.test(content);
+
+function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): void {
+  const leftOut = (['to', 'cc', 'bcc'] as const).map((field, index) =>
+    setComposeRecipients(RECIPIENT_FIELDS[index]!, draft[field].join('; ')),
+  );
+  $('#composeSubject').value = draft.subject ?? '';
+  const editor = $('#composeBodyEditor');
+  editor.replaceChildren(unwrapped(cleanHtml(draft.editableHtml ?? '')));
+  bindComposeImages(editor);
+  showQuote(cleanHtml(draft.forwardedHtml ?? ''));
+  message.attachments = (draft.attachments ?? [])
+    .filter(({ contentBase64 }) => isContent(contentBase64))
+    .map((file) => ({ ...file, type: file.contentType }));
+  renderComposeAttachmentList(message);
+  show(message);
+  tellLeftOut(leftOut.reduce((sum, count) => sum + count, 0));
+}
+
+/** A saved message stands in an element with its font, which is made anew at the next save. */
+function unwrapped(content: DocumentFragment): DocumentFragment {
+  const whole = content.firstElementChild;
+  if (content.childNodes.length !== 1 || !(whole instanceof HTMLDivElement) || !whole.style.fontFamily) return content;
+  const font = [...$('#composeFont').options].find(
+    ({ dataset }) => dataset.stack?.replace(/["']/g, '') === whole.style.fontFamily.replace(/["']/g, ''),
+  );
+  if (font) $('#composeFont').value = font.value;
+  const size = whole.style.fontSize.replace('px', '');
+  if ([...$('#composeFontSize').options].some(({ value }) => value === size)) $('#composeFontSize').value = size;
+  if ([...$('#composeLineHeight').options].some(({ value }) => value === whole.style.lineHeight))
+    $('#composeLineHeight').value = whole.style.lineHeight;
+  content.replaceChildren(...whole.childNodes);
+  return content;
+}
+
+onRefusedDraft((written: Written, reason: string) => {
+  const { fields, quote } = written;
+  const message = begin(fields.profile);
+  message.edits = 1;
+  const [to, cc, bcc] = [fields.to, fields.cc, fields.bcc].map((field) => [field]) as [string[], string[], string[]];
+  const attachments = fields.attachments.map((file) => ({ ...file, size: Math.floor(file.contentBase64.length * 0.75) }));
+  showDraft(message, { to, cc, bcc, subject: fields.subject, editableHtml: fields.bodyHtml, forwardedHtml: quote.whole, attachments });
+  composeNotice(reason, true);
+});

@@ -1,0 +1,70 @@
+// People whom a recipient field suggests while somebody types.
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
+import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';
+import type { RecipientField } from './recipients.ts';
+import { initialsOf, matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from './rules/suggestions.ts';
+
+const listOf = (id: RecipientField): HTMLElement => $(`#${id}Suggestions`);
+
+export const suggestedAddresses = (id: RecipientField): string[] => {
+  const list = listOf(id);
+  return list.hidden ? [] : [...list.children].map((option) => (option as HTMLElement).dataset.address!);
+};
+
+export function hideSuggestions(id: RecipientField): void {
+  listOf(id).hidden = true;
+}
+
+/** A field that has been left hides its suggestions a moment later, so that a press on one still counts. */
+const LEAVING_MS = 120;
+export const leaveField = (id: RecipientField): void =>
+  void setTimeout(() => document.activeElement !== $(`#${id}`) && hideSuggestions(id), LEAVING_MS);
+
+function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
+  yield* readRecipientHistory(recipientHistoryKey(profile));
+  for (const { email, secondaryEmail, name, nickname } of contactsOf(profile)) {
+    yield { address: email, name, nickname };
+    yield { address: secondaryEmail, name, nickname };
+  }
+}
+
+export function showRecipientSuggestions(
+  id: RecipientField,
+  profile: string,
+  chosen: readonly string[],
+  choose: (address: string) => void,
+): void {
+  const list = listOf(id);
+  const query = queryOf($(`#${id}`).value);
+  const found = query ? suggestionsFor(query, knownPeople(profile), chosen) : [];
+  drawList(list, found, {
+    key: ({ address }) => address,
+    mark: (suggestion) => JSON.stringify([suggestion, query]),
+    draw: (suggestion) => option(suggestion, query, choose),
+  });
+  list.hidden = found.length === 0;
+}
+
+function option(suggestion: Suggestion, query: string, choose: (address: string) => void): HTMLElement {
+  const [first, second] = suggestionLines(suggestion);
+  const { address, name, nickname } = suggestion;
+  return h(
+    'button',
+    {
+      type: 'button',
+      role: 'option',
+      dataset: { address, face: initialsOf(name || nickname) },
+      onmousedown: (event: MouseEvent) => event.preventDefault(),
+      onclick: () => choose(address),
+    },
+    h('strong', {}, ...typedInBold(first, query)),
+    second && h('small', {}, ...typedInBold(second, query)),
+  );
+}
+
+function typedInBold(text: string, query: string): (string | HTMLElement)[] {
+  const [before, matched, after] = matchedPart(text, query);
+  return [before, matched && h('b', {}, matched), after].filter((part) => part !== '');
+}

@@ -1,0 +1,112 @@
+// The composer's window: where it stands, how it is moved and sized.
+import './composer.css';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { gesture } from '#ui/gesture.ts';
+import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
+import type { Box } from '#windows/rules/geometry.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
+import { $ } from './dom.ts';
+import { FILLS_UP_TO, placed } from './rules/placing.ts';
+
+const PLACED = 'compose-dialog-moved';
+const MAXIMIZED = 'is-maximized';
+
+const fillsScreen = (): boolean => innerWidth <= FILLS_UP_TO;
+/** In a window of its own the composer is that window. */
+const standsStill = (): boolean => APP_EMBED === 'compose' || fillsScreen() || !!window.zuntWindowFrame?.phone();
+
+function boundsOf(element: HTMLElement): Box {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { left, top, width, height };
+}
+
+/** Puts the window somewhere. One that was sized by hand keeps its size, and may go as far as it is taken. */
+export function placeComposeWindow(left: number, top: number, width: number, height: number): void {
+  const dialog = $('#composeDialog');
+  if (window.zuntWindowFrame?.sized(dialog)) {
+    dialog.classList.add(PLACED);
+    Object.assign(dialog.style, { left: `${left}px`, top: `${top}px` });
+    return;
+  }
+  if (fillsScreen()) return;
+  const box = placed({ width: innerWidth, height: innerHeight }, { left, top, width, height });
+  dialog.classList.remove(MAXIMIZED);
+  dialog.classList.add(PLACED);
+  for (const [side, length] of Object.entries(box)) dialog.style.setProperty(side, `${length}px`);
+  maximizeLabel('Maximize');
+}
+
+function letSheetPlace(): void {
+  const dialog = $('#composeDialog');
+  dialog.classList.remove(PLACED, MAXIMIZED);
+  dialog.removeAttribute('style');
+  // The order of the windows stands in the same place.
+  if (dialog.open) bringDialogToFront(dialog);
+  maximizeLabel('Maximize');
+}
+
+export function maximizeLabel(label: 'Maximize' | 'Restore'): void {
+  const button = $('#composeMaximize');
+  button.title = label;
+  button.ariaLabel = label;
+  button.querySelector('span')!.textContent = label;
+}
+
+let restored: Box | undefined;
+
+function toggleMaximized(): void {
+  const dialog = $('#composeDialog');
+  if (dialog.classList.contains(MAXIMIZED)) {
+    const { left, top, width, height } = restored!;
+    letSheetPlace();
+    dialog.classList.add(PLACED);
+    Object.assign(dialog.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` });
+    return;
+  }
+  restored = boundsOf(dialog);
+  letSheetPlace();
+  dialog.classList.add(MAXIMIZED);
+  maximizeLabel('Restore');
+}
+
+const ARROWS: Record<string, [x: number, y: number]> = { ArrowLeft: [-40, 0], ArrowRight: [40, 0], ArrowUp: [0, -40], ArrowDown: [0, 40] };
+
+function sizeByKey(event: KeyboardEvent): void {
+  const way = ARROWS[event.key];
+  const frame = window.zuntWindowFrame;
+  if (!way || !frame) return;
+  event.preventDefault();
+  const dialog = $('#composeDialog');
+  frame.step(dialog, frame.begin(dialog, 'se', { clientX: 0, clientY: 0 }), ...way);
+}
+
+/** Lets the window be moved and sized. Called once. */
+export function bindComposeWindow(): void {
+  const dialog = $('#composeDialog');
+  ensureWindowResizeHandles(dialog);
+  bindDialogDrag(dialog, { sheetUpTo: FILLS_UP_TO });
+  let from: Box;
+  gesture(dialog.querySelector('header')!, {
+    start(press) {
+      if (standsStill() || (press.target as Element).closest('button, a, input, select, textarea')) return false;
+      press.preventDefault();
+      from = boundsOf(dialog);
+    },
+    move: ({ x, y }) => placeComposeWindow(from.left + x, from.top + y, from.width, from.height),
+  });
+  $('#composeResize').addEventListener('keydown', sizeByKey);
+  $('#composeMaximize').addEventListener('click', toggleMaximized);
+  addEventListener('resize', () => {
+    if (fillsScreen()) letSheetPlace();
+    else if (dialog.classList.contains(PLACED)) {
+      const { left, top, width, height } = boundsOf(dialog);
+      placeComposeWindow(left, top, width, height);
+    }
+  });
+}
+
+export function showComposeWindow(): void {
+  const dialog = $('#composeDialog');
+  if (!dialog.open) dialog.show();
+  bringDialogToFront(dialog);
+}

@@ -1,0 +1,74 @@
+// A copy of all that the composer holds at one moment. Saves and sends carry such a copy, whatever the composer shows by then.
+
+import { $ } from './dom.ts';
+import { composeFormattedHtml, composeText, hasPicture } from './editor.ts';
+import { reconcileEmbeddedAttachments } from './embed.ts';
+import type { ComposeMessage } from './message.ts';
+import { readPlainText } from './plain-text.ts';
+import { type WrittenQuote, writtenQuote } from './quote.ts';
+import { RECIPIENT_FIELDS, recipientFieldValue } from './recipients.ts';
+import type { ComposePayload } from './rules/records.ts';
+import { chosenSenderAddress } from './sender.ts';
+
+export interface Written {
+  fields: Omit<ComposePayload, 'forwardedHtml' | 'quote'>;
+  quote: WrittenQuote;
+  /** There is something to keep. Whom it would go to is not enough. */
+  hasContent: boolean;
+  /** What the person had done to the message by then. */
+  edits: number;
+}
+
+export function writtenMessage(message: ComposeMessage): Written {
+  reconcileEmbeddedAttachments(message);
+  const { attachments } = message;
+  const names = new Map(attachments.map(({ embedded, name }) => [embedded ?? '', name]));
+  const signature = $('#composeSignature');
+  const signaturePlain = readPlainText(signature);
+  const body = composeText();
+  const subject = $('#composeSubject').value;
+  return {
+    fields: {
+      profile: message.profile,
+      to: recipientFieldValue('composeTo'),
+      cc: recipientFieldValue('composeCc'),
+      bcc: recipientFieldValue('composeBcc'),
+      subject,
+      body,
+      bodyHtml: composeFormattedHtml((id) => (id ? names.get(id) : undefined)),
+      signatureHtml: signature.innerHTML,
+      signaturePlain,
+      signatureRemoved: !!signature.hidden || !signaturePlain,
+      attachments: attachments.map(({ name, contentBase64, contentType, type }) => ({
+        name,
+        contentBase64,
+        contentType: contentType || type,
+      })),
+      encrypted: $('#composeEncrypted').checked,
+      fromAddress: chosenSenderAddress(message),
+    },
+    quote: writtenQuote(message),
+    hasContent:
+      !!subject.trim() || !!body || hasPicture() || attachments.length > 0 || RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
+    edits: message.edits,
+  };
+}
+
+/** The message as it travels, its fields in the order in which they always do. */
+function payloadOf({ fields, quote }: Written, wholeQuote: boolean): ComposePayload {
+  const { signatureHtml, signaturePlain, signatureRemoved, attachments, encrypted, fromAddress, ...first } = fields;
+  const quoted = wholeQuote || !quote.short ? { forwardedHtml: quote.whole } : quote.short;
+  return { ...first, ...quoted, signatureHtml, signaturePlain, signatureRemoved, attachments, encrypted, fromAddress };
+}
+
+const QUOTE_UNAVAILABLE = 'QUOTE_UNAVAILABLE';
+
+/** Does something with the message: with the short quote first, once more with the whole one when the server cannot fill it in. */
+export async function withQuote<Answer>(written: Written, step: (payload: ComposePayload) => Promise<Answer>): Promise<Answer> {
+  try {
+    return await step(payloadOf(written, false));
+  } catch (failure) {
+    if ((failure as { code?: string }).code !== QUOTE_UNAVAILABLE || !written.quote.short) throw failure;
+    return step(payloadOf(written, true));
+  }
+}

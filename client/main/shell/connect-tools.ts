@@ -1,0 +1,86 @@
+// The Connect panel: this device's WhatsApp number, Signal, and a keypad.
+import './connect-tools.css';
+import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import { usualCountry } from '#contacts/rules/country-choice.ts';
+import { flag, joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
+import { phoneWays } from '#contacts/rules/reach.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { recall, remember } from '#page/device-storage.ts';
+import { $ } from '#page/dom.ts';
+import { OWN_WHATSAPP, openWhatsApp, openWhatsAppWeb } from '#page/own-windows/outside.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { click } from '#page/wiring.ts';
+import { h } from '#ui/h.ts';
+import { bindFloatingPanelDrag } from '#windows/floating-window.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
+
+const ACTIVATED = 'Activated on this device';
+const FEWEST_DIGITS = 8;
+const MOST_DIGITS = 15;
+
+/** Shows or hides the panel; without an argument it switches. */
+export function toggleConnectTools(expand = !!$('#connectToolsPanel').hidden): void {
+  const panel = $('#connectToolsPanel');
+  panel.hidden = !expand;
+  if (expand) bringDialogToFront(panel);
+  for (const toggle of [$('#connectToolsToggle'), $('#conferenceWorkspaceToggle')]) toggle.ariaExpanded = String(expand);
+}
+
+function showOwnNumber(): void {
+  const prefix = $('#whatsappNumberPrefix');
+  prefix.append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${flag(code)} +${dial}`)));
+  const stored = recall(OWN_WHATSAPP);
+  const { code, number } = splitPhone(stored ? `+${stored}` : '', usualCountry(navigator.language), '');
+  prefix.value = code;
+  $('#whatsappNumber').value = number;
+  if (stored) $('#whatsappActivate').textContent = ACTIVATED;
+}
+
+function activateWhatsApp(): void {
+  const digits = joinPhone($('#whatsappNumberPrefix').value, $('#whatsappNumber').value).replace(/\D/g, '');
+  if (digits.length < FEWEST_DIGITS || digits.length > MOST_DIGITS) {
+    toast('Enter a valid international WhatsApp number', 'error');
+    return;
+  }
+  remember(OWN_WHATSAPP, digits);
+  $('#whatsappActivate').textContent = ACTIVATED;
+  toast('WhatsApp handoff activated. Messages still require your approval in WhatsApp.');
+}
+
+function sendChatText(): void {
+  const phone = state.chatEntry?.phone ?? '';
+  if (state.chatEntry && !phoneWays(phone)) toast('This conversation has no WhatsApp number', 'error');
+  else openWhatsApp($('#teamMessageBody').value.trim(), phone);
+}
+
+async function shareWithSignal(): Promise<void> {
+  if (!navigator.share) {
+    toast('Use Signal Desktop or a mobile browser with system sharing', 'error');
+    return;
+  }
+  try {
+    await navigator.share({ title: 'Z.U.N.T Signal connector', text: 'Z.U.N.T is ready to share with Signal.' });
+    $('#signalActivate').textContent = 'Signal / sharing authorised';
+  } catch (failure) {
+    if ((failure as Error).name !== 'AbortError') toast((failure as Error).message, 'error');
+  }
+}
+
+function pressKey(key: string): void {
+  const display = $('#phoneDisplay');
+  display.textContent = (display.textContent === '—' ? '' : display.textContent) + key;
+}
+
+showOwnNumber();
+bindFloatingPanelDrag($('#connectToolsPanel'), $('.connect-tools-head')!);
+addToPage({
+  controls: [
+    click('#connectToolsClose', () => toggleConnectTools(false)),
+    click('#whatsappActivate', activateWhatsApp),
+    click('#whatsappOpenWeb', openWhatsAppWeb),
+    click('#whatsappSend', sendChatText),
+    click('#signalActivate', shareWithSignal),
+    click('[data-phone-key]', (_, { dataset }) => pressKey(dataset.phoneKey!)),
+  ],
+});

@@ -1,0 +1,154 @@
+// The window that shows the chats alone: what it starts with, and how it behaves where it stands.
+import { api } from '#page/api.ts';
+import { $ } from '#page/dom.ts';
+import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { CHAT_FLOATING, launchQuery } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { gesture } from '#ui/gesture.ts';
+import { closeChat, selectChat } from './choose-chat.ts';
+import { loadMessageDirectory } from './directory.ts';
+import { chatEntries } from './entries.ts';
+import { loadMessageLatest } from './latest.ts';
+import { cancelForward, deleteChosenMessage } from './message-actions.ts';
+import { startPolling } from './poll.ts';
+import { directConversationKey } from './rules/conversations.ts';
+import { renderChatContacts } from './the-view.ts';
+
+let search = '';
+export const chatSearch = (): string => search;
+
+export async function startChatWindow(): Promise<void> {
+  wireWindow();
+  wireControls();
+  // From now on every press opens the way to sound, so that the first message can be heard.
+  void services.loadCallTones?.().catch(() => {});
+  if (state.messageDirectory.length === 0) await loadMessageDirectory().catch(() => {});
+  await loadMessageLatest();
+  renderChatContacts();
+  await openShopConversation();
+  startPolling();
+}
+
+function wireControls(): void {
+  for (const id of ['#chatContacts', '#chatHead', '#chatAttach'] as const) $(id).hidden = false;
+  const on = (id: Parameters<typeof $>[0], press: () => unknown): void =>
+    $(id as '#chatBack').addEventListener('click', () => void press());
+  on('#chatForwardCancel', cancelForward);
+  on('#chatDelete', deleteChosenMessage);
+  on('#chatBack', closeChat);
+  on('#chatAttach', () => $('#teamMessageFiles').click());
+  $('#chatDelete').hidden = false;
+
+  const field = $('#chatContactSearch');
+  const empty = (): void => {
+    field.value = '';
+  };
+  field.addEventListener('input', () => {
+    // A browser fills in what it remembers of other sites.
+    if (browserFilled(field)) {
+      empty();
+      return;
+    }
+    search = field.value;
+    renderChatContacts();
+  });
+  field.addEventListener('animationstart', ({ animationName }) => animationName === 'chat-find-filled' && empty());
+}
+
+export function browserFilled(field: Element): boolean {
+  return [':autofill', ':-webkit-autofill'].some((state) => {
+    try {
+      return field.matches(state);
+    } catch {
+      return false;
+    }
+  });
+}
+
+function wireWindow(): void {
+  const isTop = window === window.top;
+  const hasParentClose = chatHasParentClose();
+  const isOwnWindow = isTop || CHAT_FLOATING;
+  const { classList } = document.body;
+  classList.toggle('zunt-chat-parent-close', hasParentClose);
+  classList.toggle('chat-own-window', isTop && launchQuery.get('own') === '1');
+
+  const full = $('#chatFullscreen');
+  const close = $('#chatClose');
+  full.hidden = !isOwnWindow || hasParentClose || !(CHAT_FLOATING || document.fullscreenEnabled);
+  close.hidden = !isOwnWindow || hasParentClose;
+  close.addEventListener('click', closeOwnWindow);
+  const show = (on: boolean): void => full.setAttribute('aria-pressed', String(on));
+  if (CHAT_FLOATING) {
+    moveFloatingChatWindow();
+    full.addEventListener('click', () => {
+      const on = full.getAttribute('aria-pressed') !== 'true';
+      show(on);
+      tellEmbeddingPage('full', { on });
+    });
+    return;
+  }
+  full.addEventListener(
+    'click',
+    () => void (document.fullscreenElement ? document.exitFullscreen() : document.documentElement.requestFullscreen()).catch(() => {}),
+  );
+  document.addEventListener('fullscreenchange', () => show(!!document.fullscreenElement));
+}
+
+/** The desk around this page closes it. */
+export function chatHasParentClose(): boolean {
+  try {
+    return window !== window.parent && !!window.frameElement?.closest('.room-window[data-zunt-chat-window="1"]');
+  } catch {
+    return false;
+  }
+}
+
+/** The heads move the window, which the page around does. */
+function moveFloatingChatWindow(): void {
+  document.body.classList.add('chat-floating');
+  for (const head of [$('#chatHead'), $('.chat-list-head')!]) {
+    let last = { x: 0, y: 0 };
+    gesture(head, {
+      start({ target, screenX, screenY }) {
+        last = { x: screenX, y: screenY };
+        return !(target as Element).closest('button, input');
+      },
+      move({ event: { screenX, screenY } }) {
+        const [dx, dy] = [screenX - last.x, screenY - last.y];
+        last = { x: screenX, y: screenY };
+        if (dx || dy) tellEmbeddingPage('move', { dx, dy });
+      },
+    });
+  }
+}
+
+/** Opens the talk with a shop's seller, when the address asks for one. */
+async function openShopConversation(): Promise<void> {
+  const shop = launchQuery.get('shop');
+  if (!shop) return;
+  try {
+    const { contact } = await api<{ contact: { profileId: string; name?: string } }>(`/api/shop-contact/${encodeURIComponent(shop)}`);
+    const { profileId, name = '' } = contact;
+    if (profileId === state.profile) {
+      toast('This is your own shop.');
+      return;
+    }
+    if (!state.messageDirectory.some(({ id }) => id === profileId)) {
+      state.messageDirectory = [...state.messageDirectory, { id: profileId, name: name || 'Shop', address: '' }];
+      renderChatContacts();
+    }
+    const entry = chatEntries().find(({ key }) => key === directConversationKey(profileId));
+    if (!entry) throw new Error('This shop has no one to message yet.');
+    await selectChat(entry);
+    const about = (launchQuery.get('about') ?? '').slice(0, 160);
+    const box = $('#teamMessageBody');
+    if (about && !box.value) box.value = `About ${about}: `;
+    box.focus();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

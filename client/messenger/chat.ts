@@ -1,0 +1,49 @@
+// The messenger's data half as one piece, loaded when somebody first reads or writes.
+import { api } from '#page/api.ts';
+import { $ } from '#page/dom.ts';
+import { formatDate } from '#page/format.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { ownWindowKey } from '#page/rules/own-window-table.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { renderChatAvatar } from './avatar.ts';
+import { chatSearch } from './chat-window.ts';
+import { closeChat, selectChat } from './choose-chat.ts';
+import { loadTeamMessages } from './conversation.ts';
+import { chatEntries } from './entries.ts';
+import { loadMessageLatest } from './latest.ts';
+import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage, startForward } from './message-actions.ts';
+import { chatEntryMatches } from './rules/entries.ts';
+import { giveToView } from './the-view.ts';
+
+export { startChatWindow } from './chat-window.ts';
+export { openConversation } from './choose-chat.ts';
+export { sendComposeToTeam } from './compose-to-team.ts';
+export { sendToGuest } from './guest.ts';
+export { createMessageGroup } from './new-group.ts';
+export { chatOutbox } from './outbox.ts';
+export { onTeamMessageSubmit, stageTeamMessageFiles } from './send.ts';
+export { closeChat, loadTeamMessages, selectChat };
+
+giveToView({
+  $,
+  api,
+  state,
+  toast,
+  ownWindowKey,
+  formatDate,
+  loadTeamMessages,
+  chooseMessage,
+  messageIconButton,
+  messageForwardable,
+  startForward,
+  showChosenMessage,
+  renderChatAvatar,
+  chatEntries,
+  chatEntryMatches,
+  selectChat,
+  closeChat,
+  loadMessageLatest,
+  chatSearch,
+  newContact: () => void openOwnWindow('contacts', { step: 'new' }),
+});

@@ -1,0 +1,88 @@
+// Opening and closing chats.
+import { $ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { renderChatAvatar } from './avatar.ts';
+import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
+import { guestWays, showGuestWays } from './guest.ts';
+import { loadMessageLatest } from './latest.ts';
+import { chooseMessage, forwardMessage } from './message-actions.ts';
+import { showPendingChat } from './outbox.ts';
+import { chatPlace } from './place.ts';
+import type { ChatEntry } from './rules/records.ts';
+import { drawStagedFiles } from './staged-cards.ts';
+import { dropFiles } from './staging.ts';
+import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { bringBackWords, leaveWords } from './writing-box.ts';
+
+/** Everything that is read and written goes to this conversation from now on. */
+export function openConversation(target: string): void {
+  if (target !== state.messageTarget) leaveWords(chatPlace());
+  state.messageTarget = target;
+  forgetDrawn();
+  bringBackWords(chatPlace());
+  drawStagedFiles();
+  showPendingChat();
+}
+
+/** Opens a chat. While a message is held for forwarding, the chat receives it first. */
+export async function selectChat(entry: ChatEntry): Promise<void> {
+  const isForwarding = !!state.forwarding;
+  if (isForwarding) await forwardMessage(entry);
+  const isGuest = entry.kind === 'contact';
+  if (isGuest) dropFiles(state.messageAttachments.filter(({ sentTo }) => !sentTo));
+  state.chatEntry = entry;
+  openConversation(entry.key);
+  chooseMessage();
+  showChatOpen(entry);
+  if (entry.faceKey && !entry.own) void services.contacts?.mountContactFaces?.([entry.faceKey]);
+
+  $('#chatStickers').disabled = isGuest;
+  $('#chatCall').disabled = isGuest;
+  $('#chatVoiceCall').disabled = isGuest;
+  $('#chatInvite').disabled = entry.kind === 'group';
+  const form = $('#teamMessageForm');
+  form.hidden = isGuest && guestWays(entry).size === 0;
+  form.classList.toggle('is-guest', isGuest);
+  showGuestWays(entry);
+  renderChatContacts();
+  void showChosenContact();
+  if (isGuest) await renderTeamMessages([]);
+  else {
+    const select = $('#messageRecipient');
+    if ([...select.options].some(({ value }) => value === entry.key)) select.value = entry.key;
+    await loadTeamMessages();
+  }
+  if (isForwarding) void loadMessageLatest();
+}
+
+export function closeChat(): void {
+  state.chatEntry = undefined;
+  openConversation('');
+  chooseMessage();
+  showChatOpen(undefined);
+  for (const id of ['#chatCall', '#chatVoiceCall', '#chatInvite'] as const) $(id).disabled = true;
+  void renderTeamMessages([]);
+  renderChatContacts();
+}
+
+function showChatOpen(entry: ChatEntry | undefined): void {
+  document.body.classList.toggle('chat-open', !!entry);
+  $('#chatHeadContact').hidden = !entry;
+  const { name = '', nickname, face, kind } = entry ?? {};
+  renderChatAvatar($('#chatHeadAvatar'), { name, face, group: kind === 'group' });
+  $('#chatHeadName').textContent = nickname || name;
+  const status = $('#chatHeadStatus');
+  status.textContent = '';
+  status.hidden = true;
+}
+
+/** Brings the open chat's row into sight. */
+async function showChosenContact(): Promise<void> {
+  await messagesWindow().catch(() => {});
+  const list = $('#chatContactList');
+  const row = list.querySelector('[aria-current="true"]')?.getBoundingClientRect();
+  if (!row) return;
+  const { top, bottom } = list.getBoundingClientRect();
+  if (row.top < top || row.bottom > bottom) list.scrollTop += row.top - top - 8;
+}

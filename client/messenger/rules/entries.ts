@@ -1,0 +1,97 @@
+// Whom a mailbox can write to, as one list: the members, its groups, and the people of its address book who are outside the platform.
+import type { StoredContact } from '#contacts/rules/contact.ts';
+import { contactConversationKey, directConversationKey, groupConversationKey } from './conversations.ts';
+import type { ChatEntry, DirectoryUser, MessageGroup } from './records.ts';
+
+export interface People {
+  members: readonly DirectoryUser[];
+  groups: readonly MessageGroup[];
+  contacts: readonly StoredContact[];
+  /** The pictures that this mailbox sees, by face key. */
+  faces: Readonly<Record<string, string>>;
+}
+
+const MEMBER = 'directory:';
+
+/** The first number that a contact has, as digits with an optional plus. */
+export function chatPhone(contact: Partial<Pick<StoredContact, 'mobilePhone' | 'phones' | 'businessPhone' | 'homePhone'>>): string {
+  const { mobilePhone, phones, businessPhone, homePhone } = contact;
+  return (mobilePhone || phones?.[0]?.value || businessPhone || homePhone || '').replace(/[^\d+]/g, '');
+}
+
+export function chatEntriesOf({ members, groups, contacts, faces }: People): ChatEntry[] {
+  const byMember = new Map<string, StoredContact>();
+  const byAddress = new Map<string, StoredContact>();
+  for (const contact of contacts) {
+    if (contact.id.startsWith(MEMBER)) byMember.set(contact.id.slice(MEMBER.length), contact);
+    const address = contact.email?.toLowerCase();
+    if (address && !byAddress.has(address)) byAddress.set(address, contact);
+  }
+  const memberAddresses = new Set(members.map(({ address }) => address.toLowerCase()).filter(Boolean));
+
+  const memberEntries = members.map((member): ChatEntry => {
+    const email = member.address.toLowerCase();
+    const contact = byMember.get(member.id) ?? (email ? byAddress.get(email) : undefined);
+    const faceKey = `member:${member.id}`;
+    const own = member.face ?? '';
+    return {
+      key: directConversationKey(member.id),
+      kind: 'member',
+      profileId: member.id,
+      name: member.name,
+      nickname: contact?.nickname ?? '',
+      detail: member.address,
+      phone: contact ? chatPhone(contact) : '',
+      email,
+      own,
+      faceKey,
+      face: own || faces[faceKey] || '',
+    };
+  });
+
+  const groupEntries = groups.map(
+    ({ id, name, memberProfileIds }): ChatEntry => ({
+      key: groupConversationKey(id),
+      kind: 'group',
+      name,
+      nickname: '',
+      detail: `${memberProfileIds?.length ?? 0} members`,
+    }),
+  );
+
+  const guestEntries = contacts.flatMap((contact): ChatEntry[] => {
+    const email = contact.email?.toLowerCase() ?? '';
+    const phone = chatPhone(contact);
+    if (contact.id.startsWith(MEMBER) || (!email && !phone) || memberAddresses.has(email)) return [];
+    const faceKey = `contact:${contact.id}`;
+    const { id, name, nickname = '' } = contact;
+    const detail = contact.email || phone;
+    return [
+      { key: contactConversationKey(id), kind: 'contact', name, nickname, detail, phone, email, faceKey, face: faces[faceKey] || '' },
+    ];
+  });
+  return [...memberEntries, ...groupEntries, ...guestEntries];
+}
+
+/** What an entry is found by. Entries are kept between the keystrokes of a search, and this with them. */
+const searched = new WeakMap<ChatEntry, string>();
+
+/** `needle` is in lower case; an empty one finds everybody. */
+export function chatEntryMatches(entry: ChatEntry, needle: string): boolean {
+  let words = searched.get(entry);
+  if (words === undefined) {
+    words = `${entry.nickname}\n${entry.name}\n${entry.detail}`.toLowerCase();
+    searched.set(entry, words);
+  }
+  return words.includes(needle);
+}
+
+/** What stands for somebody without a picture. */
+export function chatInitials(name: string): string {
+  const letters = name
+    .split(/\s+/)
+    .filter(Boolean)
+    .slice(0, 2)
+    .map((word) => [...word][0]);
+  return letters.join('').toUpperCase() || '?';
+}

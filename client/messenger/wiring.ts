@@ -1,0 +1,76 @@
+// What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
+import { $ } from '#page/dom.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { chat } from './load.ts';
+
+const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
+
+function take(event: Event, data: DataTransfer | null): Promise<void> | undefined {
+  const files = [...(data?.files ?? [])];
+  if (files.length === 0) return undefined;
+  event.preventDefault();
+  return chat().then(({ stageTeamMessageFiles }) => stageTeamMessageFiles(files));
+}
+
+export const messengerWiring: readonly WiringRow[] = [
+  click('#messageRefresh', async () => (await chat()).loadTeamMessages()),
+  {
+    control: '#messageRecipient',
+    event: 'change',
+    async action() {
+      const { openConversation, loadTeamMessages } = await chat();
+      openConversation($('#messageRecipient').value);
+      await loadTeamMessages();
+    },
+  },
+  click('#messageGroupCreate', async () => (await chat()).createMessageGroup()),
+  {
+    control: '#teamMessageForm',
+    event: 'submit',
+    async action(event) {
+      event.preventDefault();
+      await (await chat()).onTeamMessageSubmit();
+    },
+  },
+  {
+    control: '#teamMessageFiles',
+    event: 'change',
+    async action() {
+      const field = $('#teamMessageFiles');
+      const files = [...(field.files ?? [])];
+      // The same file can be chosen again.
+      field.value = '';
+      await (await chat()).stageTeamMessageFiles(files, { replace: true });
+    },
+  },
+  {
+    control: '.team-chat',
+    event: 'dragover',
+    action(event, area) {
+      const drag = event as DragEvent;
+      if (!carriesFiles(drag)) return;
+      drag.preventDefault();
+      drag.dataTransfer!.dropEffect = 'copy';
+      area.classList.add('is-file-drop');
+    },
+  },
+  {
+    control: '.team-chat',
+    event: 'dragleave',
+    action: (event, area) =>
+      void (area.contains((event as DragEvent).relatedTarget as Node | null) || area.classList.remove('is-file-drop')),
+  },
+  {
+    control: '.team-chat',
+    event: 'drop',
+    action(event, area) {
+      area.classList.remove('is-file-drop');
+      return take(event, (event as DragEvent).dataTransfer);
+    },
+  },
+  { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
+  click('#chatSendWays', async ({ target }) => {
+    const way = (target as Element).closest<HTMLElement>('[data-send-way]')?.dataset.sendWay;
+    if (way) await (await chat()).sendToGuest(way);
+  }),
+];

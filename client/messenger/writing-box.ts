@@ -1,0 +1,78 @@
+// The writing box with the reply or edit in progress. What is sent leaves the box at the press, and comes back to it when it could not go:
+// into its own conversation, in front of whatever was written since.
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import type { ChatPlace } from './place.ts';
+import type { ChatDraft } from './rules/records.ts';
+import { drawnView } from './the-view.ts';
+
+export interface Words {
+  text: string;
+  draft?: ChatDraft;
+}
+
+/** What stood in the box when the edit in progress began. */
+let displaced = '';
+/** Words that wait until their conversation is open again. */
+const waiting = new Map<string, Words>();
+
+const keyOf = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string => `${profile} ${target}`;
+const joined = (...texts: string[]): string => texts.filter(Boolean).join('\n');
+
+function show(text: string, draft: ChatDraft | undefined): void {
+  $('#teamMessageBody').value = text;
+  state.messageDraft = draft;
+  drawnView()?.showDraft();
+}
+
+/** Begins a reply, or an edit of `text`. Either ends what was in progress. */
+export function beginDraft(draft: ChatDraft, text = ''): void {
+  endDraft();
+  const box = $('#teamMessageBody');
+  displaced = draft.editing ? box.value : '';
+  show(draft.editing ? text : box.value, draft);
+}
+
+/** Ends a reply, whose words stay, or an edit, which gives way to the words before it. */
+export function endDraft(): void {
+  if (!state.messageDraft) return;
+  show(state.messageDraft.editing ? displaced : $('#teamMessageBody').value, undefined);
+  displaced = '';
+}
+
+/** Takes what is to be sent out of the box. */
+export function takeWords(): Words {
+  const { messageDraft: draft } = state;
+  const text = $('#teamMessageBody').value.trim();
+  if (draft?.editing) endDraft();
+  else show('', undefined);
+  return { text, draft };
+}
+
+/** Gives back what could not be sent. */
+export function returnWords(place: ChatPlace, { text, draft }: Words): void {
+  if (!text && !draft) return;
+  if (!place.isOpen()) {
+    const before = waiting.get(keyOf(place));
+    waiting.set(keyOf(place), { text: joined(before?.text ?? '', text), draft: draft ?? before?.draft });
+  } else if (draft?.editing) beginDraft(draft, text);
+  else if (state.messageDraft?.editing) displaced = joined(text, displaced);
+  else show(joined(text, $('#teamMessageBody').value), state.messageDraft ?? draft);
+}
+
+/** The conversation is about to change: nothing that was written as an edit may go to somebody else. */
+export function leaveWords(place: ChatPlace): void {
+  const before = state.messageDraft?.editing ? displaced : '';
+  endDraft();
+  if (!before) return;
+  show('', undefined);
+  waiting.set(keyOf(place), { text: before });
+}
+
+/** Another conversation is open: what waited for it comes back, unless the person is writing already. */
+export function bringBackWords(place: ChatPlace): void {
+  const words = waiting.get(keyOf(place));
+  if (!words || $('#teamMessageBody').value.trim()) return;
+  waiting.delete(keyOf(place));
+  returnWords(place, words);
+}

@@ -1,0 +1,69 @@
+// On a phone a window or an open message takes the whole screen, and people leave it by the device's Back. Each such step has an entry
+// of its own in the history of the outermost page; Back undoes the step instead of leaving the page.
+import { pagesAround } from './frames.ts';
+import { isSmallScreen } from './rules/device.ts';
+
+interface Step {
+  undo(): void;
+}
+
+const steps: Step[] = [];
+/** The history entry below each step, where browsers let a page name it. */
+const entries: (string | undefined)[] = [];
+
+/** How many steps the history holds between the page's own entry and the current one. */
+export const stepsInPage = (): number => Number((history.state as { zuntSteps?: number } | null)?.zuntSteps) || 0;
+
+/** Lets the device's Back undo what was just opened. Returns what is called when it has been closed in another way. */
+export function letBackUndo(undo: () => void): () => void {
+  const owner = pagesAround().findLast((page) => page.zuntBackSteps);
+  if (!isSmallScreen(screen) || !owner) return () => {};
+  const forget = owner.zuntBackSteps!(undo);
+  // A window that closes takes along what stood open in it.
+  if (owner !== window) addEventListener('pagehide', forget, { once: true });
+  return forget;
+}
+
+export function installBackSteps(): void {
+  if (window.zuntBackSteps || window !== pagesAround().at(-1)) return;
+  window.zuntBackSteps = take;
+  addEventListener('popstate', () => {
+    while (steps.length > stepsInPage()) steps.pop()!.undo();
+    returnSoon();
+  });
+  // Entries of steps that were open before the page was loaded again would swallow a Back each.
+  returnSoon();
+}
+
+function take(undo: () => void): () => void {
+  const step = { undo };
+  const below = steps.push(step) - 1;
+  // The entry of a step that closed in this same turn serves again.
+  if (stepsInPage() <= below) {
+    entries[below] = window.navigation?.currentEntry?.key;
+    history.pushState({ ...(history.state as object | null), zuntSteps: steps.length }, '');
+  }
+  return () => {
+    const place = steps.indexOf(step);
+    if (place < 0) return;
+    steps.splice(place, 1);
+    returnSoon();
+  };
+}
+
+let returning = false;
+
+/** Goes back over the entries of steps that are closed. */
+function returnSoon(): void {
+  if (returning) return;
+  returning = true;
+  setTimeout(() => {
+    returning = false;
+    const spare = stepsInPage() - steps.length;
+    if (spare <= 0) return;
+    const entry = entries[steps.length];
+    // A page in a window that was closed may have left entries between these.
+    if (entry && window.navigation) window.navigation.traverseTo(entry).finished?.catch(() => {});
+    else history.go(-spare);
+  });
+}

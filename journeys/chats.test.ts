@@ -1,0 +1,103 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+async function openChats(email: string): Promise<Page> {
+  const page = await platform.visit(email);
+  await page.goto('/?embed=messages');
+  await page.locator('.chat-contact').first().waitFor();
+  return page;
+}
+const openChat = (page: Page, key: string) => page.locator(`[data-chat-key="${key}"]`).click();
+async function write(page: Page, text: string) {
+  await page.locator('#teamMessageBody').fill(text);
+  await page.locator('#teamMessageBody').press('Control+End');
+  await page.locator('#teamMessageSend').click();
+}
+const texts = (page: Page, count: number) =>
+  page
+    .locator('#teamMessageList > article > p')
+    .allTextContents()
+    .then((all) => all.filter(Boolean).slice(-count));
+/** Every id under which a page tried to send a text. */
+function triesOf(page: Page): Map<string, Set<string>> {
+  const tries = new Map<string, Set<string>>();
+  page.on('request', (request) => {
+    if (request.method() !== 'POST' || !request.url().endsWith('/api/messages')) return;
+    const { body, clientMessageId } = request.postDataJSON();
+    tries.set(body, (tries.get(body) ?? new Set()).add(clientMessageId));
+  });
+  return tries;
+}
+
+test('a text is with the other within seconds, and sounds once', async () => {
+  const [anna, jonas] = await Promise.all([openChats('member@zunt.example'), openChats('second@zunt.example')]);
+  await openChat(anna, 'direct:second');
+  await openChat(jonas, 'direct:member');
+  await expect.poll(() => texts(jonas, 1)).toEqual(['He has the keys. Call him before nine.']);
+  await write(anna, 'Hello');
+  await expect.poll(() => texts(anna, 1)).toEqual(['Hello']);
+  await expect.poll(() => texts(jonas, 1), { timeout: 7000 }).toEqual(['Hello']);
+});
+
+test('texts that were written while the line was down arrive once and in order, after a reload as well', async () => {
+  const anna = await openChats('member@zunt.example');
+  const tries = triesOf(anna);
+  await openChat(anna, 'direct:third');
+  let isCut = true;
+  await anna.route('**/api/messages', (route) => (isCut && route.request().method() === 'POST' ? route.abort() : route.fallback()));
+  for (const text of ['One', 'Two', 'Three']) await write(anna, text);
+  await expect
+    .poll(() => anna.locator('[data-chat-outbox] p').allTextContents())
+    .toEqual(['Waiting to send · One', 'Waiting to send · Two', 'Waiting to send · Three']);
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('');
+  await anna.reload();
+  await anna.locator('.chat-contact').first().waitFor();
+  // The server takes the first two tries and loses its answers.
+  await platform.next({ path: '/api/messages', method: 'POST', drop: true, count: 2 });
+  isCut = false;
+  await openChat(anna, 'direct:third');
+  await expect.poll(() => texts(anna, 4), { timeout: 20_000 }).toEqual(['Take your time.', 'One', 'Two', 'Three']);
+  await expect.poll(() => anna.locator('[data-chat-outbox]').count()).toBe(0);
+  expect([...tries].map(([text, ids]) => [text, ids.size])).toEqual([
+    ['One', 1],
+    ['Two', 1],
+    ['Three', 1],
+  ]);
+});
+
+test('a file goes to the chat in which it was sent, and leaves alone what is written in another meanwhile', async () => {
+  const anna = await openChats('member@zunt.example');
+  await openChat(anna, 'direct:second');
+  await anna.locator('#teamMessageBody').fill('The plan');
+  await platform.next({ path: '/api/messages/media', delay: 1500 });
+  await anna.locator('#teamMessageFiles').setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('A plan') });
+  await expect.poll(() => anna.locator('#teamMessageAttachmentList').textContent()).toContain('Sending');
+  await openChat(anna, 'direct:third');
+  await expect.poll(() => texts(anna, 1)).toEqual(['Three']);
+  expect(await anna.locator('#teamMessageAttachmentList').textContent()).toBe('');
+  await anna.locator('#teamMessageBody').fill('A word for Marta');
+  const latest = () =>
+    anna.evaluate(async () => (await (await fetch('/api/messages/latest?profile=member')).json()).latest['direct:second'].text);
+  await expect.poll(latest, { timeout: 10_000 }).toBe('The plan');
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('A word for Marta');
+  expect(await texts(anna, 1)).toEqual(['Three']);
+});
+
+test('what could not go comes back to its own chat', async () => {
+  const anna = await openChats('member@zunt.example');
+  await openChat(anna, 'direct:second');
+  await anna.locator('#teamMessageBody').fill('With a file');
+  await platform.next({ path: '/api/messages/media', delay: 1000 });
+  await platform.next({ path: '/api/messages', method: 'POST', status: 409, body: { error: 'No.' } });
+  await anna.locator('#teamMessageFiles').setInputFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
+  await openChat(anna, 'direct:third');
+  await anna.getByText('No.', { exact: true }).waitFor();
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('');
+  await openChat(anna, 'direct:second');
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('With a file');
+  await anna.locator('#teamMessageSend').click();
+  await expect.poll(() => texts(anna, 1)).toEqual(['With a file']);
+});
