@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
@@ -67,6 +68,9 @@ test('a form is filled in a window of its own while other mail is read', async (
   await page.keyboard.press('Enter');
   await subject(page).filter({ hasNotText: 'Baustellenfotos' }).waitFor();
   expect(await field.inputValue()).toBe('Berg & Partner');
+  const [saved] = await Promise.all([page.waitForEvent('download'), form.getByRole('link', { name: 'Download' }).click()]);
+  expect(saved.suggestedFilename()).toBe('Schlüsselübergabe.pdf');
+  expect(await readFile(await saved.path(), 'latin1')).toContain('/V (Berg & Partner)');
   await form.getByRole('button', { name: 'Close attachment' }).click();
   await form.waitFor({ state: 'detached' });
 });

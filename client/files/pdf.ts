@@ -95,9 +95,12 @@ export function renderLocalPdf(blob: Blob, container: HTMLElement): Promise<void
   });
 }
 
+/** Something was typed into the fields of the container's PDF. */
+export const isFilledPdf = (container: HTMLElement): boolean => (drawings.get(container)?.pdf?.annotationStorage.size ?? 0) > 0;
+
 /** The container's PDF with what was typed into its fields, or null when nothing was. */
-export async function filledPdfBytesIfEdited(container: HTMLElement): Promise<Uint8Array | null> {
+export async function filledPdfBytesIfEdited(container: HTMLElement): Promise<Uint8Array<ArrayBuffer> | null> {
   const pdf = drawings.get(container)?.pdf;
-  if (!pdf || pdf.annotationStorage.size === 0) return null;
-  return pdf.saveDocument().catch(() => null);
+  if (!pdf || !isFilledPdf(container)) return null;
+  return pdf.saveDocument().catch(() => null) as Promise<Uint8Array<ArrayBuffer> | null>;
 }

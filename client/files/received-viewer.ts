@@ -1,8 +1,10 @@
 import { busy } from '#page/busy.ts';
+import { saveToDevice } from '#page/file-data.ts';
 import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { attachmentUrl, type ReceivedAttachment } from './attachment-url.ts';
-import { closePdf, filledPdfBytesIfEdited, renderRemotePdf } from './pdf.ts';
+import { closePdf, filledPdfBytesIfEdited, isFilledPdf, renderRemotePdf } from './pdf.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
 import {
   ensureAttachmentViewer,
@@ -44,6 +46,11 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   placeAttachmentViewer(viewer);
   void renderRemotePdf(address, pages, true);
   viewer.window.addEventListener('close', () => closePdf(pages));
+  viewer.download.addEventListener('click', (event) => {
+    if (!isFilledPdf(pages)) return;
+    event.preventDefault();
+    void saveFilled(pages, viewer.download.download);
+  });
   const edit = services.letter?.openReceivedAttachmentInLetterCreator;
   viewer.editSign.hidden = !edit;
   viewer.editSign.addEventListener('click', async () => {
@@ -52,4 +59,11 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
     viewer.window.close();
     await edit?.(item, bytes ?? undefined);
   });
+}
+
+/** Saves a form as it was filled in; the file on the server is the empty one. */
+async function saveFilled(pages: HTMLElement, name: string): Promise<void> {
+  const bytes = await busy(() => filledPdfBytesIfEdited(pages));
+  if (bytes) saveToDevice(new Blob([bytes], { type: 'application/pdf' }), name);
+  else toast('What you filled in could not be saved. Please try again.', 'error');
 }

@@ -1,4 +1,5 @@
 // Files as the server takes them, and as the page shows them before they are sent.
+import { h } from '#ui/h.ts';
 
 /** A file whose bytes travel as text. */
 export interface FileItem {
@@ -43,4 +44,12 @@ export function revokeAttachmentPreviews(items: readonly FileItem[] | undefined)
     if (address) URL.revokeObjectURL(address);
     previews.delete(item);
   }
+}
+
+/** Saves a file that the page itself holds to the device. */
+export function saveToDevice(file: Blob, name: string): void {
+  const address = URL.createObjectURL(file);
+  h('a', { href: address, download: name }).click();
+  // The browser reads it after this turn.
+  setTimeout(() => URL.revokeObjectURL(address), 60_000);
 }
