@@ -6,8 +6,9 @@ import { type ServerType, serve } from '@hono/node-server';
 import { generate } from 'selfsigned';
 import { createApp } from './app.ts';
 import { bringUpToDate, inOneStep, openDatabase, row, run } from './base/database.ts';
+import { answeredRequests } from './base/once.ts';
 import type { Platform } from './base/platform.ts';
-import { sessionTables } from './base/sessions.ts';
+import { sessions } from './base/sessions.ts';
 import { filesFolder, type Settings } from './base/settings.ts';
 import { builtSite, type Site } from './base/site.ts';
 import { subsystems } from './subsystems.ts';
@@ -17,8 +18,7 @@ export function openPlatform(settings: Settings, site: Site): Platform {
   const database = openDatabase(settings.dataFolder);
   mkdirSync(filesFolder(settings), { recursive: true });
   const platform = { settings, database, site };
-  bringUpToDate(database, 'sessions', sessionTables);
-  for (const { name, tables } of subsystems) bringUpToDate(database, name, tables);
+  for (const { name, tables } of [sessions, answeredRequests, ...subsystems]) bringUpToDate(database, name, tables);
   if (settings.exampleData) seed(platform);
   return platform;
 }

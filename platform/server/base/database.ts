@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Driver from 'libsql';
@@ -16,6 +17,7 @@ export function openDatabase(folder: string): Database {
   const database = new Driver(fileIn(folder));
   // With a write-ahead log, what was answered with success survives a killed process.
   database.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on; pragma busy_timeout = 5000;');
+  database.exec('create table if not exists done_steps (step text primary key)');
   database.exec('create table if not exists steps (subsystem text, step integer, primary key (subsystem, step))');
   return database;
 }
@@ -35,15 +37,19 @@ export function isInUse(folder: string): boolean {
   }
 }
 
-/** Runs the steps of a subsystem's tables that this database has not seen. A step that has landed never changes; the next one does. */
+/** Runs the steps of tables that this database has not seen, in their order. A step that has landed never changes: what changes is a new one. */
 export function bringUpToDate(database: Database, subsystem: string, steps: readonly string[]): void {
-  const { done } = row<{ done: number }>(database, 'select count(*) as done from steps where subsystem = ?', subsystem)!;
-  steps.slice(done).forEach((step, index) => {
+  // The first releases only counted a subsystem's steps.
+  const { counted } = row<{ counted: number }>(database, 'select count(*) as counted from steps where subsystem = ?', subsystem)!;
+  steps.forEach((step, place) => {
+    const mark = createHash('sha256').update(step).digest('base64url');
+    if (row(database, 'select 1 from done_steps where step = ?', mark)) return;
     inOneStep(database, () => {
-      database.exec(step);
-      run(database, 'insert into steps values (?, ?)', subsystem, done + index);
+      if (place >= counted) database.exec(step);
+      run(database, 'insert into done_steps values (?)', mark);
     });
   });
+  run(database, 'delete from steps where subsystem = ?', subsystem);
 }
 
 /** Everything in `work` is kept, or nothing of it. */

@@ -14,16 +14,19 @@ export interface Person {
 }
 export type SessionKind = 'member' | 'admin';
 
-export const sessionTables = [
-  `create table people (id text primary key, name text not null, email text not null unique collate nocase, password text not null, is_admin integer not null default 0);
+export const sessions = {
+  name: 'sessions',
+  tables: [
+    `create table people (id text primary key, name text not null, email text not null unique collate nocase, password text not null, is_admin integer not null default 0);
    create table sessions (token text primary key, person text not null references people on delete cascade, kind text not null, began_at integer not null);`,
-  // The device tells a person's sessions apart when all others are to end. A password is the person's own, a starting one that an
-  // administrator set, or blocked.
-  `alter table people add column password_state text not null default 'own' check (password_state in ('own', 'starting', 'blocked'));
+    // The device tells a person's sessions apart when all others are to end. A password is the person's own, a starting one that an
+    // administrator set, or blocked.
+    `alter table people add column password_state text not null default 'own' check (password_state in ('own', 'starting', 'blocked'));
    alter table sessions add column device text not null default '';
    create index sessions_of_person on sessions (person);`,
-  'alter table sessions add column is_used integer not null default 0;',
-];
+    'alter table sessions add column is_used integer not null default 0;',
+  ],
+};
 
 const YEAR = 365 * 24 * 3600;
 /** After this a known device signs in afresh, which asks for the second step again. */

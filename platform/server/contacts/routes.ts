@@ -1,6 +1,7 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
 import { anything, flag, list, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
@@ -14,20 +15,22 @@ const wantedFace = (given: unknown): string => String((given as { key?: unknown 
 
 export const contacts: Subsystem = {
   name: 'contacts',
-  tables: [...contactTables, faceTables],
+  // Answered requests are kept for all subsystems together since.
+  tables: [...contactTables, faceTables, 'drop table contact_requests'],
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
     app.get('/api/contacts', (asked) => asked.json({ contacts: contactsOf(platform, mailboxOf(asked, asked.req.query('profile'))) }));
     app.post('/api/contacts/import', async (asked) => {
-      const { profile, ...wanted } = await readFields(asked, {
+      const { profile, requestId, ...wanted } = await readFields(asked, {
         profile: text,
         contacts: list(anything),
         allowConsent: flag,
         asNew: flag,
         requestId: textUpTo(80),
       });
-      importContacts(platform, mailboxOf(asked, profile), wanted);
+      const mailbox = mailboxOf(asked, profile);
+      once(asked, platform, requestId, () => importContacts(platform, mailbox, wanted));
       return asked.json({});
     });
     app.put('/api/contacts/:id', async (asked) => {

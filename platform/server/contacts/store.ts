@@ -70,15 +70,12 @@ export interface ContactImport {
   allowConsent: boolean;
   /** They are new cards, also where one of the same person is there. */
   asNew: boolean;
-  /** The same on every try. */
-  requestId?: string;
 }
 
 /** Takes contacts in. One that is there already is changed, unless new cards are wanted. */
-export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew, requestId }: ContactImport): void {
+export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew }: ContactImport): void {
   const { database } = platform;
   inOneStep(database, () => {
-    if (requestId && !run(database, 'insert or ignore into contact_requests values (?, ?)', mailbox, requestId)) return;
     const held = new Map<string, StoredContact>();
     // A member's own entry comes last, so it is the one that counts.
     const plainFirst = (one: StoredContact, other: StoredContact): number =>

@@ -1,0 +1,38 @@
+// A request whose answer was lost comes again with the same request id. It is carried out once, and answered each time.
+import { inOneStep, row, run } from './database.ts';
+import type { Asked, Platform } from './platform.ts';
+
+export const answeredRequests = {
+  name: 'answered-requests',
+  tables: [
+    `create table answered_requests (person text not null, request text not null, answer text not null, answered_at integer not null, primary key (person, request));
+     create index answered_requests_by_age on answered_requests (answered_at);`,
+  ],
+};
+
+/** Devices that were offline for weeks send what waited on them. */
+const KEPT_MS = 60 * 24 * 3600_000;
+
+/**
+ * Does `work` for the first request with this id, and gives its answer to all of them. What it changes is kept together with the
+ * answer, or nothing is: so it waits for nothing, and does not happen when it refuses. Without an id every request counts for itself.
+ */
+export function once<Answer>(asked: Asked, { database }: Platform, requestId: string, work: () => Answer): Answer {
+  if (!requestId) return inOneStep(database, work);
+  const person = asked.get('person')?.id ?? '';
+  const request = `${asked.req.method} ${asked.req.path} ${requestId}`;
+  return inOneStep(database, () => {
+    const before = row<{ answer: string }>(
+      database,
+      'select answer from answered_requests where person = ? and request = ?',
+      person,
+      request,
+    );
+    if (before) return (before.answer ? JSON.parse(before.answer) : undefined) as Answer;
+    const answer = work();
+    const now = Date.now();
+    run(database, 'delete from answered_requests where answered_at < ?', now - KEPT_MS);
+    run(database, 'insert into answered_requests values (?, ?, ?, ?)', person, request, JSON.stringify(answer) ?? '', now);
+    return answer;
+  });
+}
