@@ -23,7 +23,7 @@ export interface RunningPlatform {
   dataFolder: string;
   /** A person with a browser of their own, signed in when an address is given. */
   visit(email?: string, options?: BrowserContextOptions): Promise<Page>;
-  /** Plays trouble on the next requests of a path: refused, delayed, or done and left unanswered. */
+  /** Plays trouble on the next requests of a path, or of all that begin with `/path/*`: refused, delayed, taken twice, or done and left unanswered. */
   next(trouble: {
     path: string;
     method?: string;
@@ -32,6 +32,7 @@ export interface RunningPlatform {
     body?: unknown;
     delay?: number;
     drop?: boolean;
+    twice?: boolean;
   }): Promise<void>;
   /** Asks one of the routes under `/demo/`, which play what comes from outside. */
   demo(path: string, body: unknown): Promise<unknown>;

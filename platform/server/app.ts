@@ -25,7 +25,7 @@ export function createApp(platform: Platform): App {
   app.use(letIn(platform));
   if (platform.settings.exampleData) {
     demoRoutes(app);
-    app.use(playTroubles);
+    app.use(playTroubles(app));
   }
 
   pageRoutes(app, platform);

@@ -1,5 +1,5 @@
-// With example data the next requests of a path can be refused, delayed, or carried out and left without an answer, so that
-// people and tests can see what the client makes of it.
+// With example data the next requests of a path can be refused, delayed, taken twice, or carried out and left without an answer, so
+// that people and tests can see what the client makes of it.
 import type { Server } from 'node:http';
 import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
@@ -11,6 +11,7 @@ import type { App, Asked, AskedWith } from './platform.ts';
 import { refuse } from './refusal.ts';
 
 interface Trouble {
+  /** `/api/mail/*` stands for every path that begins so. */
   path: string;
   method?: string;
   count: number;
@@ -18,6 +19,7 @@ interface Trouble {
   body?: unknown;
   delay?: number;
   drop?: boolean;
+  twice?: boolean;
 }
 
 const troubles: Trouble[] = [];
@@ -25,32 +27,38 @@ const troubles: Trouble[] = [];
 const closedAgain = new Map<string, number>();
 const REPEAT_MS = 300;
 
-export const playTroubles: MiddlewareHandler<AskedWith> = async (asked, next) => {
-  if (troubles.length === 0 && closedAgain.size === 0) return next();
-  const { method, path } = asked.req;
-  const request = `${method} ${asked.req.url} ${method === 'GET' ? '' : await asked.req.raw.clone().text()}`;
-  const until = closedAgain.get(request);
-  if (until !== undefined) {
-    closedAgain.delete(request);
-    if (Date.now() < until) return closeUnanswered(asked);
-  }
-  const trouble = troubles.find((one) => one.path === path && (!one.method || one.method === method));
-  if (!trouble) return next();
-  trouble.count -= 1;
-  if (trouble.count <= 0) troubles.splice(troubles.indexOf(trouble), 1);
-  if (trouble.delay) await new Promise((resolve) => setTimeout(resolve, trouble.delay));
-  if (trouble.drop) {
-    await next();
-    closedAgain.set(request, Date.now() + REPEAT_MS);
-    // Replaces what the route answered.
-    asked.res = closeUnanswered(asked);
-    return;
-  }
-  if (trouble.status || trouble.body !== undefined) {
-    return asked.json(trouble.body ?? {}, (trouble.status ?? 200) as ContentfulStatusCode);
-  }
-  return next();
-};
+const concerns = ({ path, method }: Trouble, { req }: Asked): boolean =>
+  (path.endsWith('*') ? req.path.startsWith(path.slice(0, -1)) : path === req.path) && (!method || method === req.method);
+
+export const playTroubles =
+  (app: App): MiddlewareHandler<AskedWith> =>
+  async (asked, next) => {
+    if (troubles.length === 0 && closedAgain.size === 0) return next();
+    const { method } = asked.req;
+    const request = `${method} ${asked.req.url} ${method === 'GET' ? '' : await asked.req.raw.clone().text()}`;
+    const until = closedAgain.get(request);
+    if (until !== undefined) {
+      closedAgain.delete(request);
+      if (Date.now() < until) return closeUnanswered(asked);
+    }
+    const trouble = troubles.find((one) => concerns(one, asked));
+    if (!trouble) return next();
+    trouble.count -= 1;
+    if (trouble.count <= 0) troubles.splice(troubles.indexOf(trouble), 1);
+    if (trouble.delay) await new Promise((resolve) => setTimeout(resolve, trouble.delay));
+    if (trouble.twice) await app.fetch(asked.req.raw.clone(), asked.env);
+    if (trouble.drop) {
+      await next();
+      closedAgain.set(request, Date.now() + REPEAT_MS);
+      // Replaces what the route answered.
+      asked.res = closeUnanswered(asked);
+      return;
+    }
+    if (trouble.status || trouble.body !== undefined) {
+      return asked.json(trouble.body ?? {}, (trouble.status ?? 200) as ContentfulStatusCode);
+    }
+    return next();
+  };
 
 function closeUnanswered(asked: Asked): Response {
   const socket = asked.env.incoming.socket as Socket & { server?: Server };
@@ -70,6 +78,7 @@ export function demoRoutes(app: App): void {
       body: anything,
       delay: optional(number),
       drop: flag,
+      twice: flag,
     });
     if (!trouble.path.startsWith('/')) refuse(400, 'Say which path.');
     troubles.push({ ...trouble, count });

@@ -66,10 +66,14 @@ export async function readForm<Wanted extends Fields>(asked: Asked, wanted: Want
 
 /** The fields of a request's JSON body. */
 export async function readFields<Wanted extends Fields>(asked: Asked, wanted: Wanted): Promise<Read<Wanted>> {
-  const body = await asked.req.text();
+  return fieldsOf(await asked.req.text(), wanted);
+}
+
+/** The same of a JSON text that came in another way, such as in pieces. */
+export function fieldsOf<Wanted extends Fields>(json: string, wanted: Wanted): Read<Wanted> {
   let given: unknown;
   try {
-    given = body ? JSON.parse(body) : undefined;
+    given = json ? JSON.parse(json) : undefined;
   } catch {
     odd('');
   }

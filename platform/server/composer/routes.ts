@@ -1,6 +1,6 @@
 // What the composer asks of the server: drafts, uploads in pieces, and sending.
 import { upTo } from '../base/access.ts';
-import { number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { fieldsOf, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
@@ -10,7 +10,7 @@ import { wholeQuote } from './quote.ts';
 import { earlierAnswer, sendMessage, sendTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
-const readSend = record({ ...messageFields, confirmation_phrase: text, requestId: textUpTo(100) });
+const sendFields = { ...messageFields, confirmation_phrase: text, requestId: textUpTo(100) };
 
 export const composer: Subsystem = {
   name: 'composer',
@@ -50,19 +50,14 @@ export const composer: Subsystem = {
     app.post('/api/mail/send', async (asked) => {
       const person = asked.get('person');
       const own = mailboxesOf(platform, person);
-      const { pieces, ...whole } = await readFields(asked, {
-        ...messageFields,
-        confirmation_phrase: text,
-        requestId: textUpTo(100),
-        pieces: optional(text),
-      });
+      const { pieces, ...whole } = await readFields(asked, { ...sendFields, pieces: optional(text) });
       const request = pieces ?? (whole.requestId || crypto.randomUUID());
       const answered = earlierAnswer(platform, own, request);
       if (answered) return asked.json(answered);
       const key = `${person.id} ${request}`;
       const send = async () => {
         const { confirmation_phrase, requestId, ...message } = pieces
-          ? readSend(JSON.parse(await readUpload(platform, person, pieces)), '')
+          ? fieldsOf(await readUpload(platform, person, pieces), sendFields)
           : whole;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
         const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request);

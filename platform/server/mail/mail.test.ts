@@ -65,6 +65,13 @@ test('a mail that is made to be slow does not hold up the server', () => {
     fileMail(platform, 'member', 'spam', letter({ body: { contentType: 'html', content: unit.repeat(500_000) } }));
 });
 
+test('a request that the line brings twice is played, also on paths that end in an id', async () => {
+  const arrived = () => row<{ count: number }>(platform.database, "select count(*) as count from mails where subject = 'Twice'");
+  await anna.post('/demo/next', { path: '/demo/ma*', twice: true });
+  await anna.post('/demo/mail', { to: 'member@zunt.example', from: { address: 'a@b.example' }, subject: 'Twice', text: 'now' });
+  expect(arrived()).toEqual({ count: 2 });
+});
+
 test('a mail reaches everybody once, or nobody', async () => {
   const inboxes = () => row<{ count: number }>(platform.database, 'select count(*) as count from mails')!;
   const before = inboxes().count;

@@ -5,24 +5,26 @@ import type { Platform } from '../base/platform.ts';
 import { type MailRow, SUMMARY, summary } from './store.ts';
 
 /** The pieces of a mail: first one that tells its mailbox roughly, and two blanks before each word, so that one letter is a piece too. */
-const PIECES = `char(1) || substr(mailbox, -2) || '  ' || replace(replace(substr(words, 1, 200000), char(10), ' '), ' ', '  ')`;
-/** Where a mail stands in the index, which is read from its end: newer mails come later, and no two share a place. */
-const PLACE = 'max(coalesce(unixepoch(received_at), 0), 0) * 1048576 + rowid % 1048576';
-const file = (mail: string): string => `
-  update mails set place = ${PLACE} where rowid = ${mail};
-  insert into mail_pieces (rowid, words) select place, ${PIECES} from mails where rowid = ${mail};`;
+const pieces = (mail: string): string =>
+  `char(1) || substr(${mail}.mailbox, -2) || '  ' || replace(replace(substr(${mail}.words, 1, 200000), char(10), ' '), ' ', '  ')`;
+/** Where a mail stands in the index, which is read from its end: by time, and within a second by its row, which the lower bits name. */
+const ROWS = 2 ** 28;
+const place = (mail: string): string => `max(coalesce(unixepoch(${mail}.received_at), 0), 0) * ${ROWS} + ${mail}.rowid`;
 
+/** The first lines clear away an earlier index. */
 export const searchTables = `
-  alter table mails add column place integer;
-  update mails set place = ${PLACE};
-  create unique index mails_by_place on mails (place);
+  drop trigger if exists mail_filed; drop trigger if exists mail_changed; drop trigger if exists mail_gone;
+  drop table if exists mail_pieces; drop index if exists mails_by_place;
   create virtual table mail_pieces using fts5 (words, content = '', contentless_delete = 1, tokenize = 'trigram', detail = none);
-  insert into mail_pieces (rowid, words) select place, ${PIECES} from mails;
-  create trigger mail_filed after insert on mails begin ${file('new.rowid')} end;
-  create trigger mail_changed after update of mailbox, words, received_at on mails begin
-    delete from mail_pieces where rowid = old.place; ${file('new.rowid')}
+  insert into mail_pieces (rowid, words) select ${place('mails')}, ${pieces('mails')} from mails;
+  create trigger mail_filed after insert on mails begin
+    insert into mail_pieces (rowid, words) values (${place('new')}, ${pieces('new')});
   end;
-  create trigger mail_gone after delete on mails begin delete from mail_pieces where rowid = old.place; end;`;
+  create trigger mail_changed after update of mailbox, words, received_at on mails begin
+    delete from mail_pieces where rowid = ${place('old')};
+    insert into mail_pieces (rowid, words) values (${place('new')}, ${pieces('new')});
+  end;
+  create trigger mail_gone after delete on mails begin delete from mail_pieces where rowid = ${place('old')}; end;`;
 
 const MOST_WORDS = 12;
 const MOST_LETTERS = 60;
@@ -38,7 +40,7 @@ export function searchMails({ database }: Platform, mailbox: string, query: stri
   const whole = letters.filter(({ length }) => length >= 3).map((word) => word.join(''));
   const found = rows<MailRow>(
     database,
-    `select ${SUMMARY} from mail_pieces join mails on place = mail_pieces.rowid
+    `select ${SUMMARY} from mail_pieces join mails on mails.rowid = mail_pieces.rowid % ${ROWS}
      where mail_pieces match ? and mailbox = ? ${whole.map(() => 'and instr(mails.words, ?)').join(' ')} order by mail_pieces.rowid desc limit ${RESULTS}`,
     [quoted(`\u0001${mailbox.slice(-2)}`), ...letters.map(piecesOf)].join(' AND '),
     mailbox,
