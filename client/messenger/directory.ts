@@ -14,7 +14,7 @@ export async function loadMessageDirectory(): Promise<void> {
   const { profile } = state;
   if (!profile) return;
   const {
-    users,
+    users = [],
     groups = [],
     avatars = [],
     ownFace = '',

@@ -87,8 +87,9 @@ addToPage({
     if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
     Object.assign(state, { messageDirectory: [], messageGroups: [], messageLatest: {} });
   },
-  beforeLaunch: loadMessageDirectory,
+  beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
   async started() {
+    services.messenger?.watchIncomingCalls?.();
     // Texts that were written before the page was loaded again.
     if (hasWaitingTexts()) await (await chat()).chatOutbox().flush();
   },
