@@ -1,23 +1,38 @@
 // Writes down what the markup holds, so that the compiler knows it: the ids of every page with their elements' types, and the
 // names of the icon set. A module that asks for an id its page does not have fails to compile.
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { iconNames } from './icons.ts';
 import { joinFragments, pageNames, pageSource } from './markup.ts';
 
 const TAG = /<([a-zA-Z][\w-]*)((?:\s+[^\s"'<>/=]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+))?)*)\s*\/?>/g;
 const SVG = new Set(['svg', 'symbol', 'path', 'g', 'circle', 'rect', 'use', 'linearGradient', 'radialGradient']);
 
-function idsOf(page: string): Map<string, string> {
+function idsIn(markup: string, where: string): Map<string, string> {
   const ids = new Map<string, string>();
-  for (const [, tag, attributes] of joinFragments(pageSource(page)).matchAll(TAG)) {
+  for (const [, tag, attributes] of markup.matchAll(TAG)) {
     const id = /\sid\s*=\s*"([^"]+)"/.exec(attributes ?? '')?.[1];
     if (!id) continue;
-    if (ids.has(id)) throw new Error(`The page "${page}" has two elements with the id "${id}".`);
+    if (ids.has(id)) throw new Error(`${where} has two elements with the id "${id}".`);
     ids.set(id, tag!);
   }
   return ids;
 }
+
+/** The ids of a room's own fragments: what `client/mail/*.html` holds belongs to the mail. */
+function roomMarkup(): [room: string, markup: string][] {
+  const rooms = readdirSync('client', { withFileTypes: true }).filter((entry) => entry.isDirectory());
+  return rooms
+    .map(({ name }): [string, string] => {
+      const fragments = readdirSync(join('client', name)).filter((file) => file.endsWith('.html'));
+      return [name, fragments.map((file) => readFileSync(join('client', name, file), 'utf8')).join('')];
+    })
+    .filter(([, markup]) => markup !== '')
+    .sort(([one], [other]) => (one < other ? -1 : 1));
+}
+
+const record = (name: string, ids: Map<string, string>): string =>
+  `  '${name}': {\n${[...ids].map(([id, tag]) => `    '${id}': ${elementType(tag)};\n`).join('')}  };\n`;
 
 function elementType(tag: string): string {
   return SVG.has(tag) ? `SVGElementTagNameMap['${tag}']` : tag.includes('-') ? 'HTMLElement' : `HTMLElementTagNameMap['${tag}']`;
@@ -34,13 +49,12 @@ function writeWhenChanged(path: string, text: string): void {
 }
 
 export function describePages(): void {
-  const pages = pageNames().map((page) => {
-    const rows = [...idsOf(page)].map(([id, tag]) => `    '${id}': ${elementType(tag)};`);
-    return `  '${page}': {\n${rows.join('\n')}\n  };`;
-  });
+  const pages = pageNames().map((page) => record(page, idsIn(joinFragments(pageSource(page)), `The page "${page}"`)));
+  const rooms = roomMarkup().map(([room, markup]) => record(room, idsIn(markup, `The room "${room}"`)));
   writeWhenChanged(
     'client/page/page-ids.ts',
-    `/** The elements with an id, page by page. */\nexport interface PageIds {\n${pages.join('\n')}\n}\n`,
+    `/** The elements with an id, page by page. */\nexport interface PageIds {\n${pages.join('')}}\n
+/** The elements with an id, by the room whose markup they stand in. */\nexport interface RoomIds {\n${rooms.join('')}}\n`,
   );
   const names = iconNames().map((name) => `  | '${name}'`);
   writeWhenChanged('client/ui/icon-names.ts', `/** The symbols that a page can show. */\nexport type IconName =\n${names.join('\n')};\n`);

@@ -1,12 +1,6 @@
-// A page's markup stands in fragments: `<!-- part mail.html -->` in one is replaced by that file beside it.
-import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-
-export interface Source {
-  html: string;
-  /** The file it came from; parts are found beside it. */
-  file: string;
-}
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { joinMarkup, type Source } from './join-markup.ts';
 
 export function pageNames(): string[] {
   return readdirSync('pages', { withFileTypes: true })
@@ -22,9 +16,6 @@ export function pageSource(page: string): Source {
   return { html: readFileSync(file, 'utf8'), file };
 }
 
-export function joinFragments({ html, file }: Source): string {
-  return html.replace(/<!-- part (\S+) -->/g, (_, part: string) => {
-    const inner = join(dirname(file), part);
-    return joinFragments({ html: readFileSync(inner, 'utf8'), file: inner });
-  });
-}
+/** A page with its fragments; `file` may be a whole path. */
+export const joinFragments = ({ html, file }: Source): string =>
+  joinMarkup({ html, file: relative('.', file) }, (path) => (existsSync(path) ? readFileSync(path, 'utf8') : undefined));

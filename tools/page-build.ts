@@ -22,7 +22,7 @@ export function fragments(): Plugin {
       handler: (html, { filename }) => joinFragments({ html, file: filename }).replace('<link rel="stylesheet"', `${TYPEFACE}\n$&`),
     },
     handleHotUpdate({ file, server }) {
-      if (file.includes('/pages/') && file.endsWith('.html')) server.ws.send({ type: 'full-reload' });
+      if (file.endsWith('.html')) server.ws.send({ type: 'full-reload' });
     },
   };
 }

@@ -1,10 +1,10 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { $ } from './dom.ts';
 import { openConferenceDialog } from './open-conference.ts';
 
 const tones = onFirstUse(() => import('./tones/tones.ts'));

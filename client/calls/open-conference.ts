@@ -1,8 +1,8 @@
-import { $ } from '#page/dom.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from './dom.ts';
 
 /** Opens the video conference in a window of its own, else in the page. */
 export function openConferenceDialog(): void {

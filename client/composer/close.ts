@@ -24,7 +24,7 @@ const isOwnWindow = APP_EMBED === 'compose';
 function closeComposer(): void {
   showMessage(undefined);
   $('#composeDialog').close();
-  $('#mailboxSelect').disabled = false;
+  services.mail?.holdMailboxChoice(false);
 }
 
 /** Messages that the server would not keep, until the composer is free to show them again. */

@@ -1,1 +1,4 @@
-export { $, $$ } from '#page/dom.ts';
+import { roomFinder } from '#page/dom.ts';
+
+export { $$ } from '#page/dom.ts';
+export const $ = roomFinder<'composer'>();

@@ -26,6 +26,7 @@ services.composer = {
   composeWith: async (...asked) => (await composer()).composeWith(...asked),
   fillCompose: async (...asked) => (await composer()).fillCompose(...asked),
   openServerDraft: async (...asked) => (await composer()).openServerDraft(...asked),
+  isOpen: () => $('#composeDialog').open,
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),

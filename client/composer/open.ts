@@ -55,7 +55,7 @@ function show(message: ComposeMessage): void {
   void renderComposeFromOptions(message);
   renderComposeSignature(message);
   applyComposeFont();
-  $('#mailboxSelect').disabled = true;
+  services.mail?.holdMailboxChoice(true);
   state.ixoLastActiveSurface = 'compose';
   showComposeWindow();
   void loadRecipientHistory(message.profile).then((learnt) => {

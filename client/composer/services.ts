@@ -25,6 +25,8 @@ export interface ComposerServices {
   fillCompose(filling: MessageFilling): Promise<void>;
   /** Opens a draft that the server keeps; shows its own failure. */
   openServerDraft(id: string): Promise<void>;
+  /** The composer shows a message in this page. */
+  isOpen(): boolean;
   /** One step back: keeps the draft, then closes the composer or its window. */
   backFromCompose(): Promise<void>;
   /** The subject and the text being written, for other ways to send them. */

@@ -1,6 +1,7 @@
 // A date in three choices, of which the year may stay open.
-import { $ } from '#page/dom.ts';
+
 import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
 import { BIRTHDAY_MONTHS, type DateParts, lastDayOf, readBirthday, writeBirthday } from './rules/birthday.ts';
 
 type DateSelects = readonly [day: HTMLSelectElement, month: HTMLSelectElement, year: HTMLSelectElement];

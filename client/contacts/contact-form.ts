@@ -1,7 +1,8 @@
 // The editor's form: a contact is laid out in its fields, and read back from them.
-import { $ } from '#page/dom.ts';
+
 import { h } from '#ui/h.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
+import { $ } from './dom.ts';
 import {
   CONTACT_EMAIL_LABELS,
   CONTACT_PHONE_LABELS,

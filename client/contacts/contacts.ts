@@ -2,12 +2,12 @@
 import './contacts.css';
 import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { followContacts } from './address-book.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
 import { copySelectedContacts, untickAll } from './copies.ts';
+import { $ } from './dom.ts';
 import { bindDuplicates } from './duplicates.ts';
 import { closeContactEditor, mayLeaveCard, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';

@@ -1,9 +1,10 @@
 // The ticked contacts, and copies of them as new cards.
-import { $ } from '#page/dom.ts';
+
 import { setLoading } from '#page/set-loading.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { addContacts, loadContacts } from './address-book.ts';
+import { $ } from './dom.ts';
 import { editedContact } from './rules/edited-contact.ts';
 
 export const ticked = new Set<string>();

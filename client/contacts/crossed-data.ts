@@ -1,7 +1,7 @@
 // How much data of other people the platform holds. Only the administrator's window shows it.
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
+import { $ } from './dom.ts';
 
 interface Counts {
   conversations: number;

@@ -1,8 +1,9 @@
 // Other cards of the open contact: how many there are, and making one of two.
-import { $ } from '#page/dom.ts';
+
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
+import { $ } from './dom.ts';
 import { openContactEditor } from './editor.ts';
 import { followCard, openCard, openContactId } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';

@@ -1,5 +1,5 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
-import { $ } from '#page/dom.ts';
+
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state } from '#page/state.ts';
@@ -7,6 +7,7 @@ import { toast } from '#page/toast.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, loadContacts } from './address-book.ts';
 import { collectContactEditorFields, fillContactForm, unusableField } from './contact-form.ts';
+import { $ } from './dom.ts';
 import { openCard, openContactId, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import type { StoredContact } from './rules/contact.ts';

@@ -1,11 +1,11 @@
 // The face of the open contact, and the panel in which somebody chooses another.
 import { avatar } from '#page/avatar.ts';
-import { $ } from '#page/dom.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { $ } from './dom.ts';
 import {
   chooseContactAvatar,
   contactFaceKey,

@@ -1,5 +1,4 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
@@ -9,6 +8,7 @@ import { services } from '#page/services.ts';
 import { type SessionIdentity, state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
 import { contactSearch, contactsOf } from './search.ts';
 
 const consent = () => import('./contact-consent.ts');

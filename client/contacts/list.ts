@@ -1,6 +1,5 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
 import { avatar } from '#page/avatar.ts';
-import { $ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -8,9 +7,9 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
 import { followContacts } from './address-book.ts';
 import { showTickedCount, ticked } from './copies.ts';
+import { $ } from './dom.ts';
 import { mayLeaveCard, openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { followCard, openContactId } from './open-card.ts';
@@ -139,16 +138,14 @@ const ADDRESS = [
 
 /** While a letter is written a contact is whom it goes to; one without a whole address is completed first. */
 function open(contact: StoredContact): void {
-  const letter = $('#letterCreatorDialog');
   const takeRecipient = services.letter?.takeRecipient;
-  if (!letter.open || !takeRecipient) {
+  if (!services.letter?.isOpen?.() || !takeRecipient) {
     edit(contact);
     return;
   }
   const missing = ADDRESS.find(([field]) => !contact[field]);
   if (!missing) {
     takeRecipient(contact);
-    bringDialogToFront(letter);
     toast(`Inserted ${contact.name || 'that contact'}'s address into the letter.`);
   } else if (edit(contact)) {
     $(missing[1]).focus();

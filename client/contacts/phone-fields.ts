@@ -1,6 +1,7 @@
 // A phone number in a form: its country's calling code beside the rest.
-import { $ } from '#page/dom.ts';
+
 import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
 import { ZUVEDIZUZ_COUNTRIES } from './rules/countries.ts';
 import { countryNames, usualCountry } from './rules/country-choice.ts';
 import { flag, joinPhone, splitPhone } from './rules/phone-numbers.ts';

@@ -1,8 +1,9 @@
 // Search fields that pick a contact from a short list below them.
-import { $ } from '#page/dom.ts';
+
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { $ } from './dom.ts';
 import { isEmail, type StoredContact } from './rules/contact.ts';
 import { matchContacts } from './rules/contact-list.ts';
 

@@ -1,9 +1,10 @@
 // The tools beside the contacts, and what they do with the contact that is open.
-import { $ } from '#page/dom.ts';
+
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
+import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';
 import { followCard, openCard } from './open-card.ts';
 import { isMailboxContact } from './rules/contact-list.ts';

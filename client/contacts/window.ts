@@ -1,5 +1,5 @@
 // The window of the address book: how it moves, folds and closes, and what of it shows on a narrow screen.
-import { $ } from '#page/dom.ts';
+
 import { windowsAreTabs } from '#page/own-windows/device.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
@@ -8,6 +8,7 @@ import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-win
 import { isFullSize } from '#windows/full-size.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { loadContacts } from './address-book.ts';
+import { $ } from './dom.ts';
 import { loadContactFaces } from './faces.ts';
 
 const FOLDED = 'contact-incubator-minimized';

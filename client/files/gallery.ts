@@ -1,11 +1,11 @@
 // Cards for what a message carries beside its text.
 
 import type { MailMessage } from '#mail/services.ts';
-import { $ } from '#page/dom.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
+import { $ } from './dom.ts';
 import { picturesOf } from './inline-attachments.ts';
 import { closePdf, renderRemotePdf } from './pdf.ts';
 import { openAttachmentViewer } from './received-viewer.ts';

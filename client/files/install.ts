@@ -1,7 +1,6 @@
 import type { MailMessage } from '#mail/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { mailboxList } from '#page/mailbox-list.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
@@ -12,6 +11,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
+import { $ } from './dom.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
 const inlineAttachments = onFirstUse(() => import('./inline-attachments.ts'));

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MailMessage } from '#mail/services.ts';
-import { $ } from '#page/dom.ts';
-import { mainPage } from '#page/main-page.fixture.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.ts';
 import { closeFilePreview, copyFilePreviewLink } from './file-preview.ts';
 import { renderAttachments } from './gallery.ts';

@@ -1,9 +1,9 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
 
 addToPage({
   launch: [

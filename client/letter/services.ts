@@ -13,7 +13,9 @@ export interface LetterServices {
   bindLetterProfile(): unknown;
   /** The active mailbox's own template; empty when it has none. */
   activeLetterTemplateId: string;
-  /** Makes a contact the recipient, with the address in the letter. */
+  /** A letter is being written in this page. */
+  isOpen?(): boolean;
+  /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
   takeRecipient?(contact: StoredContact): unknown;
   /** Takes a turn typed into the assistant; false when it cannot. */
   submitLetterIxoMessage(text: string): Promise<boolean>;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '#page/dom.ts';
+import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected, onMailChanged } from './actions.ts';

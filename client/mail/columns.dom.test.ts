@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { $ } from '#page/dom.ts';
+import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { mailColumnGrips } from './columns.ts';
 import { bindMailHeaderActions } from './header-actions.ts';

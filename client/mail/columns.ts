@@ -1,10 +1,10 @@
 // The two grips that make the folders and the message list wider or narrower, or close them.
 
 import { recall, remember } from '#page/device-storage.ts';
-import { $ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
 import { COLUMN_GRIPS, type ColumnGrip, readWidth, settledWidth, widestColumn } from './rules/columns.ts';
 
 const KEY_STEP = 24;
@@ -12,7 +12,7 @@ const KEY_STEP = 24;
 /** The element whose layout the width sets, the column itself, and where its grip stands. */
 const placesOf = ({ name }: ColumnGrip): { host: HTMLElement; column: HTMLElement; place: HTMLElement } =>
   name === 'folders'
-    ? { host: $('#appShell'), column: $('#mailNav'), place: $('.main-surface')! }
+    ? { host: $('#mailNav').parentElement!, column: $('#mailNav'), place: $('.main-surface')! }
     : { host: $('#mailView'), column: $('.message-list-panel')!, place: $('#mailView') };
 
 /** Sets a column's width: 0 closes it, none at all leaves it to the page. */

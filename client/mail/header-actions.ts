@@ -1,7 +1,8 @@
 // On wide screens the open message's action bar stands in the top bar of the page.
-import { $ } from '#page/dom.ts';
+
 import { APP_EMBED } from '#page/page-flags.ts';
 import { bindMailActionGlass, markMailGlassKeys } from './action-glass.ts';
+import { $ } from './dom.ts';
 
 interface Bar {
   bar: HTMLElement;

@@ -1,11 +1,11 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
+import { $ } from './dom.ts';
 import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
@@ -24,6 +24,9 @@ services.mail = {
   renderMailbox,
   mailboxSelectOptions,
   showMailboxChoice,
+  holdMailboxChoice(held) {
+    $('#mailboxSelect').disabled = held;
+  },
   switchActiveMailbox,
   workAsHome,
   workAs,

@@ -1,6 +1,7 @@
 // Messages on their way elsewhere: their cards and their text stand back, so that a slow line is seen to work.
-import { $ } from '#page/dom.ts';
+
 import { state } from '#page/state.ts';
+import { $ } from './dom.ts';
 
 export const leaving = new Set<string>();
 

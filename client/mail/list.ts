@@ -1,7 +1,6 @@
 // Draws the message list: one card a message, and again only those that changed.
 
 import { avatar } from '#page/avatar.ts';
-import { $ } from '#page/dom.ts';
 import { addressLine, formatDate } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
 import { services } from '#page/services.ts';
@@ -11,6 +10,7 @@ import { drawLongList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { $ } from './dom.ts';
 import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
 import { filterMessages, filterText } from './rules/filter.ts';
@@ -39,12 +39,14 @@ let without = false;
 export const hasNoList = (): boolean => without;
 let counted: { messages?: readonly MailSummary[]; threads: Map<string, number> } = { threads: new Map() };
 
+const searchedWords = (): string => services.shell?.searchedWords() ?? '';
+
 /** What the search field lets through: what the person sees, and all that a bulk action may touch. */
-export const shownMessages = (filter = $('#globalSearch').value): readonly MailSummary[] => filterMessages(state.messages, filter);
+export const shownMessages = (filter = searchedWords()): readonly MailSummary[] => filterMessages(state.messages, filter);
 
 export const countMessages = (count: number): string => `${count} ${count === 1 ? 'message' : 'messages'}`;
 
-export function renderMessages(filter = $('#globalSearch').value): void {
+export function renderMessages(filter = searchedWords()): void {
   if (waiting || without) return;
   const shown = shownMessages(filter);
   $('#messageTotal').textContent = countMessages(shown.length);

@@ -1,13 +1,13 @@
 // Loads a folder of one mailbox or of all of them, and goes on asking while the server is still filling it.
 
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { pause } from '#page/pause.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { newest } from '#ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
+import { $ } from './dom.ts';
 import { focusCardAt, hasNoList, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
 import { combinedMail, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';

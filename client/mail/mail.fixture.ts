@@ -1,6 +1,6 @@
 // For tests of the mail view: the page's markup and a server that answers as it is told.
 import { vi } from 'vitest';
-import { mainPage } from '#page/main-page.fixture.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import type { Mailbox, MailListAnswer, MailSummary } from './rules/records.ts';
@@ -62,6 +62,14 @@ export const openMessage = vi.fn(async (id: string, _options?: { peek?: boolean 
   state.selected = state.messages.find((message) => message.id === id);
   services.mail!.renderMessages();
 });
+
+services.shell = {
+  showView() {},
+  searchedWords: () => $('#globalSearch').value,
+  closeMobileNav() {},
+  hasStarted: () => true,
+  initMailboxes: async () => {},
+};
 
 /** A fresh mail view of these mailboxes. The reader only remembers what it was asked to open. */
 export function showMail(...mailboxes: string[]): void {

@@ -1,11 +1,11 @@
 // The choice of the mailbox: one of them, or the list of all together.
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
-import { $ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail } from './mailbox.ts';
 

@@ -1,7 +1,7 @@
 import '#composer/install.ts';
 import '#messenger/install.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '#page/dom.ts';
+import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';
@@ -27,10 +27,10 @@ test('in the list of all, the client works as the mailbox of the message in hand
   useMailboxOf('2');
   expect([state.profile, document.body.dataset.ixoProfile]).toEqual(['B', 'B']);
   // A message that is being written keeps its mailbox.
-  $('#composeDialog').show();
+  services.composer = { isOpen: () => true } as typeof services.composer;
   workAsHome();
   expect(state.profile).toBe('B');
-  $('#composeDialog').close();
+  delete services.composer;
   workAsShown();
   expect(state.profile).toBe('A');
   state.selected = state.messages[1];

@@ -1,7 +1,8 @@
 // Which mailbox the client works as. In the combined list it follows the message in hand and returns to the one chosen.
-import { $ } from '#page/dom.ts';
+
 import { syncIxoActiveProfile } from '#page/ixo-bridge.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 
 /** The list shows all mailboxes together. */
@@ -20,7 +21,7 @@ export const mailboxOf = (messageId: string): string =>
 export const useMailboxOf = (messageId: string): void => workAs(mailboxOf(messageId));
 
 export function workAsHome(): void {
-  if (!$('#composeDialog').open) workAs(state.homeProfile);
+  if (!services.composer?.isOpen()) workAs(state.homeProfile);
 }
 
 export function workAsShown(): void {

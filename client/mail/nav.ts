@@ -1,8 +1,9 @@
 // The mailbox, its folders, and the list anew.
 import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { $ } from './dom.ts';
 import { loadMessages } from './load.ts';
 import { switchActiveMailbox } from './mailbox-choice.ts';
 import type { MailFolder } from './rules/folders.ts';

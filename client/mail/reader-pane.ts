@@ -1,9 +1,9 @@
 // The place beside the list where a message stands: what it says while none is shown, and its full size.
-import { $ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { newest } from '#ui/newest.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { $ } from './dom.ts';
 import { showLeaving } from './leaving.ts';
 
 /** What was opened last has the reader. Clearing it takes a turn as well, so that a late answer does not fill it again. */

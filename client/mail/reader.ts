@@ -1,13 +1,13 @@
 // Draws the open message.
 
 import { avatarTone } from '#page/avatar.ts';
-import { $ } from '#page/dom.ts';
 import { addressLine, formatDate, initials, withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { $ } from './dom.ts';
 import { heldUpThePage } from './held-up.ts';
 import { combinedMail } from './mailbox.ts';
 import { showMessageFrame } from './message-frame.ts';

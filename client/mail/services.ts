@@ -35,6 +35,8 @@ export interface MailServices {
   renderMailbox(): void;
   mailboxSelectOptions(): HTMLOptionElement[];
   showMailboxChoice(): void;
+  /** While a message is written no other mailbox can be chosen. */
+  holdMailboxChoice(held: boolean): void;
   switchActiveMailbox(profile: string): Promise<void>;
   /** In the combined list: works as the mailbox that the person chose, unless a composer is open. */
   workAsHome(): void;

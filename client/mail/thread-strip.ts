@@ -2,10 +2,10 @@
 
 import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
-import { $ } from '#page/dom.ts';
 import { formatDate } from '#page/format.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
 import { messageTime } from './rules/merge.ts';
 import type { MailListAnswer, MailSummary } from './rules/records.ts';
 

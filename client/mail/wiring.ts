@@ -1,5 +1,5 @@
 // What the controls of the mail view do.
-import { $ } from '#page/dom.ts';
+
 import { openComposeWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -7,6 +7,7 @@ import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
+import { $ } from './dom.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
 import { chooseFromList, openFolder, refresh } from './nav.ts';

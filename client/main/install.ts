@@ -2,6 +2,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { $ } from './dom.ts';
 import { openBankWindow } from './own-windows/bank-window.ts';
 import { SHELL } from './shell/controls.ts';
 import { closeMobileNav, showView } from './shell/views.ts';
@@ -9,6 +10,7 @@ import { sessionCalls } from './start/session.ts';
 
 services.shell = {
   showView,
+  searchedWords: () => $('#globalSearch').value,
   closeMobileNav,
   hasStarted: () => sessionCalls.mailboxesReady,
   initMailboxes: () => sessionCalls.initMailboxes(),

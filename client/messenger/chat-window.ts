@@ -1,6 +1,5 @@
 // The window that shows the chats alone: what it starts with, and how it behaves where it stands.
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { CHAT_FLOATING, launchQuery } from '#page/page-flags.ts';
@@ -10,6 +9,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
 import { loadMessageDirectory } from './directory.ts';
+import { $ } from './dom.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { cancelForward, deleteChosenMessage } from './message-actions.ts';

@@ -1,6 +1,5 @@
 // The messenger's data half as one piece, loaded when somebody first reads or writes.
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { formatDate } from '#page/format.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
@@ -10,6 +9,7 @@ import { renderChatAvatar } from './avatar.ts';
 import { chatSearch } from './chat-window.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
 import { loadTeamMessages } from './conversation.ts';
+import { $ } from './dom.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage, startForward } from './message-actions.ts';

@@ -1,9 +1,10 @@
 // Opening and closing chats.
-import { $ } from '#page/dom.ts';
+
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
+import { $ } from './dom.ts';
 import { guestWays, showGuestWays } from './guest.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chooseMessage, forwardMessage } from './message-actions.ts';

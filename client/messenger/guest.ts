@@ -5,12 +5,13 @@ import { judgeSend } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { $ } from './dom.ts';
 import type { ChatEntry } from './rules/records.ts';
 
 const WAYS = ['whatsapp', 'sms', 'email'] as const;

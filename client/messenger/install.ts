@@ -14,7 +14,6 @@ import { hasWaitingTexts } from './waiting-texts.ts';
 import { messengerWiring } from './wiring.ts';
 
 let starting: Promise<void> | undefined;
-
 services.messenger = {
   prepare: () => void chat().catch(() => {}),
   loadTeamMessages: async () => (await chat()).loadTeamMessages(),
@@ -27,8 +26,11 @@ services.messenger = {
   closeChat: () => void chat().then(({ closeChat }) => closeChat()),
   chatEntries,
   renderChatContacts,
+  writtenText: () => $('#teamMessageBody').value,
   sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
 };
+
+import { $ } from './dom.ts';
 
 const show = (): void => services.shell?.showView('messages');
 

@@ -1,12 +1,12 @@
 // What is done with a message of the open conversation: choosing it, taking it back, passing it on.
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { $ } from './dom.ts';
 import { loadMessageLatest } from './latest.ts';
 import { type ChatPlace, chatPlace, placeQuery } from './place.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from './rules/records.ts';

@@ -1,11 +1,11 @@
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { retry } from '#page/retry.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { openConversation } from './choose-chat.ts';
 import { loadTeamMessages } from './conversation.ts';
 import { loadMessageDirectory } from './directory.ts';
+import { $ } from './dom.ts';
 import { groupConversationKey } from './rules/conversations.ts';
 import type { GroupAnswer } from './rules/records.ts';
 

@@ -1,6 +1,6 @@
-import { $ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { $ } from './dom.ts';
 
 const PLAY_ROOMS = '/marketplace/hall/the-future-of-learning-with-robotics/children';
 

@@ -1,7 +1,6 @@
 // Everything that leaves the writing box. Where it goes is settled at the press; the chat, the mailbox and the box may change meanwhile.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { $ } from '#page/dom.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
@@ -9,6 +8,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { showSent } from './conversation.ts';
+import { $ } from './dom.ts';
 import { firstGuestWay, sendToGuest } from './guest.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chatOutbox, outboxOwner } from './outbox.ts';

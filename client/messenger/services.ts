@@ -1,9 +1,9 @@
 import type { api } from '#page/api.ts';
-import type { $ } from '#page/dom.ts';
 import type { formatDate } from '#page/format.ts';
 import type { ownWindowKey } from '#page/rules/own-window-table.ts';
 import type { State } from '#page/state.ts';
 import type { toast } from '#page/toast.ts';
+import type { $ } from './dom.ts';
 import type {
   ChatDraft,
   ChatEntry,
@@ -43,6 +43,8 @@ export interface Messenger {
   displayMemberFace?(profile: string, face: string): void;
   /** Saves the picture of one of the person's own mailboxes, or removes it, and tells the other windows. */
   persistMemberFace?(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
+  /** The message being written. */
+  writtenText(): string;
   /** Sends what stands in the composer to the open conversation; shows its own failure. */
   sendComposeToTeam(): Promise<void>;
 }

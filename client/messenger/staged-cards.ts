@@ -1,10 +1,11 @@
 // The cards of files that wait for the next message or are on their way.
-import { $ } from '#page/dom.ts';
+
 import { base64Blob } from '#page/file-data.ts';
 import { state } from '#page/state.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { $ } from './dom.ts';
 import { openTarget } from './place.ts';
 import type { StagedFile } from './services.ts';
 

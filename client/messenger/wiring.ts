@@ -1,6 +1,7 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
-import { $ } from '#page/dom.ts';
+
 import { click, type WiringRow } from '#page/wiring.ts';
+import { $ } from './dom.ts';
 import { chat } from './load.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');

@@ -1,7 +1,8 @@
 // The writing box with the reply or edit in progress. What is sent leaves the box at the press, and comes back to it when it could not go:
 // into its own conversation, in front of whatever was written since.
-import { $ } from '#page/dom.ts';
+
 import { state } from '#page/state.ts';
+import { $ } from './dom.ts';
 import type { ChatPlace } from './place.ts';
 import type { ChatDraft } from './rules/records.ts';
 import { drawnView } from './the-view.ts';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { deskDialogRoots } from '#windows/lifted-dialog.ts';
-import { $, $$ } from './dom.ts';
+import { $$ } from './dom.ts';
 import { attachmentPreviewUrl, base64Blob, fileBase64, revokeAttachmentPreviews } from './file-data.ts';
+import { $ } from './main-page.fixture.ts';
 import { pageFlags } from './page-flags.ts';
 import { setLoading } from './set-loading.ts';
 

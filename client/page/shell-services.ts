@@ -2,6 +2,8 @@
 export interface ShellServices {
   /** Shows a view of the page. The bank and the settings open in windows of their own where they can. */
   showView(name: string): void;
+  /** What the page's search field holds: it filters the mail list as well. */
+  searchedWords(): string;
   /** Slides the folders away that a narrow screen shows over the page. */
   closeMobileNav(): void;
   /** The person's mailboxes have been shown once in this page. */

@@ -1,11 +1,14 @@
 // Which control does what. A room's table goes to the page with `addToPage({ controls })`.
 import { ApiError } from './api.ts';
-import type { PageIds } from './page-ids.ts';
+import type { RoomIds } from './page-ids.ts';
 import { toast } from './toast.ts';
+
+/** Of any room: which one a table belongs to is not known here. */
+type AnyId = { [Room in keyof RoomIds]: keyof RoomIds[Room] }[keyof RoomIds] & string;
 
 export interface WiringRow {
   /** An id of the page, or a selector whose every match is wired. */
-  control: `#${keyof PageIds['main'] & string}` | `.${string}` | `[${string}`;
+  control: `#${AnyId}` | `.${string}` | `[${string}`;
   /** `wired` runs the action at once, while the table is wired. */
   event: string;
   /** `control` is the element that the row is wired to. */

@@ -38,7 +38,7 @@ test('a panel that fills an installed app lends its colour to the title bar and 
   document.head.append(h('meta', { name: 'theme-color', content: '#f5f2f1' }));
   const shown = () => document.head.querySelector<HTMLMetaElement>('meta[name="theme-color"]')?.content;
   titleBar.visible = true;
-  const panel = desk.open('mail', '/pages/main/mail.html') as Panel;
+  const panel = desk.open('mail', '/client/mail/view.html') as Panel;
   await vi.waitFor(() => expect(panel.className).not.toContain('zunt-loading'), { timeout: 10_000 });
   panel.querySelector('iframe')!.contentDocument!.head.append(h('meta', { name: 'theme-color', content: '#102030' }));
   expect(shown()).toBe('#f5f2f1');

@@ -1,7 +1,7 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
 import { addToPage } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { $ } from '../dom.ts';
 import type { SettingsBridge } from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { $ } from '#page/dom.ts';
-import windows from '../../../pages/main/shell-windows.html?raw';
+import { $ } from '#page/main-page.fixture.ts';
+import windows from '../windows.html?raw';
 import { openAdmin } from './administration.ts';
 
 test('without a window of its own the administration shows in the page, keeps its page and folds when its page asks', async () => {

@@ -1,9 +1,9 @@
 // The administration: in a window of its own, else in a dialog that fills the page.
 
-import { $ } from '#page/dom.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { pageIn } from '#windows/frames.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
 
 /** What the header last learned of this person's rights. */
 export const administration: { administrationState: 'open' | 'blocked'; businessCommandSignIn: boolean } = {

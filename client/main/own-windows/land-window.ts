@@ -1,11 +1,11 @@
 // Pages of the site in a floating window of this page, where no window of their own opens for them.
 
-import { $ } from '#page/dom.ts';
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { phoneLook } from '#page/phone-look.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
 import { framedAddress, mayBeFramed, withWindow } from '../rules/land-frame.ts';
 
 const CITY = '/marketplace';

@@ -6,25 +6,27 @@ import { flag, joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { recall, remember } from '#page/device-storage.ts';
-import { $ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { OWN_WHATSAPP, openWhatsApp, openWhatsAppWeb } from '#page/own-windows/outside.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
 import { bindFloatingPanelDrag } from '#windows/floating-window.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
 
 const ACTIVATED = 'Activated on this device';
 const FEWEST_DIGITS = 8;
 const MOST_DIGITS = 15;
 
 /** Shows or hides the panel; without an argument it switches. */
-export function toggleConnectTools(expand = !!$('#connectToolsPanel').hidden): void {
+export function toggleConnectTools(expand = $('#connectToolsPanel').hidden): void {
   const panel = $('#connectToolsPanel');
   panel.hidden = !expand;
   if (expand) bringDialogToFront(panel);
-  for (const toggle of [$('#connectToolsToggle'), $('#conferenceWorkspaceToggle')]) toggle.ariaExpanded = String(expand);
+  for (const toggle of $$('[aria-controls="connectToolsPanel"]')) toggle.ariaExpanded = String(expand);
 }
 
 function showOwnNumber(): void {
@@ -51,7 +53,7 @@ function activateWhatsApp(): void {
 function sendChatText(): void {
   const phone = state.chatEntry?.phone ?? '';
   if (state.chatEntry && !phoneWays(phone)) toast('This conversation has no WhatsApp number', 'error');
-  else openWhatsApp($('#teamMessageBody').value.trim(), phone);
+  else openWhatsApp(services.messenger?.writtenText().trim() ?? '', phone);
 }
 
 async function shareWithSignal(): Promise<void> {

@@ -1,14 +1,16 @@
 // The controls of the client's own frame: top bar, rail, places, search, settings.
 import { guardAgainstAutofill, isAutofilled } from '#page/autofill-guard.ts';
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeMainClient, closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { setTextSize, showTextSize, textSize } from '#page/text-size.ts';
+import { textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { $ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
 import { openLoginWindow } from '../start/session.ts';
+import { changeTextSize, showTextSize } from './text-size.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
 
 const landWindow = () => import('../own-windows/land-window.ts');
@@ -42,9 +44,7 @@ export const SHELL: readonly WiringRow[] = [
   click('#bondTeamLauncher', () => openAdmin('bond')),
   click('#businessCommandLauncher', openBusinessCommand),
   click('#letterCreatorLauncher', () => location.assign('/office')),
-  ...(['#connectToolsToggle', '#conferenceWorkspaceToggle'] as const).map((toggle) =>
-    click(toggle, async () => (await import('./connect-tools.ts')).toggleConnectTools()),
-  ),
+  click('[aria-controls="connectToolsPanel"]', async () => (await import('./connect-tools.ts')).toggleConnectTools()),
   click('#ownHallLauncher', () => location.assign('/my-hall')),
 
   // Settings
@@ -66,9 +66,9 @@ export const SHELL: readonly WiringRow[] = [
   },
 
   // Text size
-  click('#textSmaller', () => setTextSize(textSize - 0.1)),
-  click('#textLarger', () => setTextSize(textSize + 0.1)),
-  click('#textSizeValue', () => setTextSize(1)),
+  click('#textSmaller', () => changeTextSize(textSize - 0.1)),
+  click('#textLarger', () => changeTextSize(textSize + 0.1)),
+  click('#textSizeValue', () => changeTextSize(1)),
   { control: '#textSizeValue', event: 'wired', action: showTextSize },
 ];
 

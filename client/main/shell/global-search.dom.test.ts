@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MailServices, MailSummary } from '#mail/services.ts';
 import '#mail/install.ts';
-import { $, $$ } from '#page/dom.ts';
-import { mainPage } from '#page/main-page.fixture.ts';
+import { $$ } from '#page/dom.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { renderGlobalSearch } from './global-search.ts';

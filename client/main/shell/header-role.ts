@@ -1,8 +1,8 @@
 // Who the person may be here besides a member: asked at the start and whenever the page comes back into view.
 
-import { $ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { newest } from '#ui/newest.ts';
+import { $ } from '../dom.ts';
 import { administration as rights } from '../own-windows/administration.ts';
 
 interface SessionSwitch {

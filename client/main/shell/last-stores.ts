@@ -1,7 +1,7 @@
 import { recall } from '#page/device-storage.ts';
-import { $ } from '#page/dom.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
 import { type LastStore, lastStores } from '../rules/last-stores.ts';
 
 const NOTED_STORES = 'zuntLastStores';

@@ -1,7 +1,7 @@
 import type { Mailbox } from '#mail/services.ts';
-import { $ } from '#page/dom.ts';
 import { initials } from '#page/format.ts';
 import type { SessionIdentity } from '#page/state.ts';
+import { $ } from '../dom.ts';
 
 /** Shows who is signed in, and the places that this person may go to. */
 export function showPerson(identity: SessionIdentity | undefined, mailbox?: Mailbox): void {

@@ -1,8 +1,9 @@
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { $ } from '../dom.ts';
 
 type Sector = readonly [name: string, category: string, symbol: IconName];
 

@@ -1,8 +1,9 @@
 // The views of the page: one is shown, on the home view two. A switch changes neither the address nor the history.
 import { additions, broughtAs } from '#page/add-to-page.ts';
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
 import { phoneLook } from '#page/phone-look.ts';
 import { state } from '#page/state.ts';
+import { $ } from '../dom.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
 
 /** Shows a view. The bank and the settings open in windows of their own where they can. */
@@ -62,5 +63,5 @@ function setMobileNav(open: boolean): void {
   $('#mobileMenu').ariaExpanded = String(open);
   // The keyboard goes along.
   if (open) $('.folder-item.active')?.focus();
-  else if ($('#mailNav').contains(document.activeElement)) $('#mobileMenu').focus();
+  else if ($('.mail-nav')!.contains(document.activeElement)) $('#mobileMenu').focus();
 }

@@ -1,6 +1,7 @@
 // The platform's own apps: the links that lead into them, and one that opens from its icon.
 import '#windows/bridges.ts';
-import { $, $$ } from '#page/dom.ts';
+import { $$ } from '#page/dom.ts';
+import { $ } from '../dom.ts';
 
 /** How the apps name themselves in `navigator.userAgent`. */
 const APP_TOKEN = 'ZUNTLandApp';

@@ -1,13 +1,14 @@
 // What the page listens to beside its own controls: the desk around it, other windows, the keyboard, its own coming and going.
 
 import { broughtAs } from '#page/add-to-page.ts';
-import { $ } from '#page/dom.ts';
 import { answerDesk } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { followTextSize, TEXT_SIZE_KEY } from '#page/text-size.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
+import { $ } from '../dom.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
+import { showTextSize } from '../shell/text-size.ts';
 import { closeMobileNav } from '../shell/views.ts';
 import { loginAsked, sessionCalls } from './session.ts';
 
@@ -34,6 +35,11 @@ function lookAgain(): void {
   if (loginAsked) void sessionCalls.initMailboxes();
 }
 
+function showTextSizeAgain(): void {
+  followTextSize();
+  showTextSize();
+}
+
 export function installPageEvents(): void {
   window.zuntWindowGoto = goTo;
   answerDesk();
@@ -45,7 +51,7 @@ export function installPageEvents(): void {
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
   addEventListener('pageshow', () => void showHeaderRole());
   addEventListener('focus', () => void showHeaderRole());
-  addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && followTextSize());
+  addEventListener('storage', ({ key }) => (key === TEXT_SIZE_KEY || key === null) && showTextSizeAgain());
   addEventListener('message', (event) => {
     if (event.data?.source === 'zunt-cards') void import('../own-windows/card-window.ts').then(({ onCardMessage }) => onCardMessage(event));
   });

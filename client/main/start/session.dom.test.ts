@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { api } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
-import { mainPage } from '#page/main-page.fixture.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
 import { hideLogin, loginAsked, sessionCalls, signedInAddress } from './session.ts';
 
 const asked = vi.fn((_path: string) => {});

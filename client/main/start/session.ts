@@ -1,9 +1,9 @@
 // Who is signed in on this page, and what happens when the server no longer knows them.
 import { apiRules } from '#page/api.ts';
-import { $ } from '#page/dom.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
 import { lockedOut } from './locked-out.ts';

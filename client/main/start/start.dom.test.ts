@@ -1,8 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import '#mail/install.ts';
-import '#messenger/install.ts';
-import { $ } from '#page/dom.ts';
-import { mainPage } from '#page/main-page.fixture.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { sessionCalls } from './session.ts';
@@ -62,12 +61,11 @@ test('a subsystem that fails does not keep the others from starting', async () =
   renderMailbox.mockImplementationOnce(() => {
     throw new Error('no sender');
   });
-  const watchIncomingCalls = vi.fn();
-  services.messenger = { loadMessageDirectory: async () => {}, watchIncomingCalls } as unknown as typeof services.messenger;
+  const started = vi.fn();
+  addToPage({ started });
   await initMailboxes();
-  expect([loadMessages.mock.calls.length, watchIncomingCalls.mock.calls.length]).toEqual([1, 1]);
+  expect([loadMessages.mock.calls.length, started.mock.calls.length]).toEqual([1, 1]);
   expect(reports.map(({ message }) => message)).toEqual(['no sender']);
-  services.messenger = undefined;
 });
 
 test('a known device starts without a word about signing in', async () => {

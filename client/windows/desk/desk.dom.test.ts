@@ -10,7 +10,7 @@ window.parent = window;
 installWindows();
 const desk = window.zuntWindows!;
 /** Any page of the site. It has no close guard. */
-const PAGE = '/pages/main/mail.html';
+const PAGE = '/client/mail/view.html';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] }));
 afterEach(() => {
