@@ -5,7 +5,7 @@ import { number, readFields, record, text } from '../base/fields.ts';
 import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { rightsOf } from '../shell/routes.ts';
+import { rightsOf } from '../shell/rights.ts';
 import { mailboxesOf, requireMailbox } from './mailboxes.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';

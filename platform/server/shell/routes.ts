@@ -1,9 +1,9 @@
 // What the page around every feature asks for.
 import { readFileSync } from 'node:fs';
 import { forGuests } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
+import { row, run } from '../base/database.ts';
 import { anything, oneOf, readFields } from '../base/fields.ts';
-import type { Platform, Subsystem } from '../base/platform.ts';
+import type { Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
 
 interface Report {
@@ -15,22 +15,6 @@ interface Report {
 const KEPT_REPORTS = 100;
 
 const cut = (value: unknown, length: number): string => (typeof value === 'string' ? value.slice(0, length) : '');
-
-/** What a person is besides a member; it decides which places their pages offer. */
-export function rightsOf({ database }: Platform, person: string) {
-  const roles = new Map(
-    rows<{ role: string; detail: string }>(database, 'select role, detail from roles where person = ?', person).map((one) => [
-      one.role,
-      one.detail,
-    ]),
-  );
-  return {
-    isOrgAdmin: roles.has('organisation'),
-    bondTeam: roles.has('bond'),
-    productSeller: roles.has('seller'),
-    productSellerName: roles.get('seller'),
-  };
-}
 
 export const shell: Subsystem = {
   name: 'shell',

@@ -1,0 +1,18 @@
+import { rows } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+
+/** What a person is besides a member; it decides which places their pages offer. */
+export function rightsOf({ database }: Platform, person: string) {
+  const roles = new Map(
+    rows<{ role: string; detail: string }>(database, 'select role, detail from roles where person = ?', person).map((one) => [
+      one.role,
+      one.detail,
+    ]),
+  );
+  return {
+    isOrgAdmin: roles.has('organisation'),
+    bondTeam: roles.has('bond'),
+    productSeller: roles.has('seller'),
+    productSellerName: roles.get('seller'),
+  };
+}
