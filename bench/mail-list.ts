@@ -26,7 +26,7 @@ export function mailList(): Comparison {
   const list = document.querySelector('#messageList')!;
   let messages = Array.from({ length: 5000 }, (_, index) => mail(5000 - index));
   const show = (): void => {
-    showList(mergeLists([{ mailbox: { id: 'A' }, messages }]), false);
+    showList(mergeLists([{ mailbox: { id: 'A' }, messages }]), false, undefined);
     void list.scrollHeight;
   };
   const yardstick = middleOf(() => {

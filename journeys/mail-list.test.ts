@@ -39,7 +39,8 @@ test('the list shows all mailboxes or one, and remembers which; an unfinished fo
   const whole = await page.locator('#messageTotal').textContent();
   await platform.demo('mail/filling', { profile: 'member', folder: 'inbox', answers: 1 });
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await shown(page, '30 messages');
+  // Nobody knows how many there are until the folder is whole.
+  await shown(page, /^$/);
   await shown(page, whole!);
 });
 

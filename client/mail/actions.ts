@@ -10,7 +10,7 @@ import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';
-import { dropFromList, loadMessages } from './load.ts';
+import { dropFromList, refreshMessages } from './load.ts';
 import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 
@@ -155,6 +155,5 @@ export function onMailChanged({ gone }: { gone?: string }): void {
     dropFromList([gone]);
     return;
   }
-  const idle = !APP_EMBED && !!state.profile && !state.selected && state.selectedIds.size === 0;
-  if (idle && ['sent', 'outbox', 'drafts'].includes(state.folder)) void loadMessages();
+  if (!APP_EMBED && state.profile && ['sent', 'outbox', 'drafts'].includes(state.folder)) void refreshMessages();
 }

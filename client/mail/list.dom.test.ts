@@ -3,8 +3,8 @@ import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { setListSelecting } from './list.ts';
-import { loadMoreMessages } from './load.ts';
-import { cards, mail, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
+import { loadMoreMessages, refreshMessages } from './load.ts';
+import { cards, mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
 import '../../pages/main/main.css';
 
 const load = () => services.mail!.loadMessages();
@@ -44,6 +44,50 @@ test('a mailbox that fails is asked again and joins later; when all fail, the fi
   await load();
   expect($('#messageList').textContent).toBe('Mailbox unavailableA sleeps');
   expect($('#messageTotal').textContent).toBe('Not connected');
+});
+
+test('refreshing keeps the list, the reader’s place and the open message, and empties nothing when it fails', async () => {
+  const older = Array.from({ length: 40 }, (_, index) =>
+    mail(`m${index}`, { receivedAt: new Date(1_770_000_000_000 - index).toISOString() }),
+  );
+  server.lists = { 'A inbox': { messages: older }, 'B inbox': { messages: [mail('b', { receivedAt: '2020-01-01' })] } };
+  await load();
+  await openMessage('m30');
+  $('#mailView').classList.add('message-open');
+  const list = $('#messageList');
+  list.scrollTop = 1200;
+  const place = () => cards()[30]!.getBoundingClientRect().top;
+  const before = place();
+
+  server.reply = ({ query }) => (query.profile === 'B' ? { status: 500, body: { error: 'B sleeps' } } : undefined);
+  const refreshing = refreshMessages();
+  expect([shownIds().length, $('#messageTotal').textContent]).toEqual([41, '41 messages']);
+  await refreshing;
+  expect([shownIds().length, shownIds().at(-1), place()]).toEqual([41, 'b', before]);
+  expect([state.selected?.id, $('#mailView').matches('.message-open')]).toEqual(['m30', true]);
+
+  server.reply = () => ({ status: 500, body: { error: 'All sleep' } });
+  await refreshMessages();
+  expect([shownIds().length, state.selected?.id, notices()]).toEqual([41, 'm30', ['All sleep']]);
+});
+
+test('a count says nothing until it is true', async () => {
+  const page = Array.from({ length: 60 }, (_, index) => mail(`m${index}`, { isRead: index > 1 }));
+  const counts = () => [$('#messageTotal').textContent, $('#inboxCount').hidden || $('#inboxCount').textContent];
+  server.lists = { 'A inbox': { messages: page }, 'B inbox': { messages: [mail('b', { isRead: false })] } };
+  await load();
+  expect(counts()).toEqual(['', true]);
+  server.lists['A inbox'] = { messages: page, total: 5000, unread: 12 };
+  await refreshMessages();
+  expect(counts()).toEqual(['5001 messages', '13']);
+  state.messages[0]!.isRead = true;
+  services.mail!.renderMessages();
+  expect(counts()).toEqual(['5001 messages', '12']);
+  services.mail!.renderMessages('subject m5');
+  expect(counts()).toEqual(['', '12']);
+  server.lists['A inbox'] = { messages: page.slice(0, 30), incomplete: true };
+  await refreshMessages();
+  expect(counts()).toEqual(['', true]);
 });
 
 test('a late list never stands in the place of a newer one, nor goes on asking', async () => {

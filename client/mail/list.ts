@@ -13,6 +13,7 @@ import type { IconName } from '#ui/icon-names.ts';
 import { $ } from './dom.ts';
 import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
+import { type Count, unreadIn } from './rules/counts.ts';
 import { filterMessages, filterText } from './rules/filter.ts';
 import { FOLDER_NAMES } from './rules/folders.ts';
 import { messageWeek, threadCounts } from './rules/merge.ts';
@@ -34,6 +35,8 @@ let waiting = false;
 let selecting = false;
 const cardRole = (): string => (selecting ? 'group' : 'button');
 export const isLoading = (): boolean => waiting;
+let beside: Count | undefined;
+export const countedBeside = (): Count | undefined => beside;
 /** There is no list, and its place says why; a search must not turn that into an empty folder. */
 let without = false;
 export const hasNoList = (): boolean => without;
@@ -49,8 +52,7 @@ export const countMessages = (count: number): string => `${count} ${count === 1 
 export function renderMessages(filter = searchedWords()): void {
   if (waiting || without) return;
   const shown = shownMessages(filter);
-  $('#messageTotal').textContent = countMessages(shown.length);
-  if (state.folder === 'inbox') showUnread();
+  showCounts(shown.length, !!filterText(filter));
   showAllTicked(shown);
   if (shown.length === 0) {
     if (filterText(filter)) place(listState('No matching messages', 'Try a different search term.', 'i-search'));
@@ -85,9 +87,11 @@ export function showLoading(): void {
   place(loadingRow);
 }
 
-export function showList(messages: MailSummary[], moreMail: boolean): void {
+/** `others` are the folder's messages beside these; without it nobody knows how many there are. */
+export function showList(messages: MailSummary[], moreMail: boolean, others: Count | undefined): void {
   waiting = false;
   without = false;
+  beside = others;
   Object.assign(state, { messages, moreMail });
   renderMessages();
 }
@@ -108,8 +112,12 @@ function place(...wanted: HTMLElement[]): void {
     $('#messageList').replaceChildren(...wanted);
 }
 
-function showUnread(): void {
-  const unread = state.messages.filter(({ isRead }) => !isRead).length;
+/** A count that is not known to be true is not shown. */
+function showCounts(shown: number, searching: boolean): void {
+  const all = searching ? !state.moreMail && beside && shown : beside && shown + beside.all;
+  $('#messageTotal').textContent = typeof all === 'number' ? countMessages(all) : '';
+  if (state.folder !== 'inbox') return;
+  const unread = beside ? unreadIn(state.messages) + beside.unread : 0;
   $('#inboxCount').textContent = String(unread);
   $('#inboxCount').hidden = unread === 0;
 }

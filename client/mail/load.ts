@@ -5,18 +5,33 @@ import { pause } from '#page/pause.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
 import { $ } from './dom.ts';
-import { focusCardAt, hasNoList, isLoading, moreButton, renderMessages, showList, showLoading, showNoList, shownMessages } from './list.ts';
+import {
+  countedBeside,
+  focusCardAt,
+  hasNoList,
+  isLoading,
+  moreButton,
+  renderMessages,
+  showList,
+  showLoading,
+  showNoList,
+  shownMessages,
+} from './list.ts';
 import { combinedMail, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 import { askAgainUntilWhole } from './rules/ask-again.ts';
+import { countBeside } from './rules/counts.ts';
 import { type HeldList, mergeLists } from './rules/merge.ts';
 import { listSizes } from './rules/paging.ts';
 import type { MailListAnswer } from './rules/records.ts';
 
 const requests = newest();
+/** Which list is shown. */
+let shownKey = '';
 const sizes = listSizes();
 /** Mailboxes whose part of the shown list is not whole yet. */
 let unfinished = new Set<string>();
@@ -47,6 +62,23 @@ export async function loadMessages(): Promise<void> {
     return;
   }
   if (current()) openNewestBeside();
+}
+
+/** Asks for the shown list anew. The list, the reader's place in it and the open message stay, also when nothing comes. */
+export async function refreshMessages(): Promise<void> {
+  if (isLoading() || hasNoList() || shownKey !== listKey()) return loadMessages();
+  const current = listRequest();
+  $('#refreshButton').ariaBusy = 'true';
+  try {
+    await loadAllMailboxes(current, sizes.of(listKey()));
+    if (current()) openNewestBeside();
+  } catch (failure) {
+    if (!current()) return;
+    toast((failure as Error).message, 'error');
+    finishList();
+  } finally {
+    $('#refreshButton').ariaBusy = null;
+  }
 }
 
 export async function loadMoreMessages(): Promise<void> {
@@ -86,17 +118,26 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
   const missing = new Set<string>();
   unfinished = missing;
   const held = new Map<string, HeldList>();
-  const hold = (mailbox: HeldList['mailbox'], { messages = [] }: MailListAnswer) => held.set(mailbox.id, { mailbox, messages });
+  const hold = (mailbox: HeldList['mailbox'], { messages = [], ...answer }: MailListAnswer) => {
+    const there = new Set(messages.map(({ id }) => id));
+    // What is shown already stays until the whole list says that it has gone.
+    const stays = answer.incomplete ? state.messages.filter((message) => message.profile === mailbox.id && !there.has(message.id)) : [];
+    held.set(mailbox.id, { ...answer, mailbox, messages: [...messages, ...stays] });
+  };
   const show = () => {
+    const lists = [...held.values()];
+    shownKey = listKey();
     showList(
-      mergeLists(held.values()),
-      [...held.values()].some(({ messages }) => messages.length >= top),
+      mergeLists(lists),
+      lists.some(({ messages }) => messages.length >= top),
+      missing.size > 0 ? undefined : countBeside(lists, top),
     );
     services.composer?.rememberMessageRecipients?.(state.messages);
   };
   for (const [index, answer] of answers.entries()) {
     const mailbox = asked[index]!;
     if (answer.status === 'fulfilled') hold(mailbox, answer.value);
+    else if (state.messages.some((message) => message.profile === mailbox.id)) hold(mailbox, { incomplete: true });
     if (answer.status === 'fulfilled' && !answer.value.incomplete) continue;
     missing.add(mailbox.id);
     void askAgainUntilWhole({
@@ -133,7 +174,7 @@ export function dropFromList(ids: readonly string[]): void {
   }
   requests();
   for (const id of gone) state.selectedIds.delete(id);
-  showList(left, !!state.moreMail);
+  showList(left, !!state.moreMail, countedBeside());
   finishList();
 }
 

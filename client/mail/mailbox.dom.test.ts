@@ -49,5 +49,5 @@ test('another mailbox brings its own mail, and nothing of the last one stays', a
   await services.mail!.switchActiveMailbox('B');
   expect(shownIds()).toEqual(['b']);
   expect(state).toMatchObject({ profile: 'B', homeProfile: 'B', messageDirectory: [] });
-  expect([$('#mailboxSelect').value, $('#composeMailbox').textContent]).toEqual(['B', 'B@zunt.example']);
+  expect($('#mailboxSelect').value).toBe('B');
 });

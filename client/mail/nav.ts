@@ -4,7 +4,7 @@ import { $$ } from '#page/dom.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { $ } from './dom.ts';
-import { loadMessages } from './load.ts';
+import { loadMessages, refreshMessages } from './load.ts';
 import { switchActiveMailbox } from './mailbox-choice.ts';
 import type { MailFolder } from './rules/folders.ts';
 
@@ -26,7 +26,7 @@ export async function openFolder(chosen: HTMLElement): Promise<void> {
 }
 
 export async function refresh(): Promise<void> {
-  if (services.shell?.hasStarted()) return loadMessages();
+  if (services.shell?.hasStarted()) return refreshMessages();
   // The page has not started yet: there is no mailbox to ask for.
   $('#messageTotal').textContent = 'Loading…';
   return services.shell?.initMailboxes();

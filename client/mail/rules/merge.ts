@@ -1,7 +1,7 @@
-import type { Mailbox, MailSummary } from './records.ts';
+import type { Mailbox, MailListAnswer, MailSummary } from './records.ts';
 
 /** What one mailbox answered for the folder. */
-export interface HeldList {
+export interface HeldList extends Pick<MailListAnswer, 'total' | 'unread'> {
   mailbox: Pick<Mailbox, 'id'> & Partial<Pick<Mailbox, 'mailbox'>>;
   messages: readonly MailSummary[];
 }

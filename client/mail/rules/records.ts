@@ -43,6 +43,9 @@ export interface MailSummary {
 
 export interface MailListAnswer {
   messages?: MailSummary[];
+  /** How many messages the whole folder holds, and how many of them are unread. */
+  total?: number;
+  unread?: number;
   /** The server is still filling its copy of the folder. */
   incomplete?: boolean;
 }

@@ -55,7 +55,10 @@ test('a mail is read in its own mailbox alone, a peek leaves it unread, and its 
     attachments: [{ name: 'logo.png', size: 9, contentType: 'image/png', isInline: true }],
   });
   expect(await read('profile=member&peek=1')).toMatchObject({ isRead: false });
+  const counts = async () => (await anna.get('/api/mail?profile=member&folder=inbox&top=1')).body;
+  const { total, unread } = await counts();
   expect(await read('profile=member')).toMatchObject({ isRead: true });
+  expect(await counts()).toMatchObject({ total, unread: unread - 1 });
   expect((await anna.get(`/api/mail/${id}?profile=member-office`)).status).toBe(404);
   expect((await anna.get(`/api/mail/${id}?profile=second`)).status).toBe(403);
 });

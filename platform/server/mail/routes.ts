@@ -9,7 +9,18 @@ import { rightsOf } from '../shell/rights.ts';
 import { mailboxesOf, requireMailbox } from './mailboxes.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
-import { blockSender, deliverMail, findAttachment, listFolder, listThread, markRead, moveMail, purgeMail, readMail } from './store.ts';
+import {
+  blockSender,
+  countFolder,
+  deliverMail,
+  findAttachment,
+  listFolder,
+  listThread,
+  markRead,
+  moveMail,
+  purgeMail,
+  readMail,
+} from './store.ts';
 import { mailTables } from './tables.ts';
 
 const MOST_LISTED = 5000;
@@ -57,7 +68,7 @@ export const mail: Subsystem = {
       const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
       const messages = listFolder(platform, id, folder, top);
       const left = filling.get(`${id} ${folder}`) ?? 0;
-      if (left === 0) return asked.json({ messages, incomplete: false });
+      if (left === 0) return asked.json({ messages, ...countFolder(platform, id, folder), incomplete: false });
       filling.set(`${id} ${folder}`, left - 1);
       return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true });
     });

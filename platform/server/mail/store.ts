@@ -185,6 +185,14 @@ export function listFolder({ database }: Platform, mailbox: string, folder: Mail
   return found.map(summary);
 }
 
+/** How many mails a folder holds, and how many of them nobody has read. */
+export function countFolder({ database }: Platform, mailbox: string, folder: MailFolder): { total: number; unread: number } {
+  const count = (which: string): number =>
+    row<{ found: number }>(database, `select count(*) as found from mails where mailbox = ? and folder = ?${which}`, mailbox, folder)!
+      .found;
+  return { total: count(''), unread: count(' and is_read = 0') };
+}
+
 /** The rest of a conversation, wherever it was filed; drafts and what was thrown away are no part of it. */
 export function listThread({ database }: Platform, mailbox: string, conversation: string) {
   const found = rows<MailRow>(

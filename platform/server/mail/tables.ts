@@ -16,4 +16,5 @@ export const mailTables = [
    create table purged_mails (id text primary key, mailbox text not null references mailboxes on delete cascade);
    create table blocked_senders (mailbox text not null references mailboxes on delete cascade, address text not null collate nocase, primary key (mailbox, address));`,
   searchTables,
+  `create index unread_mails on mails (mailbox, folder) where is_read = 0;`,
 ];
