@@ -40,8 +40,16 @@ export const letIn =
       asked.set('person', requirePerson(asked, platform));
     }
     const maxSize = marks.map((mark) => limits.get(mark)).find(Boolean) ?? (isForGuests ? FROM_ANYBODY : FROM_MEMBERS);
-    return bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, next);
+    const refusal = await bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, next);
+    if (!isForGuests) keepFromOthers(asked);
+    return refusal;
   };
+
+/** Browsers step back to an answer that they kept without asking again, also after its person has signed out. */
+function keepFromOthers(asked: Asked): void {
+  if (!asked.res.headers.has('Cache-Control')) asked.header('Cache-Control', 'no-store');
+  asked.header('Vary', 'Cookie', { append: true });
+}
 
 /** Somebody opens a page, rather than a page asking for something. */
 const isVisit = ({ req }: Asked): boolean => req.method === 'GET' && !!req.header('Accept')?.includes('text/html');
