@@ -1,8 +1,9 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
-import { post, postProof } from './request.ts';
+import { post, postProof, signInHeaders } from './request.ts';
 import { home } from './rules/home.ts';
 import { credentialJson, passkeyOptions } from './rules/passkey-json.ts';
+import { tellSignedOut } from './session-news.ts';
 import { bindSignInForm } from './sign-in-form.ts';
 
 /** The bridge through which a page signs a member in. The two windows come from the page, which may load them on first use. */
@@ -29,7 +30,11 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       return postProof('/auth/recognised', {}, looking.signal);
     },
     recognised: async () => finish(await bridge.recognisedDevice()),
-    signOut: () => post('/auth/sign-out'),
+    async signOut() {
+      const answer = await postProof<Record<string, unknown>>('/auth/sign-out', {});
+      tellSignedOut('X-Zunt-Session' in signInHeaders);
+      return answer;
+    },
     bind(root, { onSignedIn } = {}) {
       root.addEventListener('beforeinput', () => looking.abort());
       return bindSignInForm(root, {

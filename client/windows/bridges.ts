@@ -139,6 +139,8 @@ export interface CloseGuard {
   checkpoint(scope?: Scope): () => void;
   /** Holds every close while a save, send or upload runs, until the function it gives is called. */
   begin(scope?: Scope): () => void;
+  /** Does a save, send or upload run? Pages of older releases cannot tell. */
+  isBusy?(): boolean;
   /** May this be closed now? Tells the person when not. */
   allow(scope?: Scope): boolean;
   request(close: () => void, scope?: Scope): boolean;

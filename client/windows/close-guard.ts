@@ -23,7 +23,7 @@ export function installWindowClose(): void {
   if (panel) window.addEventListener('resize', syncPanel);
   watchEdits();
   document.addEventListener('click', passPageClose, { capture: true });
-  window.zuntWindowClose = { dirty, markSaved, checkpoint, begin, allow, request, bind, closePage } satisfies CloseGuard;
+  window.zuntWindowClose = { dirty, markSaved, checkpoint, begin, isBusy, allow, request, bind, closePage } satisfies CloseGuard;
   const mount = (): void => {
     syncPanel();
     decorateNativeControls();
@@ -52,6 +52,8 @@ function begin(scope: Scope = document.activeElement?.closest('dialog') ?? docum
     else running.delete(scope);
   };
 }
+
+const isBusy = (): boolean => running.size > 0;
 
 function allow(root: Scope = document): boolean {
   // A dialog that saves may stand in the outer page by now, or in none: the page still waits for it.

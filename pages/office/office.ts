@@ -1,3 +1,4 @@
+import { followSignOut } from '#identity/session-news.ts';
 import { installColumnPlace } from '#office/column-place.ts';
 import { installDeskPhoto } from '#office/desk-photo.ts';
 import { installDroppedFiles } from '#office/dropped-files.ts';
@@ -11,6 +12,7 @@ import { installWindows } from '#windows/install.ts';
 
 installWindows();
 showTitleBar();
+followSignOut();
 installGreeting();
 installGlassRow();
 installWindowRequests();

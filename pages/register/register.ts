@@ -1,10 +1,11 @@
+import { bindAccountRow } from '#identity/account-row.ts';
 import type { SignedIn } from '#identity/bridges.ts';
 import { changePassword } from '#identity/forced-password.ts';
 import { installSignIn } from '#identity/install-sign-in.ts';
 import { signInHeaders } from '#identity/request.ts';
-import { ownPath } from '#identity/rules/own-path.ts';
+import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { secondStep } from '#identity/second-step.ts';
-import { zuntSessionHeaders } from '#identity/session-headers.ts';
+import { tellSignedIn } from '#identity/session-news.ts';
 import { fillIn, isAutofilled } from '#page/autofill-guard.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
@@ -12,15 +13,10 @@ import { installWindows } from '#windows/install.ts';
 import { offerExamples } from './examples.ts';
 
 const $ = pageFinder<PageIds['register']>();
-const query = new URLSearchParams(location.search);
-const next = ownPath(query.get('next'));
-const wanted = new URL(next ?? '/', location.origin);
-Object.assign(signInHeaders, zuntSessionHeaders(wanted));
-if (query.get('another') === '1') signInHeaders['X-Zunt-Session'] = 'admin';
-/** Signs an administrator in beside the member who is there already. */
-const forAdministration = 'X-Zunt-Session' in signInHeaders;
+const { next, forAdministration } = signInWanted(location.search);
+if (forAdministration) signInHeaders['X-Zunt-Session'] = 'admin';
 /** A window of its own, for somebody whose session ended in another. */
-const inOwnWindow = query.get('relogin') === '1';
+const inOwnWindow = new URLSearchParams(location.search).get('relogin') === '1';
 
 if (forAdministration) {
   $('#title').textContent = 'Administration';
@@ -37,18 +33,18 @@ bridge.bind($('#login'), { onSignedIn: goOn });
 for (const field of typed) fillIn(field, field.value);
 
 function goOn({ redirect }: SignedIn): void {
-  const others = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-signed-in') : undefined;
-  others?.postMessage('signed in');
-  others?.close();
+  tellSignedIn();
   if (inOwnWindow) window.zuntWindowClose?.closePage();
   else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
 }
 
 /** These have looked already whether the server knows this device; other pages send everybody here who has no session. */
 const LOOKED = ['/', '/chatixo/messages'];
-if (!forAdministration && !LOOKED.includes(wanted.pathname)) bridge.recognised().then(goOn, () => {});
+if (!forAdministration && !LOOKED.includes(new URL(next ?? '/', location.origin).pathname)) bridge.recognised().then(goOn, () => {});
 
-// Whoever comes back to this page finds a form that works, not one that has just signed somebody in.
-addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
+bindAccountRow($('#account'), bridge.signOut);
+// In a window on the desk the office is around it already.
+$('#goOn').hidden = window !== window.top;
+$('#goOn').href = next ?? (forAdministration ? '/admin' : '/office');
 
 void offerExamples(forAdministration);

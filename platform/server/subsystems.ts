@@ -1,3 +1,4 @@
+import { apps } from './apps/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { city } from './city/routes.ts';
 import { composer } from './composer/routes.ts';
@@ -31,6 +32,7 @@ export const subsystems: readonly Subsystem[] = [
   contacts,
   messenger,
   office,
+  apps,
   places,
   workstations,
   bankDesk,

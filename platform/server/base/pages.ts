@@ -1,6 +1,5 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
 import { createHash } from 'node:crypto';
-import { ownPath } from '#identity/rules/own-path.ts';
 import { FIXED_ADDRESSES } from '../../../pages/addresses.ts';
 import { forGuests } from './access.ts';
 import { pictureRoutes } from './pictures.ts';
@@ -10,7 +9,6 @@ import { answerUnlessKept } from './unchanged.ts';
 const PAGES: Record<string, string> = {
   '/': 'main',
   '/chatixo/messages': 'main',
-  '/register': 'register',
 };
 
 /** Received mail stands in an inline frame and inherits this policy, so inline styles and outside pictures are let in; scripts are the site's own. */
@@ -62,14 +60,6 @@ export async function page(
 export function pageRoutes(app: App, platform: Platform): void {
   const { memberDomain, mailConfirmation, stunServers } = platform.settings;
   const dataFor: Record<string, unknown> = { main: { memberDomain, mailConfirmation, stunServers } };
-  // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
-  app.use('/register', async (asked, next) => {
-    const { searchParams } = new URL(asked.req.url);
-    const wanted = searchParams.get('next');
-    if (wanted === null || ownPath(wanted)) return next();
-    searchParams.delete('next');
-    return asked.redirect(`/register?${searchParams}`);
-  });
   for (const [address, name] of Object.entries(PAGES))
     app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name] }));
   if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));

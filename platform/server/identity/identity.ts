@@ -1,11 +1,14 @@
 // Signing in and out, with a password or from a device that is known.
 
+import { ownPath } from '#identity/rules/own-path.ts';
+import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
+import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { sessionKind } from '../base/sessions.ts';
+import { sessionKind, signedIn } from '../base/sessions.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
@@ -32,6 +35,19 @@ export const identity: Subsystem = {
     app.use('/auth/*', async (asked, next) => {
       await next();
       asked.header('Cache-Control', 'no-store');
+    });
+
+    app.get('/register', forGuests, (asked) => {
+      const { searchParams } = new URL(asked.req.url);
+      const wanted = searchParams.get('next');
+      // Whoever sends a link to the sign-in page can write any address into it; only a path of this site goes on.
+      if (wanted !== null && !ownPath(wanted)) {
+        searchParams.delete('next');
+        return asked.redirect(`/register?${searchParams}`);
+      }
+      const kind = signInWanted(`?${searchParams}`).forAdministration ? 'admin' : 'member';
+      asked.header('Vary', 'Cookie');
+      return page(asked, platform, 'register', { words: { name: signedIn(asked, platform, kind)?.name ?? '' } });
     });
 
     app.post('/auth/sign-in', forGuests, async (asked) => {

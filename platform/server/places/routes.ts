@@ -12,7 +12,6 @@ interface Place {
 }
 
 const forMembers: Record<string, Place> = {
-  '/app': { title: 'APPs', purpose: 'The apps of ZUNT will wait here.', icon: 'i-layout-grid' },
   '/bank': { title: 'ZUNT Bank', purpose: 'The way into your bank will be here.', icon: 'i-landmark' },
   '/c/:code': { title: 'Video conference', purpose: 'You will meet the others here, face to face.', icon: 'i-video' },
   '/chatixo/': { title: 'Chat IXO', purpose: 'Guests will join a chat here.', icon: 'i-messages-square' },

@@ -1,0 +1,24 @@
+// Who is signed in on this device, with the way out. The server draws it; here it gets its face and its work.
+import { avatar } from '#page/avatar.ts';
+import { lock } from './lock.ts';
+import { wordsOf } from './request.ts';
+
+export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>): void {
+  const { name } = row.dataset;
+  if (!name) return;
+  row.querySelector('.avatar')!.replaceWith(avatar(name));
+  const leave = row.querySelector('button')!;
+  const message = row.querySelector('[role="status"]')!;
+  leave.addEventListener('click', async () => {
+    const unlock = lock(leave);
+    message.textContent = '';
+    try {
+      await signOut();
+      // Without a person the page leads to the sign-in, or is that.
+      location.reload();
+    } catch (failure) {
+      message.textContent = wordsOf(failure);
+      unlock();
+    }
+  });
+}

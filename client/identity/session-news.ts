@@ -1,0 +1,25 @@
+// What the site's open pages tell each other about signing in and out on this device.
+
+const CHANNEL = 'zunt-signed-in';
+const SIGNED_OUT = 'signed out';
+
+let channel: BroadcastChannel | undefined;
+/** One for the page, so that it does not hear itself. */
+function news(): BroadcastChannel | undefined {
+  if (typeof BroadcastChannel === 'function') channel ??= new BroadcastChannel(CHANNEL);
+  return channel;
+}
+
+export const tellSignedIn = (): void => news()?.postMessage('signed in');
+
+/** The mailbox stays open when only the administration beside it is left. */
+export const tellSignedOut = (ofAdministration: boolean): void =>
+  news()?.postMessage(ofAdministration ? 'administration left' : SIGNED_OUT);
+
+/** Nothing of a person stays on screen once they sign out in another window, unless they are still writing or sending there. */
+export function followSignOut(): void {
+  news()?.addEventListener('message', ({ data }) => {
+    const guard = window.zuntWindowClose;
+    if (data === SIGNED_OUT && !guard?.isBusy?.() && !guard?.dirty()) location.reload();
+  });
+}

@@ -1,0 +1,25 @@
+// The app selector, and the addresses under which installed devices know its apps.
+
+import { page } from '../base/pages.ts';
+import type { Subsystem } from '../base/platform.ts';
+
+const APPS: Record<string, string> = {
+  '/app/bank': '/bank',
+  '/app/chat': '/?embed=messages',
+};
+
+export const apps: Subsystem = {
+  name: 'apps',
+  tables: [],
+  routes(app, platform) {
+    app.get('/app', (asked) => page(asked, platform, 'apps', { words: { name: asked.get('person').name } }));
+    for (const [address, place] of Object.entries(APPS)) {
+      app.get(address, (asked) => {
+        const { origin, searchParams } = new URL(asked.req.url);
+        const target = new URL(place, origin);
+        for (const [name, value] of searchParams) target.searchParams.set(name, value);
+        return asked.redirect(target.pathname + target.search);
+      });
+    }
+  },
+};
