@@ -1,7 +1,8 @@
 // Keeps messages as drafts on the server. The saves of one message follow each other, and each carries its own copy: one that got no
 // answer is sent again, whatever the composer shows by then.
 import { api } from '#page/api.ts';
-import { type ComposeMessage, hasUnsavedEdits, isOpen, openMessage } from './message.ts';
+import { waitOrOnline } from '#page/retry.ts';
+import { type ComposeMessage, hasUnsavedEdits, openMessage } from './message.ts';
 import { payloadText } from './rules/payload-text.ts';
 import type { DraftAnswer, DraftRequest } from './rules/records.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
@@ -15,7 +16,7 @@ export type Kept = { kept: true; warning?: string } | { kept: false; reason: str
 /** For each message the end of its last save. */
 const saves = new WeakMap<ComposeMessage, Promise<unknown>>();
 /** Copies that only this page has, with what sends them again. */
-const waiting = new Map<ComposeMessage, { written: Written; timer?: ReturnType<typeof setTimeout> }>();
+const waiting = new Map<ComposeMessage, { written: Written; again: AbortController }>();
 
 let release: (() => void) | undefined;
 /** While a copy waits, the page's own close waits with it. */
@@ -28,7 +29,7 @@ function holdPage(): void {
 }
 
 function dropWaiting(message: ComposeMessage): void {
-  clearTimeout(waiting.get(message)?.timer);
+  waiting.get(message)?.again.abort();
   waiting.delete(message);
   holdPage();
 }
@@ -48,7 +49,8 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
       const { draft, warning } = await withQuote(written, (payload) => {
         const request: DraftRequest = { ...payload, draftId: message.draft?.id ?? '', requestId: message.id };
         const body = new Blob([...payloadText(request)]);
-        return api<DraftAnswer>('/api/mail/draft', { method: 'POST', body, keepalive: body.size < OUTLIVES_PAGE });
+        const keepalive = document.visibilityState === 'hidden' && body.size < OUTLIVES_PAGE;
+        return api<DraftAnswer>('/api/mail/draft', { method: 'POST', body, keepalive });
       });
       if (draft?.id) message.draft = { id: draft.id, profile: written.fields.profile };
       message.savedEdits = Math.max(message.savedEdits, written.edits);
@@ -67,14 +69,18 @@ export function saveDraft(message: ComposeMessage, written: Written): Promise<Ke
 /** Saves a copy, and while the server does not answer again and again. */
 export async function keepDraft(message: ComposeMessage, written: Written): Promise<Kept> {
   const saving = saveDraft(message, written);
-  waiting.set(message, { written });
+  const again = new AbortController();
+  waiting.set(message, { written, again });
   holdPage();
   const saved = await saving;
-  // A newer copy has taken its place.
-  if (waiting.get(message)?.written !== written) return saved;
-  if (saved.kept || saved.answered) dropWaiting(message);
-  else waiting.set(message, { written, timer: setTimeout(() => void keepDraft(message, written), AGAIN_MS) });
-  return saved;
+  if (again.signal.aborted) return saved;
+  if (saved.kept || saved.answered) {
+    dropWaiting(message);
+    return saved;
+  }
+  await waitOrOnline(AGAIN_MS, again.signal).catch(() => {});
+  // A newer copy has taken its place, or the message was sent.
+  return again.signal.aborted ? saved : keepDraft(message, written);
 }
 
 /** What the composer shows, when the server does not have it yet. */
@@ -90,5 +96,4 @@ export function keepWhenHidden(): void {
   if (document.visibilityState !== 'hidden') return;
   const unsaved = unsavedMessage();
   if (unsaved) void keepDraft(unsaved.message, unsaved.written);
-  for (const [message, { written, timer }] of waiting) if (timer && !isOpen(message)) void keepDraft(message, written);
 }

@@ -148,6 +148,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   renderComposeAttachmentList(message);
   show(message);
   tellLeftOut(leftOut.reduce((sum, count) => sum + count, 0));
+  editor.focus();
 }
 
 /** A saved message stands in an element with its font, which is made anew at the next save. */

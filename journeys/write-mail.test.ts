@@ -1,0 +1,110 @@
+import type { FrameLocator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const [ANNA, JONAS] = ['member@zunt.example', 'second@zunt.example'];
+
+async function openMail(email = ANNA, options = {}): Promise<Page> {
+  const page = await platform.visit(email, options);
+  await page.goto('/');
+  await page.locator('.message-card').first().waitFor();
+  return page;
+}
+/** On a computer the composer has a panel of its own. */
+const panel = (page: Page): FrameLocator => page.frameLocator('.room-window iframe');
+const card = (page: Page, text: string) => page.locator('.message-card', { hasText: text }).first();
+const openFolder = (page: Page, folder: string) => page.locator(`[data-folder="${folder}"]`).click();
+
+async function write(place: Page | FrameLocator, { to, subject, text }: { to?: string; subject?: string; text: string }): Promise<void> {
+  if (to) {
+    await place.locator('#composeTo').fill(to);
+    await place.locator('#composeTo').press('Enter');
+  }
+  if (subject) await place.locator('#composeSubject').fill(subject);
+  await place.locator('#composeBodyEditor').click();
+  await place.locator('#composeBodyEditor').pressSequentially(text);
+}
+const drafts = async (page: Page) =>
+  page.evaluate(async () => {
+    const { messages } = await (await fetch('/api/mail?profile=member&folder=drafts')).json();
+    return messages.map(({ subject }: { subject: string }) => subject);
+  });
+
+test('an answer written with keys reaches the other person, formatted, with the mail that it answers', async () => {
+  const page = await openMail();
+  await card(page, 'Friday in Vienna').click();
+  await page.locator('#replyButton').click();
+  const composer = panel(page);
+  await composer.locator('#composeForwarded').getByText('table at eight').waitFor();
+  expect(await composer.locator('#composeToChips').innerText()).toBe(JONAS);
+  await composer.locator('#composeBodyEditor').click();
+  const { keyboard } = page;
+  await keyboard.type('See you ');
+  await keyboard.press('Control+b');
+  await keyboard.type('on the platform');
+  await keyboard.press('Control+b');
+  await keyboard.press('Enter');
+  await composer.locator('[data-format="insertOrderedList"]').click();
+  await keyboard.type('Tickets');
+  await keyboard.press('Enter');
+  await keyboard.type('Gloves');
+  await composer.locator('#sendButton').click();
+  await page.locator('.toast', { hasText: 'Message sent and recorded' }).waitFor();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  expect(await drafts(page)).not.toContain('Re: Friday in Vienna');
+
+  const other = await openMail(JONAS);
+  await card(other, 'See you on the platform').click();
+  const body = other.frameLocator('.message-frame').locator('body');
+  expect(await body.locator('b').innerText()).toBe('on the platform');
+  expect(await body.locator('li').allInnerTexts()).toEqual(['Tickets', 'Gloves']);
+  await body.getByText('table at eight').waitFor();
+});
+
+test('a phone without a line keeps the message in its window, and the server has it once there is one', async () => {
+  const page = await openMail(ANNA, PHONE);
+  await page.locator('#listComposeButton').tap();
+  const composer = panel(page);
+  await write(composer, { subject: 'In the tunnel', text: 'one' });
+  await page.context().setOffline(true);
+  await composer.locator('#composeClose').tap();
+  await composer.getByText('The draft could not be saved just now').waitFor();
+  await page.context().setOffline(false);
+  await composer.locator('#composeClose').tap();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  expect(await drafts(page)).toContain('In the tunnel');
+});
+
+test('a refused send whose composer was closed leaves a draft and says why', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { to: JONAS, subject: 'Refused', text: 'Hello' });
+  await platform.next({ path: '/api/mail/send', status: 400, body: { error: 'Full' }, delay: 1500 });
+  await composer.locator('#sendButton').click();
+  await composer.locator('#composeClose').click();
+  await page.locator('.toast.error', { hasText: 'Full' }).waitFor();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  expect(await drafts(page)).toContain('Refused');
+});
+
+test('Save draft pressed twice makes one draft, which opens as it was and goes when it is sent', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { to: JONAS, subject: 'Twice', text: 'Kept' });
+  await composer.locator('#composeSave').dblclick();
+  await composer.getByText('Draft saved.').waitFor();
+  expect((await drafts(page)).filter((subject: string) => subject === 'Twice')).toHaveLength(1);
+  await composer.locator('#composeClose').click();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+
+  await openFolder(page, 'drafts');
+  await card(page, 'Twice').click();
+  await composer.locator('#composeBodyEditor', { hasText: 'Kept' }).waitFor();
+  expect(await composer.locator('#composeToChips').innerText()).toBe(JONAS);
+  await composer.locator('#sendButton').click();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+  await card(page, 'Twice').waitFor({ state: 'detached' });
+});
