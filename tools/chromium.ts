@@ -2,7 +2,8 @@ import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
+/** The first has no window of its own, which takes less than half the work. */
+const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
 const APPLICATIONS = ['/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', '/Applications/Chromium.app/Contents/MacOS/Chromium'];
 
 function runnable(file: string): boolean {
@@ -25,7 +26,7 @@ export function requireChromium(): string {
   const found = findChromium();
   if (found) return found;
   console.log('Installing Chromium…');
-  const install = "sh -c 'apt-get update -qq && apt-get install -y -qq chromium'";
+  const install = "sh -c 'apt-get update -qq && (apt-get install -y -qq chromium-headless-shell || apt-get install -y -qq chromium)'";
   spawnSync(process.getuid?.() === 0 ? install : `sudo ${install}`, { shell: true, stdio: ['ignore', 'ignore', 'inherit'] });
   const installed = findChromium();
   if (!installed) throw new Error('No Chromium was found. Install one, or name it in the setting CHROMIUM.');
