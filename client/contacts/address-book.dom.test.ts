@@ -1,0 +1,164 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { wireAll } from '#page/add-to-page.ts';
+import { mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { normalizeContact, type StoredContact } from './rules/contact.ts';
+
+document.body.innerHTML = mainPage();
+await import('./install.ts');
+const { openContactEditor, showContactWindow } = await import('./contacts.ts');
+const { $ } = await import('#page/dom.ts');
+wireAll((failure) => {
+  throw failure;
+});
+
+/** The server's book, and what it was told. */
+let book: StoredContact[] = [];
+let told: { method: string; path: string; body: { contact?: object; contacts?: object[]; [field: string]: unknown } }[] = [];
+let held: Promise<unknown> | undefined;
+
+async function answer(input: RequestInfo | URL, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
+  const { pathname } = new URL(String(input), location.href);
+  if (method !== 'GET') {
+    const sent = JSON.parse(String(body));
+    if (pathname.startsWith('/api/contacts')) told.push({ method, path: pathname, body: sent });
+    await held;
+    const id = pathname.split('/')[3]!;
+    if (method === 'PUT') book = book.map((one) => (one.id === id ? { ...normalizeContact(sent.contact), id } : one));
+    if (method === 'DELETE') book = book.filter((one) => one.id !== id);
+    return Response.json({});
+  }
+  return Response.json(pathname === '/api/contacts' ? { contacts: book } : {});
+}
+
+const contact = (id: string, record: object): StoredContact => ({ ...normalizeContact({ name: id, ...record }), id });
+const rows = () => [...document.querySelectorAll('.contact-row .title')].map((title) => title.textContent);
+const open = async (name: string) =>
+  userEvent.click([...document.querySelectorAll('.contact-row-open')].find((row) => row.textContent.startsWith(name))!);
+const press = (id: string) => userEvent.click(document.getElementById(id)!);
+const saved = () => vi.waitUntil(() => $('#contactEditorForm').hidden);
+
+async function fill(...contacts: StoredContact[]): Promise<void> {
+  book = contacts;
+  await services.contacts!.loadContacts();
+}
+
+beforeEach(() => {
+  told = [];
+  held = undefined;
+  state.profile = 'A';
+  vi.spyOn(window, 'fetch').mockImplementation(answer);
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  showContactWindow();
+});
+
+test('a long list comes sixty at a time, and a search finds in all of it', async () => {
+  await fill(...Array.from({ length: 130 }, (_, index) => contact(`c${index}`, { organization: index === 129 ? 'Last & Sons' : '' })));
+  const more = () => document.querySelector<HTMLElement>('.letter-asset-more');
+  expect([rows().length, more()?.textContent]).toEqual([60, 'Load 60 more contacts']);
+  more()!.click();
+  expect([rows().length, more()?.textContent]).toEqual([120, 'Load 10 more contacts']);
+  more()!.click();
+  expect([rows().length, more()]).toEqual([130, null]);
+  await userEvent.fill($('#contactSearch'), 'c129 last');
+  expect(rows()).toEqual(['c129']);
+  await userEvent.fill($('#contactSearch'), 'nobody');
+  expect($('#contactList').textContent).toBe('No contacts match this search.');
+  await userEvent.clear($('#contactSearch'));
+});
+
+test('a save keeps a number as it was written, and what was deleted stays deleted', async () => {
+  await fill(
+    contact('Greta', { country: 'Germany', phones: ['+49 171 1234567'] }),
+    contact('Toni', { emails: ['toni@x.example'], phones: ['0664 123', '01/555'], birthday: '1980-02-30' }),
+  );
+  await open('Greta');
+  await open('Toni');
+  expect($('#contactEditorBirthdayDay').value).toBe('30');
+  await userEvent.clear($('#contactEditorEmail'));
+  await userEvent.fill($('#contactEditorNotes'), 'Sings');
+  await press('contactEditorSave');
+  await saved();
+  expect(book[1]).toMatchObject({ name: 'Toni', notes: 'Sings', email: '', birthday: '1980-02-30' });
+  expect(book[1]!.phones.map(({ value }) => value)).toEqual(['0664 123', '01555']);
+
+  await open('Toni');
+  await userEvent.selectOptions($('#contactEditorBirthdayMonth'), '02');
+  await userEvent.selectOptions($('#contactEditorCountry'), 'Italy');
+  await press('contactEditorSave');
+  await saved();
+  expect(book[1]).toMatchObject({ birthday: '1980-02-29', mobilePhone: '0664 123', country: 'Italy' });
+});
+
+test('a new card is sent as new, with one request id however often; a half-typed address is not sent at all', async () => {
+  await fill();
+  await press('contactAddNew');
+  await userEvent.fill($('#contactEditorFirstName'), 'Ann');
+  await userEvent.fill($('#contactEditorEmail'), 'ann@');
+  await press('contactEditorSave');
+  expect(told).toEqual([]);
+  await userEvent.fill($('#contactEditorEmail'), 'ann@x.example');
+  vi.mocked(window.fetch).mockImplementationOnce(async (input, options) => {
+    await answer(input, options);
+    return Response.json({ error: 'The book is closed.' }, { status: 500 });
+  });
+  await press('contactEditorSave');
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('The book is closed.'));
+  expect($('#contactEditorFirstName').value).toBe('Ann');
+  await press('contactEditorSave');
+  await saved();
+  const [first, second] = told.map(({ body }) => body);
+  expect(first).toMatchObject({ asNew: true, allowConsent: true, contacts: [{ name: 'Ann' }] });
+  expect(second).toEqual(first);
+});
+
+test('a slow save closes no card that was opened meanwhile', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  let arrive = () => {};
+  held = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Late');
+  await press('contactEditorSave');
+  openContactEditor(book[1]!);
+  await userEvent.fill($('#contactEditorNotes'), 'Half a');
+  arrive();
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('Ann saved'));
+  expect([$('#contactEditorHeading').textContent, $('#contactEditorNotes').value]).toEqual(['Bo', 'Half a']);
+  await press('contactEditorCancel');
+});
+
+test('two cards of one person become one: the open one stays and takes what it lacks', async () => {
+  await fill(
+    contact('Ann', { emails: ['ann@x.example'], phones: ['111111'] }),
+    contact('Other', { emails: ['ann@x.example'], phones: ['222222'], city: 'Wien' }),
+    contact('directory:ann', { name: 'Member', emails: ['ann@x.example'] }),
+  );
+  await open('Member');
+  expect($('#contactDuplicateBanner').hidden).toBe(true);
+  await open('Ann');
+  expect($('#contactDuplicateBannerText').textContent).toBe('1 Duplicate Found');
+  await press('contactDuplicateBannerAction');
+  await vi.waitUntil(() => $('#contactDuplicateBanner').hidden);
+  expect(told.map(({ method, path }) => `${method} ${path}`)).toEqual(['PUT /api/contacts/Ann', 'DELETE /api/contacts/Other']);
+  expect(book[0]).toMatchObject({ name: 'Ann', city: 'Wien', phones: [{ value: '111111' }, { value: '222222' }] });
+  await press('contactEditorCancel');
+});
+
+test('while a letter is written, a contact becomes its recipient once the address is whole', async () => {
+  const takeRecipient = vi.fn();
+  services.letter = { takeRecipient } as unknown as NonNullable<typeof services.letter>;
+  const address = { street: 'Ring 1', city: 'Wien', country: 'Austria' };
+  await fill(contact('Ann', { ...address, postalCode: '1010' }), contact('Bo', address));
+  $('#letterCreatorDialog').show();
+  $('#letterCreatorDialog').style.left = '-5000px';
+  await open('Ann');
+  expect(takeRecipient).toHaveBeenCalledWith(book[0]);
+  await open('Bo');
+  expect(document.activeElement).toBe($('#contactEditorPostalCode'));
+  $('#letterCreatorDialog').close();
+  delete services.letter;
+});
