@@ -9,7 +9,7 @@ import { normalizeContact, type StoredContact } from './rules/contact.ts';
 document.body.innerHTML = mainPage();
 await import('./install.ts');
 const { openContactEditor, showContactWindow } = await import('./contacts.ts');
-const { $ } = await import('#page/dom.ts');
+const { $ } = await import('#page/main-page.fixture.ts');
 wireAll((failure) => {
   throw failure;
 });
@@ -150,15 +150,12 @@ test('two cards of one person become one: the open one stays and takes what it l
 
 test('while a letter is written, a contact becomes its recipient once the address is whole', async () => {
   const takeRecipient = vi.fn();
-  services.letter = { takeRecipient } as unknown as NonNullable<typeof services.letter>;
+  services.letter = { takeRecipient, isOpen: () => true } as unknown as NonNullable<typeof services.letter>;
   const address = { street: 'Ring 1', city: 'Wien', country: 'Austria' };
   await fill(contact('Ann', { ...address, postalCode: '1010' }), contact('Bo', address));
-  $('#letterCreatorDialog').show();
-  $('#letterCreatorDialog').style.left = '-5000px';
   await open('Ann');
   expect(takeRecipient).toHaveBeenCalledWith(book[0]);
   await open('Bo');
   expect(document.activeElement).toBe($('#contactEditorPostalCode'));
-  $('#letterCreatorDialog').close();
   delete services.letter;
 });
