@@ -18,6 +18,7 @@ wireAll((failure) => {
 let book: StoredContact[] = [];
 let told: { method: string; path: string; body: { contact?: object; contacts?: object[]; [field: string]: unknown } }[] = [];
 let held: Promise<unknown> | undefined;
+const domains = { domains: ['a.example', 'b.example'], lights: { 'b.example': { ready: true, step: '' } } };
 
 async function answer(input: RequestInfo | URL, { method = 'GET', body }: RequestInit = {}): Promise<Response> {
   const { pathname } = new URL(String(input), location.href);
@@ -30,6 +31,7 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     if (method === 'DELETE') book = book.filter((one) => one.id !== id);
     return Response.json({});
   }
+  if (pathname === '/api/domains') return Response.json(domains);
   return Response.json(pathname === '/api/contacts' ? { contacts: book } : {});
 }
 
@@ -158,4 +160,29 @@ test('while a letter is written, a contact becomes its recipient once the addres
   await open('Bo');
   expect(document.activeElement).toBe($('#contactEditorPostalCode'));
   delete services.letter;
+});
+
+test('a domain that is not ready is shown and cannot be chosen; an administrator learns what is missing, and hears of changes', async () => {
+  state.identity = { id: 'p', name: 'P', emails: [], isAdmin: true };
+  $('#contactEditorAliasDomainField').hidden = false;
+  const options = () => [...$('#contactEditorAliasDomain').options].map(({ text, disabled }) => [text, disabled]);
+  postMessage({ source: 'zunt-admin', type: 'refresh-contact-domains' }, location.origin);
+  await vi.waitUntil(() => options().length > 0);
+  expect(options()).toEqual([
+    ['🔴 a.example - Not in Admin → Domains', true],
+    ['🟢 b.example', false],
+  ]);
+  expect($('#contactEditorAliasDomain').value).toBe('b.example');
+  expect($('#contactEditorAliasDomainNote').querySelector('a')!.getAttribute('href')).toBe('/admin?page=domains&domain=a.example');
+});
+
+test('a managing member is picked or typed, once each', async () => {
+  await fill(contact('Ann', { emails: ['ann@x.example'] }));
+  const search = $('#contactEditorManagerSearch');
+  for (const typed of ['Ann@X.example', 'bo@x.example', 'BO@x.example', 'bo@']) {
+    search.value = typed;
+    search.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true }));
+  }
+  expect([...$('#contactEditorManagerChips').children].map((chip) => chip.textContent)).toEqual(['Ann', 'bo@x.example']);
+  expect(search.value).toBe('bo@');
 });

@@ -7,10 +7,19 @@ import {
   CONTACT_EMAIL_LABELS,
   CONTACT_PHONE_LABELS,
   collectContactMultiRows,
-  labelOptions,
+  contactMultiOptionsMarkup,
   renderContactMultiExtra,
 } from './editor-rows.ts';
-import { countries, deviceCountry, dialOptions, isUntouched, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
+import {
+  addressCountry,
+  countries,
+  deviceCountry,
+  dialOptions,
+  isUntouched,
+  phoneIn,
+  phoneWithPrefix,
+  setPhoneFields,
+} from './phone-fields.ts';
 import { type Contact, type ContactTexts, isEmail, LONGEST, type StoredContact, webAddress } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { countryNames } from './rules/country-choice.ts';
@@ -41,13 +50,13 @@ const inEnglish = countryNames('en');
 /** Once, before the form is used. */
 export function startContactForm(): void {
   for (const [field, id] of texts) $(id).maxLength = LONGEST[field];
-  $('#contactEditorEmailLabel').append(...labelOptions(CONTACT_EMAIL_LABELS));
-  $('#contactEditorPhoneLabel').append(...labelOptions(CONTACT_PHONE_LABELS));
+  $('#contactEditorEmailLabel').append(...contactMultiOptionsMarkup(CONTACT_EMAIL_LABELS));
+  $('#contactEditorPhoneLabel').append(...contactMultiOptionsMarkup(CONTACT_PHONE_LABELS));
   startContactBirthday();
-  fillCountries();
+  fillZuvedizuzCountrySelectors();
 }
 
-function fillCountries(): void {
+function fillZuvedizuzCountrySelectors(): void {
   const country = $('#contactEditorCountry');
   const prefix = $('#contactEditorPhonePrefix');
   country.append(
@@ -85,12 +94,16 @@ function choose(select: HTMLSelectElement, value: string): void {
   select.value = value;
 }
 
+const setContactPrefix = (stored: string): void => choose($('#contactEditorPrefix'), stored.trim());
+const setContactPhone = (stored: string): void => setPhoneFields($('#contactEditorPhonePrefix'), $('#contactEditorPhone'), stored);
+const contactPhoneWithPrefix = (number: string): string => phoneWithPrefix($('#contactEditorPhonePrefix'), number);
+
 /** Lays a contact out, or empties the form for a new one. */
 export function fillContactForm(contact: Partial<StoredContact> = {}): void {
   const { emails = [], phones = [], messengers = [] } = contact;
   for (const [field, id] of texts) $(id).value = contact[field] ?? '';
   $('#contactEditorId').value = contact.id ?? '';
-  choose($('#contactEditorPrefix'), contact.prefix?.trim() ?? '');
+  setContactPrefix(contact.prefix ?? '');
   choose($('#contactEditorDivisionCategory'), contact.divisionCategory ?? '');
   $('#contactEditorTeamMember').value = contact.teamMemberId ?? '';
   setContactBirthday(contact.birthday ?? '');
@@ -103,9 +116,8 @@ export function fillContactForm(contact: Partial<StoredContact> = {}): void {
 
   // The country decides between countries with one calling code, and is the one that a number without any is dialled in.
   setContactCountry(contact.country ?? '');
-  const prefix = $('#contactEditorPhonePrefix');
-  prefix.value = $('#contactEditorCountry').selectedOptions[0]?.dataset.code ?? deviceCountry;
-  setPhoneFields(prefix, $('#contactEditorPhone'), phones[0]?.value ?? '');
+  $('#contactEditorPhonePrefix').value = addressCountry() || deviceCountry;
+  setContactPhone(phones[0]?.value ?? '');
   $('#contactEditorPhoneLabel').value = phones[0]?.label ?? 'mobile';
   showFirstPhoneWays();
 
@@ -146,7 +158,7 @@ export function unusableField(): { field: HTMLInputElement; reason: string } | u
 
 /** The editor's first number, when it can be reached. */
 export function firstPhoneNumber(): string {
-  const number = phoneWithPrefix($('#contactEditorPhonePrefix'), $('#contactEditorPhone').value);
+  const number = contactPhoneWithPrefix($('#contactEditorPhone').value);
   return phoneWays(number) ? number : '';
 }
 

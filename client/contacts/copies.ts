@@ -1,4 +1,4 @@
-// The ticked contacts, and copies of them as new cards.
+// The contactCopySelectedIds contacts, and copies of them as new cards.
 
 import { setLoading } from '#page/set-loading.ts';
 import { state } from '#page/state.ts';
@@ -7,21 +7,21 @@ import { addContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { editedContact } from './rules/edited-contact.ts';
 
-export const ticked = new Set<string>();
+export const contactCopySelectedIds = new Set<string>();
 
-export function showTickedCount(): void {
-  $('#contactCopySelected').disabled = ticked.size === 0;
-  $('#contactCopyCount').textContent = ticked.size > 0 ? `${ticked.size} selected` : '';
+export function updateContactCopySelectedButton(): void {
+  $('#contactCopySelected').disabled = contactCopySelectedIds.size === 0;
+  $('#contactCopyCount').textContent = contactCopySelectedIds.size > 0 ? `${contactCopySelectedIds.size} selected` : '';
 }
 
 export function untickAll(): void {
-  ticked.clear();
-  showTickedCount();
+  contactCopySelectedIds.clear();
+  updateContactCopySelectedButton();
 }
 
 export async function copySelectedContacts(): Promise<void> {
   const { profile } = state;
-  const chosen = state.contacts.filter(({ id }) => ticked.has(id));
+  const chosen = state.contacts.filter(({ id }) => contactCopySelectedIds.has(id));
   if (chosen.length === 0) {
     untickAll();
     return;
@@ -33,13 +33,13 @@ export async function copySelectedContacts(): Promise<void> {
       profile,
       chosen.map((contact) => ({ ...editedContact(contact, contact), name: `Copy of ${contact.name || 'Contact'}` })),
     );
-    if (state.profile === profile) ticked.clear();
+    if (state.profile === profile) contactCopySelectedIds.clear();
     await loadContacts();
     toast(`${chosen.length} ${chosen.length === 1 ? 'contact' : 'contacts'} copied`);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
     setLoading(button, false);
-    showTickedCount();
+    updateContactCopySelectedButton();
   }
 }

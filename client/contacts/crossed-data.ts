@@ -1,4 +1,4 @@
-// How much data of other people the platform holds. Only the administrator's window shows it.
+// How much lies between the members: conversations, places in groups, cards. Only the administrator's window shows it.
 import { api } from '#page/api.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
 import { $ } from './dom.ts';

@@ -5,7 +5,7 @@ import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { openContactEditor } from './editor.ts';
-import { followCard, openCard, openContactId } from './open-card.ts';
+import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
 import { mergeContacts, type StoredContact } from './rules/contact.ts';
 import { duplicateFinder, duplicateText, isMailboxContact } from './rules/contact-list.ts';
@@ -50,14 +50,14 @@ export async function mergeContactInto(target: StoredContact, source: StoredCont
   await loadContacts();
   // The card may have been changed though the other one is still there.
   const merged = contactWith(target.id);
-  if (merged && openContactId() === target.id && state.profile === profile) openContactEditor(merged);
+  if (merged && contactSelectedId() === target.id && state.profile === profile) openContactEditor(merged);
   toast(...outcome);
 }
 
 /** Merges the first of the duplicates that the banner counts. */
-function mergeFirst(): Promise<void> | undefined {
+function onContactDuplicateMerge(): Promise<void> | undefined {
   const ids = ($('#contactDuplicateBanner').dataset.duplicateIds ?? '').split(',').filter(Boolean);
-  const target = contactWith(openContactId());
+  const target = contactWith(contactSelectedId());
   const source = contactWith(ids[0] ?? '');
   return target && source && mergeContactInto(target, source);
 }
@@ -66,16 +66,16 @@ function mergeFirst(): Promise<void> | undefined {
 export function bindDuplicates(): void {
   followCard((card) => updateContactDuplicateBanner(card?.contact));
   followContacts(() => updateContactDuplicateBanner());
-  $('#contactDuplicateBannerAction').addEventListener('click', () => void mergeFirst());
+  $('#contactDuplicateBannerAction').addEventListener('click', () => void onContactDuplicateMerge());
   wireContactPicker(
     $('#contactLinkSearch'),
     $('#contactLinkMatches'),
     (picked) => {
-      const target = contactWith(openContactId());
+      const target = contactWith(contactSelectedId());
       if (target) void mergeContactInto(target, picked);
     },
     false,
     undefined,
-    (contact) => contact.id !== openContactId() && !isMailboxContact(contact),
+    (contact) => contact.id !== contactSelectedId() && !isMailboxContact(contact),
   );
 }

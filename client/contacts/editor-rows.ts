@@ -24,11 +24,11 @@ const LONGEST_HANDLE = 120;
 /** What each row holds now. */
 const entryOf = new WeakMap<Element, () => Entries[RowKind]>();
 
-export const labelOptions = (labels: Labels, chosen = ''): HTMLOptionElement[] =>
+export const contactMultiOptionsMarkup = (labels: Labels, chosen = ''): HTMLOptionElement[] =>
   labels.map(([value, text]) => h('option', { value, selected: value === chosen }, text));
 
 function labelSelect(name: string, labels: Labels, chosen?: string): HTMLSelectElement {
-  return h('select', { class: 'input contact-multi-label', 'aria-label': name }, labelOptions(labels, chosen));
+  return h('select', { class: 'input contact-multi-label', 'aria-label': name }, contactMultiOptionsMarkup(labels, chosen));
 }
 
 const valueField = (name: string, type: string, maxlength = LONGEST): HTMLInputElement =>

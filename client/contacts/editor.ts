@@ -8,7 +8,7 @@ import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, loadContacts } from './address-book.ts';
 import { collectContactEditorFields, fillContactForm, unusableField } from './contact-form.ts';
 import { $ } from './dom.ts';
-import { openCard, openContactId, setOpenCard } from './open-card.ts';
+import { contactSelectedId, openCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
@@ -117,7 +117,7 @@ export async function saveContactEdit(event?: Event): Promise<void> {
 
 /** The list may name by now whom the card only knew by id; and the card open may be gone from it. */
 export function refreshOpenCard(): void {
-  if (openContactId()) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
+  if (contactSelectedId()) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
 }
 
 /** The directory tells whose face it is; it is loaded once somebody's card is open. */

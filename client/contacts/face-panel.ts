@@ -7,17 +7,17 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
 import {
-  chooseContactAvatar,
+  chooseContactFace,
   contactFaceKey,
+  contactOwnFace,
   faceContext,
   faceOf,
   followFaces,
   loadContactFaces,
   mountContactFaces,
-  ownFaceOf,
 } from './faces.ts';
 import { followCard, type OpenCard, openCard } from './open-card.ts';
-import { ownProfileOf } from './rules/faces.ts';
+import { contactPhotoProfile } from './rules/faces.ts';
 
 const LONGEST_EDGE = 1024;
 const NOT_SAVED = 'Could not save your picture. Try again.';
@@ -34,8 +34,8 @@ let photoFor: FaceTarget | undefined;
 const saving = new Set<string>();
 
 const openKey = (): string => contactFaceKey(openCard()?.contact ?? {});
-const mayTakePhoto = (key: string): boolean => !!services.messenger?.persistMemberFace && !!ownProfileOf(key, faceContext());
-const isCurrent = (of: FaceTarget | undefined): of is FaceTarget =>
+const mayTakePhoto = (key: string): boolean => !!services.messenger?.persistMemberFace && !!contactPhotoProfile(key, faceContext());
+const isCurrentFaceTarget = (of: FaceTarget | undefined): of is FaceTarget =>
   !!of && of === target && of.mailbox === state.profile && of.key === openKey();
 
 export function renderContactEditorFace(): void {
@@ -50,7 +50,7 @@ export function renderContactEditorFace(): void {
   if (face) picture.src = face;
   button.querySelector('span.avatar')?.remove();
   if (!face) button.append(avatar(contact?.name));
-  const theirs = !!ownFaceOf(key) || !!ownProfileOf(key, faceContext());
+  const theirs = !!contactOwnFace(key) || !!contactPhotoProfile(key, faceContext());
   button.disabled = theirs && !mayTakePhoto(key);
   button.title = button.disabled ? 'Their own picture' : 'Avatar';
   button.ariaLabel = button.title;
@@ -64,18 +64,18 @@ export function showContactFacePanel(open: boolean): void {
   $('#contactFaceFile').value = '';
   $('#contactFaceStatus').textContent = '';
   if (!open) return;
-  syncControls();
-  renderGrid();
+  syncContactFaceControls();
+  renderContactFaceGrid();
 }
 
-function syncControls(): void {
+function syncContactFaceControls(): void {
   const key = openKey();
   $('#contactFaceUpload').hidden = !mayTakePhoto(key);
   $('#contactFaceUpload').disabled = saving.has(key);
   $('#contactFaceGrid').inert = saving.has(key);
 }
 
-function renderGrid(): void {
+function renderContactFaceGrid(): void {
   const shown = faceOf(openKey());
   $('#contactFaceGrid').replaceChildren(
     ...state.memberAvatars.map(({ key, label, image }) =>
@@ -86,7 +86,7 @@ function renderGrid(): void {
           title: label,
           class: image.startsWith('/avatars/') ? 'is-person' : undefined,
           'aria-pressed': String(image === shown),
-          onclick: () => void apply(target, { avatar: key }),
+          onclick: () => void applyContactFace(target, { avatar: key }),
         },
         h('img', { src: image, alt: label, loading: 'lazy' }),
         icon('i-check'),
@@ -101,35 +101,35 @@ async function toggle(): Promise<void> {
   if (!mine || state.memberAvatars.length > 0) return;
   try {
     await loadContactFaces();
-    if (isCurrent(mine)) renderGrid();
+    if (isCurrentFaceTarget(mine)) renderContactFaceGrid();
   } catch (failure) {
-    if (isCurrent(mine)) $('#contactFaceStatus').textContent = (failure as Error).message;
+    if (isCurrentFaceTarget(mine)) $('#contactFaceStatus').textContent = (failure as Error).message;
   }
 }
 
-async function apply(of: FaceTarget | undefined, choice: Choice): Promise<void> {
-  if (!isCurrent(of) || !of.mailbox || !of.key || saving.has(of.key)) return;
+async function applyContactFace(of: FaceTarget | undefined, choice: Choice): Promise<void> {
+  if (!isCurrentFaceTarget(of) || !of.mailbox || !of.key || saving.has(of.key)) return;
   const { mailbox, key } = of;
-  const own = mayTakePhoto(key) ? ownProfileOf(key, faceContext()) : '';
+  const own = mayTakePhoto(key) ? contactPhotoProfile(key, faceContext()) : '';
   if ('file' in choice && !own) return;
   saving.add(key);
-  syncControls();
+  syncContactFaceControls();
   try {
     if ('file' in choice) {
       $('#contactFaceStatus').textContent = 'Saving photo…';
       const photo = await scaledPhoto(choice.file, LONGEST_EDGE);
-      if (!isCurrent(of)) return;
+      if (!isCurrentFaceTarget(of)) return;
       await services.messenger?.persistMemberFace?.(own, { photo });
     } else if (own) await services.messenger?.persistMemberFace?.(own, choice);
-    else await chooseContactAvatar(mailbox, key, choice.avatar);
-    if (!isCurrent(of)) return;
+    else await chooseContactFace(mailbox, key, choice.avatar);
+    if (!isCurrentFaceTarget(of)) return;
     showContactFacePanel(false);
     $('#contactEditorFace').focus();
   } catch (failure) {
-    if (isCurrent(of)) $('#contactFaceStatus').textContent = (failure as Error).message || NOT_SAVED;
+    if (isCurrentFaceTarget(of)) $('#contactFaceStatus').textContent = (failure as Error).message || NOT_SAVED;
   } finally {
     saving.delete(key);
-    if (!$('#contactFacePanel').hidden) syncControls();
+    if (!$('#contactFacePanel').hidden) syncContactFaceControls();
   }
 }
 
@@ -143,7 +143,7 @@ async function showFaceOf(card: OpenCard | undefined): Promise<void> {
   if (openCard() !== card) return;
   renderContactEditorFace();
   const key = openKey();
-  if (key && !ownFaceOf(key) && !ownProfileOf(key, faceContext())) await mountContactFaces([key]);
+  if (key && !contactOwnFace(key) && !contactPhotoProfile(key, faceContext())) await mountContactFaces([key]);
 }
 
 /** Called once. */
@@ -165,7 +165,7 @@ export function bindContactFacePicker(): void {
     const [file] = input.files ?? [];
     const of = photoFor;
     photoFor = undefined;
-    if (file) void apply(of, { file });
+    if (file) void applyContactFace(of, { file });
     input.value = '';
   });
 }

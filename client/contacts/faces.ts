@@ -14,7 +14,7 @@ const MOST_AT_ONCE = 20;
 let loaded: { profile: string; faces: Promise<void> } | undefined;
 const followers: (() => unknown)[] = [];
 const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-contact-faces') : undefined;
-channel?.addEventListener('message', ({ data }) => void heard(data).catch(() => {}));
+channel?.addEventListener('message', ({ data }) => void handleContactFacesMessage(data).catch(() => {}));
 
 addToPage({
   mailboxChanged() {
@@ -36,12 +36,12 @@ export const faceContext = (): FaceContext => ({
 export const contactFaceKey = (contact: Partial<StoredContact>): string => keyOf(contact, faceContext());
 
 /** The picture that a member set for themselves; empty without one, and for anybody else. */
-export function ownFaceOf(key: string): string {
+export function contactOwnFace(key: string): string {
   if (key === `member:${state.profile}`) return state.ownFace;
   return state.messageDirectory.find(({ id }) => key === `member:${id}`)?.face ?? '';
 }
 
-export const faceOf = (key: string): string => ownFaceOf(key) || state.contactFaces[key] || '';
+export const faceOf = (key: string): string => contactOwnFace(key) || state.contactFaces[key] || '';
 
 export function showFaces(faces: Record<string, string> | undefined): void {
   if (faces) state.contactFaces = faces;
@@ -81,7 +81,7 @@ export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<
 }
 
 /** Chooses one of the drawn faces for somebody. */
-export const chooseContactAvatar = (profile: string, key: string, avatar: string): Promise<void> =>
+export const chooseContactFace = (profile: string, key: string, avatar: string): Promise<void> =>
   changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar }, 'chosen');
 
 async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
@@ -107,7 +107,7 @@ export async function mountLatestFaces(): Promise<void> {
 }
 
 /** Another window found or chose faces, or a member has another picture. */
-async function heard(news: unknown): Promise<void> {
+async function handleContactFacesMessage(news: unknown): Promise<void> {
   const { type, profile: changed } = (news ?? {}) as { type?: unknown; profile?: unknown };
   if (type !== 'member-picture') {
     loaded = undefined;

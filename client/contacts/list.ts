@@ -8,16 +8,16 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { followContacts } from './address-book.ts';
-import { showTickedCount, ticked } from './copies.ts';
+import { contactCopySelectedIds, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
 import { mayLeaveCard, openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
-import { followCard, openContactId } from './open-card.ts';
+import { contactSelectedId, followCard } from './open-card.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
 import { showContactColumn } from './window.ts';
 
-const PAGE = 60;
+const contactPageSize = 60;
 
 const rows = h('div', { class: 'contact-rows', onclick: pressed });
 const more = h('button', { class: 'button letter-asset-more', type: 'button', onclick: () => renderContacts(true) });
@@ -36,14 +36,14 @@ export function activeContacts(): readonly StoredContact[] {
 /** Draws the list from its start, or the next rows below those that are there. */
 export function renderContacts(append = false): void {
   const found = activeContacts();
-  drawn = Math.min(found.length, (append ? drawn : 0) + PAGE);
+  drawn = Math.min(found.length, (append ? drawn : 0) + contactPageSize);
   draw(found);
 }
 
 function draw(found = activeContacts()): void {
   drawList(rows, found.slice(0, drawn), { key: ({ id }) => id, mark: markOf, draw: contactRow });
   const left = found.length - drawn;
-  more.textContent = `Load ${Math.min(PAGE, left)} more contacts`;
+  more.textContent = `Load ${Math.min(contactPageSize, left)} more contacts`;
   const none = h('p', { class: 'quiet', role: 'status' }, 'No contacts match this search.');
   const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [none] : [];
   $('#contactList').replaceChildren(rows, ...below);
@@ -53,7 +53,14 @@ function draw(found = activeContacts()): void {
 function markOf(contact: StoredContact): string {
   const { title, detail } = contactLine(contact);
   const { id } = contact;
-  return [title, detail, statusOf(contact), faceOf(contactFaceKey(contact)), id === openContactId(), ticked.has(id)].join('\n');
+  return [
+    title,
+    detail,
+    statusOf(contact),
+    faceOf(contactFaceKey(contact)),
+    id === contactSelectedId(),
+    contactCopySelectedIds.has(id),
+  ].join('\n');
 }
 
 function contactRow(contact: StoredContact): HTMLElement {
@@ -61,10 +68,10 @@ function contactRow(contact: StoredContact): HTMLElement {
   const { title, detail } = contactLine(contact);
   const status = statusOf(contact);
   const face = faceOf(contactFaceKey(contact));
-  const open = id === openContactId();
+  const open = id === contactSelectedId();
   const words = CONTACT_STATUS_LABELS[status];
   const tick = h('input', { type: 'checkbox', tabindex: -1, 'aria-label': `Select ${name || 'this contact'} to copy` });
-  tick.checked = ticked.has(id);
+  tick.checked = contactCopySelectedIds.has(id);
   // One of a group, so that opening a row marks its dot alone. It is there to be read.
   const dot = h('input', {
     type: 'radio',
@@ -114,16 +121,16 @@ function pressed({ target }: MouseEvent): void {
   if (!contact) return;
   if (part.closest('.contact-row-copy-select')) {
     if (!(part instanceof HTMLInputElement)) return;
-    if (part.checked) ticked.add(contact.id);
-    else ticked.delete(contact.id);
-    showTickedCount();
+    if (part.checked) contactCopySelectedIds.add(contact.id);
+    else contactCopySelectedIds.delete(contact.id);
+    updateContactCopySelectedButton();
   } else if (part.closest('.contact-row-edit')) edit(contact);
   else open(contact);
 }
 
 function edit(contact: StoredContact): boolean {
   // The contact that is open keeps what is typed about it.
-  if (contact.id === openContactId()) showContactColumn({ editing: true });
+  if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
   else if (mayLeaveCard()) openContactEditor(contact);
   else return false;
   return true;

@@ -12,7 +12,7 @@ const followers: ((card: OpenCard | undefined) => unknown)[] = [];
 
 export const openCard = (): OpenCard | undefined => open;
 /** The id of the open contact; empty for a new card, and when none is open. */
-export const openContactId = (): string => open?.contact?.id ?? '';
+export const contactSelectedId = (): string => open?.contact?.id ?? '';
 
 export function followCard(follower: (card: OpenCard | undefined) => unknown): void {
   followers.push(follower);

@@ -1,4 +1,5 @@
 import type { StoredContact } from './rules/contact.ts';
+import type { DomainLight } from './rules/mail-domains.ts';
 
 export type * from './rules/contact.ts';
 
@@ -13,6 +14,9 @@ declare module '#page/state.ts' {
     editingContact?: StoredContact;
     /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
     contactFaces: Record<string, string>;
+    /** Absent until they were loaded. */
+    availableDomains?: string[];
+    domainLights?: Record<string, DomainLight>;
   }
 }
 

@@ -9,6 +9,7 @@ import { isFullSize } from '#windows/full-size.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
+import { loadContactDomains } from './domains.ts';
 import { loadContactFaces } from './faces.ts';
 
 const FOLDED = 'contact-incubator-minimized';
@@ -43,7 +44,7 @@ export function showContactWindow(): void {
 /** Loads what the window shows of the active mailbox. Only the contacts are worth a word when they cannot be had. */
 export function loadWindow(): void {
   services.mail?.renderBusinessIdentity?.();
-  const others = [services.mail?.loadBusinessCards, services.mail?.loadExternalMailAccounts, loadContactFaces];
+  const others = [services.mail?.loadBusinessCards, services.mail?.loadExternalMailAccounts, loadContactFaces, loadContactDomains];
   for (const load of others) void load?.().catch(() => {});
   void loadContacts();
 }

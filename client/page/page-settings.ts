@@ -3,6 +3,8 @@ import { pageData } from './page-data.ts';
 interface PageSettings {
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
+  /** Mail domains that stand first wherever one is chosen. */
+  preferredDomains: string[];
   /** What the server wants to hear with every mail that is sent. */
   mailConfirmation: string;
   /** Servers that help two people in a call to find each other. */
@@ -10,8 +12,9 @@ interface PageSettings {
 }
 
 /** What the platform's operator set for this page. */
-export const { memberDomain, mailConfirmation, stunServers }: PageSettings = {
+export const { memberDomain, preferredDomains, mailConfirmation, stunServers }: PageSettings = {
   memberDomain: '',
+  preferredDomains: [],
   mailConfirmation: '',
   stunServers: [],
   ...pageData<PageSettings>(),

@@ -154,7 +154,7 @@ export function webAddress(value: unknown): string {
 }
 
 /** Labelled entries, or bare values, of which those that hold nothing usable go. */
-function entries<Label extends string>(
+function multiEntries<Label extends string>(
   list: unknown,
   labels: readonly Label[],
   usual: Label,
@@ -173,28 +173,28 @@ function entries<Label extends string>(
 }
 
 /** Older records have single fields in place of the lists. */
-function emailsOf(input: Input): ContactEmail[] {
-  const listed = entries(input.emails, EMAIL_LABELS, 'home', email);
+function emailEntries(input: Input): ContactEmail[] {
+  const listed = multiEntries(input.emails, EMAIL_LABELS, 'home', email);
   if (listed.length > 0) return listed;
   const slots = [
     { label: 'home', value: input.email },
     { label: 'other', value: input.secondaryEmail },
   ];
-  return entries(slots, EMAIL_LABELS, 'home', email);
+  return multiEntries(slots, EMAIL_LABELS, 'home', email);
 }
 
-function phonesOf(input: Input): ContactPhone[] {
-  const listed = entries(input.phones, PHONE_LABELS, 'mobile', phone);
+function phoneEntries(input: Input): ContactPhone[] {
+  const listed = multiEntries(input.phones, PHONE_LABELS, 'mobile', phone);
   if (listed.length > 0) return listed;
   const slots = [
     { label: 'mobile', value: input.mobilePhone ?? input.mobile ?? input.tel ?? input.phone },
     { label: 'work', value: input.businessPhone ?? input.workPhone },
     { label: 'home', value: input.homePhone },
   ];
-  return entries(slots, PHONE_LABELS, 'mobile', phone);
+  return multiEntries(slots, PHONE_LABELS, 'mobile', phone);
 }
 
-function messengersOf({ messengers }: Input): ContactMessenger[] {
+function messengerEntries({ messengers }: Input): ContactMessenger[] {
   if (!Array.isArray(messengers)) return [];
   return messengers
     .map((entry) => ({
@@ -208,7 +208,7 @@ function messengersOf({ messengers }: Input): ContactMessenger[] {
 const firstPhone = (phones: readonly ContactPhone[], label: PhoneLabel): string => phones.find((one) => one.label === label)?.value ?? '';
 const mobileOf = (phones: readonly ContactPhone[]): string => firstPhone(phones, 'mobile') || (phones[0]?.value ?? '');
 
-function channels(value: unknown): CommunicationChannel[] {
+function stringList(value: unknown): CommunicationChannel[] {
   const items = Array.isArray(value) ? value : String(value ?? '').split(/[\r\n,;]+/);
   const words = new Set(items.map((item) => text(item, 60).toLowerCase()).filter(Boolean));
   return [...words]
@@ -222,7 +222,7 @@ function consentOf(input: Input, allowed: boolean, now: () => Date): Consent {
   const marketingOptIn = !!input.marketingOptIn;
   return {
     marketingOptIn,
-    communicationPreferences: channels(input.communicationPreferences),
+    communicationPreferences: stringList(input.communicationPreferences),
     consentRecordedAt: marketingOptIn ? text(input.consentRecordedAt, 40) || now().toISOString() : '',
   };
 }
@@ -239,15 +239,15 @@ export function normalizeContact(
 ): Contact {
   const input = record(claimed);
   const texts = Object.fromEntries(TEXT_FIELDS.map((field) => [field, textOf(input, field)])) as unknown as ContactTexts;
-  const emails = emailsOf(input);
-  const phones = phonesOf(input);
+  const emails = emailEntries(input);
+  const phones = phoneEntries(input);
   return {
     name: nameOf(input),
     ...texts,
     companyWebsite: webAddress(input.companyWebsite),
     emails,
     phones,
-    messengers: messengersOf(input),
+    messengers: messengerEntries(input),
     email: emails[0]?.value ?? '',
     secondaryEmail: emails[1]?.value ?? '',
     mobilePhone: mobileOf(phones),
@@ -257,7 +257,7 @@ export function normalizeContact(
   };
 }
 
-function united<Entry>(kept: readonly Entry[], more: readonly Entry[], key: (entry: Entry) => string): Entry[] {
+function mergeArrayField<Entry>(kept: readonly Entry[], more: readonly Entry[], key: (entry: Entry) => string): Entry[] {
   const there = new Set(kept.map(key));
   const fresh = more.filter((entry) => !there.has(key(entry)) && there.add(key(entry)));
   return [...kept, ...fresh].slice(0, MOST_ENTRIES);
@@ -274,9 +274,9 @@ export function mergeContacts(primary: object, secondary: object): Contact {
     {
       ...kept,
       ...texts,
-      emails: united(kept.emails, other.emails, labelled),
-      phones: united(kept.phones, other.phones, labelled),
-      messengers: united(kept.messengers, other.messengers, ({ service, handle }) => `${service}|${handle}`),
+      emails: mergeArrayField(kept.emails, other.emails, labelled),
+      phones: mergeArrayField(kept.phones, other.phones, labelled),
+      messengers: mergeArrayField(kept.messengers, other.messengers, ({ service, handle }) => `${service}|${handle}`),
     },
     { allowConsent: true },
   );
@@ -285,10 +285,10 @@ export function mergeContacts(primary: object, secondary: object): Contact {
 /** What two cards of one person have in common: the first address, else the first number, else name and organisation. */
 export function contactIdentity(contact: object): string {
   const input = record(contact);
-  const address = emailsOf(input)[0]?.value;
+  const address = emailEntries(input)[0]?.value;
   if (address) return address;
   // Any number at all stands for a missing mobile one.
-  const number = mobileOf(phonesOf(input));
+  const number = mobileOf(phoneEntries(input));
   if (number) return number;
   return `${nameOf(input)}|${textOf(input, 'organization')}`.toLowerCase();
 }
@@ -296,5 +296,5 @@ export function contactIdentity(contact: object): string {
 /** Can this contact be reached? */
 export function usableContact(contact: object): boolean {
   const input = record(contact);
-  return emailsOf(input).length > 0 || phonesOf(input).length > 0;
+  return emailEntries(input).length > 0 || phoneEntries(input).length > 0;
 }

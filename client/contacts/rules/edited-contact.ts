@@ -16,7 +16,7 @@ export type ContactFields = Omit<
 >;
 
 /** The name that a card, its mailbox and its signature are saved with. Many cards from elsewhere hold a whole name alone. */
-export const savedName = ({ firstName, lastName }: Pick<Contact, 'firstName' | 'lastName'>, stored = ''): string =>
+export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
 /** Kept by the server for itself. */
@@ -27,5 +27,5 @@ const SINGLE = ['email', 'secondaryEmail', 'mobilePhone', 'businessPhone', 'home
 /** The stored record with the form laid over it; what the form does not show stays. */
 export function editedContact(stored: Partial<StoredContact> | undefined, fields: ContactFields): ContactFields & { name: string } {
   const kept = Object.fromEntries(Object.entries(stored ?? {}).filter(([field]) => ![...BOOKKEEPING, ...SINGLE].includes(field)));
-  return { ...kept, ...fields, name: savedName(fields, stored?.name) };
+  return { ...kept, ...fields, name: contactDisplayName(fields.firstName, fields.lastName, stored?.name) };
 }

@@ -28,7 +28,7 @@ export function contactFaceKey(contact: Partial<StoredContact>, { profile, ownAd
 }
 
 /** The mailbox of the person's own that a face key means; empty for anybody else's. Only these take a photo. */
-export function ownProfileOf(key: string, { profile, mailboxes }: Pick<FaceContext, 'profile' | 'mailboxes'>): string {
+export function contactPhotoProfile(key: string, { profile, mailboxes }: Pick<FaceContext, 'profile' | 'mailboxes'>): string {
   const id = key.startsWith('member:') ? key.slice('member:'.length) : '';
   return id && (id === profile || mailboxes.some((mailbox) => mailbox.id === id)) ? id : '';
 }

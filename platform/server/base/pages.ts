@@ -58,8 +58,8 @@ export async function page(
 }
 
 export function pageRoutes(app: App, platform: Platform): void {
-  const { memberDomain, mailConfirmation, stunServers } = platform.settings;
-  const dataFor: Record<string, unknown> = { main: { memberDomain, mailConfirmation, stunServers } };
+  const { memberDomain, preferredDomains, mailConfirmation, stunServers } = platform.settings;
+  const dataFor: Record<string, unknown> = { main: { memberDomain, preferredDomains, mailConfirmation, stunServers } };
   for (const [address, name] of Object.entries(PAGES))
     app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name] }));
   if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));

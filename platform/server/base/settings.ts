@@ -13,6 +13,8 @@ export interface Settings {
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
+  /** Mail domains that stand first wherever one is chosen. */
+  preferredDomains: string[];
   /** What every client says when it sends a mail. */
   mailConfirmation: string;
   /** Servers that help two people in a call to find each other. */
@@ -34,6 +36,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     exampleData: environment.EXAMPLE_DATA !== 'no',
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+    preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
     publicSite: environment.PUBLIC_SITE || '',

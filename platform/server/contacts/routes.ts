@@ -6,10 +6,11 @@ import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
+import { mailDomains } from './domains.ts';
 import { chooseFace, facesOf, faceTables, findFaces } from './faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
-import { contactsOf, contactTables, deleteContact, importContacts, saveContact } from './store.ts';
+import { contactsOf, contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
@@ -58,6 +59,12 @@ export const contacts: Subsystem = {
       const mailbox = mailboxOf(asked, profile);
       findFaces(platform, mailbox, keys.map(wantedFace));
       return asked.json({ faces: facesOf(platform, mailbox) });
+    });
+
+    app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));
+    app.get('/api/crossed-data', (asked) => {
+      if (!asked.get('person').isAdmin) refuse(403, 'This is for administrators.');
+      return asked.json(crossedData(platform));
     });
 
     app.get('/api/postal-places', (asked) => {

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Contact, contactIdentity, mergeContacts, normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
-import { inOneStep, rows, run } from '../base/database.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 
@@ -107,3 +107,12 @@ function keepCard({ database }: Platform, mailbox: string, id: string, record: C
   if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, text);
   else run(database, 'insert or replace into member_cards values (?, ?, ?)', mailbox, member, text);
 }
+
+/** What lies between members: their conversations, their places in groups, and the cards in their books. */
+export const crossedData = ({ database }: Platform): { conversations: number; groupPlaces: number; contactCards: number } =>
+  row(
+    database,
+    `select (select count(*) from conversations) as conversations,
+       (select count(*) from conversation_members join conversations on id = conversation where name <> '') as groupPlaces,
+       (select count(*) from contacts) as contactCards`,
+  )!;
