@@ -1,0 +1,148 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '#page/dom.ts';
+import { state } from '#page/state.ts';
+import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
+import { chatEntries } from './entries.ts';
+import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
+import { pollChat } from './poll.ts';
+import type { ChatMessage } from './services.ts';
+import { beginDraft, endDraft } from './writing-box.ts';
+
+vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
+vi.mock(import('./view/install.ts'), async () => {
+  const { view } = await import('./messenger.fixture.ts');
+  return { installMessagesWindow: () => view };
+});
+
+const open = (id: string): Promise<void> => selectChat(chatEntries().find(({ key }) => key.endsWith(id))!);
+const box = (): HTMLTextAreaElement => $('#teamMessageBody');
+/** Pages by conversation; what is posted is stored. */
+function keepConversations(pages: Record<string, ChatMessage[]>): void {
+  server.answer = ({ method, path, query, body }: Asked) => {
+    if (method === 'POST' && path === '/api/messages') return { message: message('sent', { body: String(body.body), senderId: 'anna' }) };
+    return path === '/api/messages' ? { messages: pages[query.target!] ?? [], stamp: 's' } : {};
+  };
+}
+
+beforeEach(showChats);
+afterEach(() => {
+  closeChat();
+  vi.restoreAllMocks();
+});
+
+test('a late answer is not drawn under another name', async () => {
+  let answerLate = (_: object): void => {};
+  const late = new Promise<object>((resolve) => {
+    answerLate = resolve;
+  });
+  server.answer = ({ query }) => (query.target === 'direct:jonas' ? late : { messages: [message('from Marta')] });
+  void open('jonas');
+  await open('marta');
+  answerLate({ messages: [message('from Jonas')] });
+  await loadTeamMessages();
+  expect(drawings).toEqual(['from Marta', 'from Marta']);
+});
+
+test('a poll draws what changed and sounds for a new message of somebody else alone', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const messages = [message('one')];
+  const pages = { 'direct:jonas': messages };
+  keepConversations(pages);
+  await open('jonas');
+  const polled = async (page: ChatMessage[]): Promise<number[]> => {
+    pages['direct:jonas'] = page;
+    const before = drawings.length;
+    messageTone.mockClear();
+    await pollChat();
+    return [drawings.length - before, messageTone.mock.calls.length];
+  };
+  expect(await polled(messages)).toEqual([0, 0]);
+  const liked = [message('one', { reactions: { anna: '👍' } })];
+  expect(await polled(liked)).toEqual([1, 0]);
+  expect(await polled([...liked, message('two')])).toEqual([1, 1]);
+  expect(await polled([...liked, message('two'), message('mine', { senderId: 'anna' })])).toEqual([1, 0]);
+  await open('marta');
+  pages['direct:jonas'] = [message('three')];
+  await open('jonas');
+  expect(messageTone).not.toHaveBeenCalled();
+  vi.useRealTimers();
+});
+
+test('an edit gives way to the words before it, and goes to nobody else', async () => {
+  keepConversations({});
+  await open('jonas');
+  box().value = 'half a thought';
+  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
+  expect(box().value).toBe('tpyo');
+  endDraft();
+  expect(box().value).toBe('half a thought');
+
+  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
+  await open('marta');
+  expect([box().value, state.messageDraft]).toEqual(['', undefined]);
+  await open('jonas');
+  expect(box().value).toBe('half a thought');
+
+  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
+  box().value = 'typo';
+  server.answer = ({ method }) => (method === 'PATCH' ? { error: 'Messages can be changed for 15 minutes.', status: 409 } : {});
+  await onTeamMessageSubmit();
+  expect([notices(), box().value, state.messageDraft?.editing]).toEqual([['Messages can be changed for 15 minutes.'], 'typo', 'm1']);
+  server.answer = ({ method }) => (method === 'PATCH' ? { message: message('m1', { body: 'typo' }) } : {});
+  await onTeamMessageSubmit();
+  expect([box().value, state.messageDraft, drawings.at(-1), posted()]).toEqual(['half a thought', undefined, 'm1: typo', []]);
+});
+
+test('an answer is sent as one, and what was refused waits above the box', async () => {
+  keepConversations({});
+  await open('jonas');
+  beginDraft({ replyTo: 'm7', who: 'Jonas', what: 'When?', picture: '' });
+  box().value = ' At ten ';
+  await onTeamMessageSubmit();
+  await vi.waitFor(() => expect(posted()).toEqual(['direct:jonas: At ten']));
+  expect(server.asked.find(({ method }) => method === 'POST')!.body).toMatchObject({ replyTo: 'm7', clientOwner: 'anna' });
+
+  server.answer = ({ method }) => (method === 'POST' ? { error: 'Jonas has left.', status: 403 } : {});
+  box().value = 'Still there?';
+  await onTeamMessageSubmit();
+  const line = () => document.querySelector('[data-chat-outbox] p');
+  await vi.waitFor(() => expect(line()?.firstChild?.textContent).toBe('Jonas has left. · Still there?'));
+  keepConversations({});
+  [...line()!.querySelectorAll('button')].find(({ textContent }) => textContent === 'Retry')!.click();
+  await vi.waitFor(() => expect(line()).toBeNull());
+  expect(posted().slice(-2)).toEqual(['direct:jonas: Still there?', 'direct:jonas: Still there?']);
+});
+
+test('files leave at once with the words in the box, as many as a message carries', async () => {
+  keepConversations({});
+  await open('jonas');
+  $('#teamMessageForm').addEventListener('submit', (event) => {
+    event.preventDefault();
+    void onTeamMessageSubmit();
+  });
+  box().value = 'The plans';
+  const files = Array.from({ length: 32 }, (_, index) => new File(['a'], `${index}.txt`));
+  const film = new File(['a'], 'film.mp4', { type: 'video/mp4' });
+  Object.defineProperty(film, 'size', { value: 70_000_000 });
+  await stageTeamMessageFiles([film, ...files]);
+  expect(notices()).toEqual(['Not attached: film.mp4 (larger than 64 MB), 2 more - a message carries up to 30 attachments']);
+  await vi.waitFor(() => expect(posted()).toEqual(['direct:jonas: The plans']));
+  const { attachments } = server.asked.find(({ method }) => method === 'POST')!.body as { attachments: object[] };
+  expect([attachments.length, attachments[29]]).toEqual([30, { media: 'media of 29.txt', name: '29.txt' }]);
+  await vi.waitFor(() => expect(state.messageAttachments).toEqual([]));
+});
+
+test('a group is made of members alone', async () => {
+  const answers = ['Winter', 'JONAS@zunt.example, jonas@zunt.example, somebody@else.example'];
+  vi.spyOn(window, 'prompt').mockImplementation(() => answers.shift() ?? null);
+  await createMessageGroup();
+  expect([notices(), server.asked]).toEqual([['One or more email addresses are not authorised Z.U.N.T users'], []]);
+
+  const group = { id: 'g', name: 'Winter', memberProfileIds: ['anna', 'jonas'] };
+  server.answer = ({ path }) =>
+    path === '/api/message-directory' ? { users: [member('anna'), member('jonas')], groups: [group] } : { group };
+  answers.push('Winter', 'JONAS@zunt.example, jonas@zunt.example');
+  await createMessageGroup();
+  expect(server.asked[0]!.body).toMatchObject({ profile: 'anna', name: 'Winter', memberProfileIds: ['jonas'] });
+  expect([state.messageTarget, $('#messageRecipient').value, state.messageDirectory.length]).toEqual(['group:g', 'group:g', 1]);
+});
