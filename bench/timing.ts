@@ -3,6 +3,8 @@ export interface Comparison {
   ours: number;
   yardstick: number;
   against: string;
+  /** Milliseconds, unless it says otherwise. */
+  unit?: string;
 }
 
 export const middle = (values: number[]): number => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { chatMemory } from '../bench/chat-memory.ts';
 import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
@@ -36,9 +37,9 @@ await context.request.post('/auth/sign-in', {
 });
 
 console.log('\nTimes, each beside its yardstick');
-const show = ({ name, ours, yardstick, against }: Comparison): void =>
+const show = ({ name, ours, yardstick, against, unit = 'ms' }: Comparison): void =>
   console.log(
-    `  ${name.padEnd(44)} ${ours.toFixed(1).padStart(8)} ms  ${against}: ${yardstick.toFixed(1)} ms  ratio ${(ours / yardstick).toFixed(2)}`,
+    `  ${name.padEnd(44)} ${ours.toFixed(1).padStart(8)} ${unit}  ${against}: ${yardstick.toFixed(1)} ${unit}  ratio ${(ours / yardstick).toFixed(2)}`,
   );
 
 const page = await context.newPage();
@@ -46,6 +47,7 @@ show(await startTime(page));
 show(await openMessage(page));
 show(searchTime());
 show(await pageAnswer(address));
+show(await chatMemory(await context.newPage()));
 
 await build({
   configFile: false,
