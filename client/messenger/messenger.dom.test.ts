@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { $ } from '#page/dom.ts';
+import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.ts';
 import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
 import { chatEntries } from './entries.ts';
