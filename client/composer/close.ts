@@ -57,8 +57,8 @@ export async function backFromCompose(): Promise<void> {
   const unsaved = unsavedMessage();
   closeComposer();
   services.mail?.workAsShown();
+  showNextRefused();
   if (unsaved) await keepLeftMessage(unsaved.message, unsaved.written);
-  else showNextRefused();
 }
 
 /** The window goes once the server has the message; until then it stays, and says why. */

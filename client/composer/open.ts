@@ -1,5 +1,5 @@
 // Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
-import { answeredAddress } from '#mail/rules/reply-addresses.ts';
+import { answeredAddress, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { api } from '#page/api.ts';
 import { services } from '#page/services.ts';
@@ -84,7 +84,7 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
     if (mode !== 'forward') {
       const address = answeredAddress(quoted);
       setComposeRecipients('composeTo', address);
-      if (mode === 'replyAll') leftOut = setComposeRecipients('composeCc', services.mail?.othersInMessage(quoted, address).join('; '));
+      if (mode === 'replyAll') leftOut = setComposeRecipients('composeCc', othersInMessage(quoted, state.mailboxes, address).join('; '));
     }
     quoteMessage(message, quoted, mode);
   }

@@ -1,0 +1,223 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { MailMessage } from '#mail/services.ts';
+import { $ } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.ts';
+import { cleanHtml } from './clean-html.ts';
+import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
+import { readPlainText } from './plain-text.ts';
+
+let compose: Awaited<ReturnType<typeof openPage>>;
+beforeEach(async () => {
+  compose = await openPage();
+});
+afterEach(() => vi.restoreAllMocks());
+
+const mail = (more: Partial<MailMessage> = {}): MailMessage => ({
+  id: 'm1',
+  subject: 'Lease',
+  preview: '',
+  from: { name: 'Marta', address: 'marta@x.example' },
+  to: [{ address: 'a@zunt.example' }, { address: 'Carl@x.example' }],
+  cc: [],
+  bcc: [],
+  receivedAt: '2026-05-04T10:00:00Z',
+  sentAt: '',
+  isRead: true,
+  hasAttachments: false,
+  importance: 'normal',
+  profile: 'A',
+  body: { contentType: 'html', content: '<p id="toastRegion">The <b>draft</b><script>x()</script></p>' },
+  inlineImages: {},
+  attachments: [],
+  ...more,
+});
+const press = (id: 'sendButton' | 'composeSave' | 'composeClose') => $(`#${id}`).click();
+const subjects = () => server.drafts().map(({ subject }) => subject);
+
+test('opening another message keeps the one that is being written, once', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'First', text: 'one' });
+  await compose.openCompose('reply', mail());
+  expect([$('#composeSubject').value, $('#composeToChips').textContent]).toEqual(['Re: Lease', 'marta@x.example']);
+  // Nobody wrote anything into the answer.
+  await compose.composeWith({ subject: 'Statement', text: 'a\n\nb' });
+  await compose.backFromCompose();
+  await vi.waitFor(() => expect(subjects()).toEqual(['First', 'Statement']));
+  expect(server.drafts()[0]).toMatchObject({ body: 'one', draftId: '' });
+  expect($('#composeDialog').open).toBe(false);
+});
+
+test('a draft that the server did not take is sent again, whatever the composer shows by then', async () => {
+  let down = true;
+  server.reply = ({ path }) => (path === '/api/mail/draft' && down ? { status: 503 } : undefined);
+  await compose.openCompose('new');
+  write({ subject: 'Lost', text: 'one' });
+  await compose.openCompose('new');
+  write({ subject: 'Next', text: 'two' });
+  const tried = (times: number) =>
+    vi.waitFor(() => {
+      dispatchEvent(new Event('online'));
+      expect(subjects()).toEqual(Array(times).fill('Lost'));
+    });
+  await tried(2);
+  down = false;
+  await tried(3);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await tried(3);
+  expect($('#composeSubject').value).toBe('Next');
+});
+
+test('a message that the server will not keep comes back with the reason', async () => {
+  server.reply = ({ path, body }) =>
+    path === '/api/mail/draft' && body.subject === 'Bad' ? { status: 413, body: { error: 'Too large' } } : undefined;
+  await compose.openCompose('new');
+  write({ subject: 'Bad', text: 'one' });
+  await compose.openCompose('new');
+  write({ subject: 'Good', text: 'two' });
+  await vi.waitFor(() => expect(toasts()).toEqual(['“Bad”: Draft could not be saved: Too large']));
+  await compose.backFromCompose();
+  await vi.waitFor(() => expect($('#composeSubject').value).toBe('Bad'));
+  expect([readPlainText($('#composeBodyEditor')), notice()]).toEqual(['one', 'Draft could not be saved: Too large']);
+});
+
+test('a message is sent from the mailbox that it was begun in, whichever mail is looked at meanwhile', async () => {
+  await compose.openCompose('new');
+  write({ to: 'x@y.example', subject: 'Hi', text: 'Hello' });
+  state.profile = 'B';
+  press('sendButton');
+  await vi.waitFor(() => expect(toasts()).toEqual(['Message sent and recorded']));
+  expect(server.sent()).toMatchObject([{ profile: 'A', to: 'x@y.example', fromAddress: '' }]);
+  expect($('#composeDialog').open).toBe(false);
+});
+
+test('a send goes on when its composer closes; the next one waits for it and says so', async () => {
+  let answer = (_: { status?: number; body?: object }): void => {};
+  server.reply = ({ path }) => (path === '/api/mail/send' ? new Promise((resolve) => (answer = resolve)) : undefined);
+  const send = async (subject: string) => {
+    await compose.openCompose('new');
+    write({ to: 'x@y.example', subject, text: 'Hello' });
+    press('sendButton');
+  };
+  await send('One');
+  await vi.waitFor(() => expect(server.asked.at(-1)!.path).toBe('/api/mail/send'));
+  press('composeClose');
+  await send('Two');
+  expect(notice()).toBe('Another message is still being sent. This one goes next.');
+  answer({ status: 400, body: { error: 'Refused' } });
+  await vi.waitFor(() => expect(toasts()).toEqual(['Refused']));
+  await vi.waitFor(() => expect(subjects()).toEqual(['One']));
+  await vi.waitFor(() => expect(server.sent()).toHaveLength(2));
+  await vi.waitFor(() => expect(server.asked.at(-1)!.path).toBe('/api/mail/send'));
+  answer({ body: { accepted: true } });
+  await vi.waitFor(() => expect(toasts()).toEqual(['Refused', 'Message sent']));
+});
+
+test('what is missing is said where it is missing, and nothing is sent', async () => {
+  await compose.openCompose('new');
+  const said = async () => {
+    press('sendButton');
+    await vi.waitFor(() => expect(notice()).not.toBe(''));
+    return notice();
+  };
+  write({ to: 'Bob' });
+  expect(await said()).toBe('Invalid recipient: Bob. Enter a complete email address.');
+  expect(document.activeElement).toBe($('#composeTo'));
+  write({ to: 'b@c.example' });
+  expect(await said()).toBe('Enter a subject before sending.');
+  write({ subject: 'Hi' });
+  expect(await said()).toBe('Enter your message before sending.');
+  expect(server.sent()).toEqual([]);
+});
+
+test('a message that was delivered but not recorded is not sent again', async () => {
+  server.reply = ({ path }) => (path === '/api/mail/send' ? { body: { sent: 1, results: [{ recipient: 'x', note: 'lost' }] } } : undefined);
+  await compose.openCompose('new');
+  write({ to: 'x@y.example', subject: 'Hi', text: 'Hello' });
+  press('sendButton');
+  await vi.waitFor(() => expect(notice()).toContain('could not be fully recorded'));
+  press('sendButton');
+  await vi.waitFor(() => expect(notice()).toBe('Check Sent and the recipients before resending. Delivery is unconfirmed.'));
+  expect(server.sent()).toHaveLength(1);
+});
+
+test('a quote travels by name while nobody changes it, and whole when the server has lost it', async () => {
+  let known = true;
+  server.reply = ({ path, body }) =>
+    path === '/api/mail/draft' && body.quote && !known ? { status: 422, body: { code: 'QUOTE_UNAVAILABLE' } } : undefined;
+  await compose.openCompose('replyAll', mail());
+  expect($('#composeCcChips').textContent).toBe('carl@x.example');
+  const quoted = $('#composeForwarded').querySelector('.compose-forwarded-body')!;
+  expect(quoted.innerHTML).toBe('<p id="from-mail-toastRegion">The <b>draft</b></p>');
+  const save = async () => {
+    const before = server.drafts().length;
+    press('composeSave');
+    await vi.waitFor(() => expect(server.drafts().length).toBeGreaterThan(before));
+    await vi.waitFor(() => expect(notice()).toBe('Draft saved.'));
+    return server.drafts().at(-1)!;
+  };
+  expect(await save()).toMatchObject({ quote: 'm1', forwardedHtml: expect.stringContaining('data-zunt-quote="1"></div>') });
+  known = false;
+  $('#composeNotice').textContent = '';
+  const whole = await save();
+  expect([whole.quote, whole.forwardedHtml]).toEqual([undefined, expect.stringContaining('<b>draft</b>')]);
+  known = true;
+  quoted.querySelector('b')!.textContent = 'third draft';
+  expect((await save()).quote).toBeUndefined();
+});
+
+test('a forwarded message takes its files along, or none', async () => {
+  const file = { id: 'f1', name: 'a.txt', size: 3, contentType: 'text/plain', isInline: false };
+  const picture = { ...file, id: 'f2', isInline: true };
+  vi.mocked(window.fetch).mockImplementationOnce(async () => Response.json({}));
+  await compose.openCompose('forward', mail({ attachments: [file, picture] }));
+  expect([$('#composeSubject').value, $('#composeAttachmentList').textContent]).toEqual(['Fwd: Lease', 'a.txt · 1 KB']);
+  await compose.openCompose('forward', mail({ attachments: Array(21).fill(file) }));
+  expect(notice()).toBe('Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit');
+  expect([$('#composeAttachmentList').childElementCount, $('#sendButton').disabled]).toEqual([0, false]);
+});
+
+test('a draft comes back as it was left, whoever wrote it', async () => {
+  const draft = {
+    id: 'd7',
+    to: ['a@b.example'],
+    cc: ['c@d.example'],
+    bcc: [],
+    subject: 'Kept',
+    editableHtml:
+      '<div style="font-family: Georgia, serif; font-size: 18px; line-height: 2"><p onclick="x()">Words<svg><a href="javascript:x()">y</a></svg></p><img src="data:image/png;base64,AA" style="float: left"></div>',
+    forwardedHtml: '<p id="composeTo">Old</p>',
+    attachments: [{ name: 'a.txt', size: 3, contentType: 'text/plain', contentBase64: 'QUJD' }],
+  };
+  server.reply = ({ path, method }) => (path === '/api/mail/draft/d7' && method === 'GET' ? { body: draft } : undefined);
+  await compose.openServerDraft('d7');
+  expect([$('#composeFont').value, $('#composeFontSize').value, $('#composeLineHeight').value]).toEqual(['Georgia', '18', '2']);
+  expect($('#composeBodyEditor').querySelector('p')!.outerHTML).toBe('<p>Words</p>');
+  expect($('#composeBodyEditor').querySelectorAll('.compose-inline-image img')).toHaveLength(1);
+  expect([$('#composeCcField').hidden, $('#composeTo').localName, $('#composeForwarded').textContent]).toEqual([false, 'input', 'Old']);
+  press('composeSave');
+  await vi.waitFor(() => expect(server.drafts()).toMatchObject([{ draftId: 'd7', attachments: [{ contentBase64: 'QUJD' }] }]));
+});
+
+test.each([
+  ['<a href="JavaScript:x()" name="body">a</a><a href="#s">b</a>', '<a>a</a><a href="#from-mail-s">b</a>'],
+  [
+    '<img src="/assets/x.png" onerror="x()"><img src="//evil.example/x"><img src="cid:p1">',
+    '<img src="/assets/x.png"><img><img src="cid:p1">',
+  ],
+  ['<math><mi>x</mi></math><template><img src=x></template><form><input>in</form>', ''],
+])('kept markup is made safe: %s', (html, safe) => {
+  const place = document.createElement('div');
+  place.append(cleanHtml(html));
+  expect(place.innerHTML).toBe(safe);
+});
+
+test.each([
+  ['<p>One<br>two</p><p>three  four</p>', 'One\ntwo\n\nthree four'],
+  ['<div>a</div><div><br></div><div>b</div>', 'a\n\nb'],
+  ['<p>a</p><ul><li>b</li><li>c</li></ul>', 'a\n\nb\nc'],
+  ['x<span class="compose-inline-image"><img><button class="compose-inline-image-remove">×</button></span>\u00a0y', 'x y'],
+])('%s reads %j', (html, words) => {
+  const place = document.createElement('div');
+  place.innerHTML = html;
+  expect(readPlainText(place)).toBe(words);
+});
