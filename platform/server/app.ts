@@ -34,7 +34,7 @@ export function createApp(platform: Platform): App {
 
   const unknown = new Set<string>();
   app.notFound((asked) => {
-    const request = `${asked.req.method} ${asked.req.path}`;
+    const request = named(asked);
     if (!unknown.has(request) && unknown.size < 200) {
       unknown.add(request);
       console.warn(`No route: ${request}`);
@@ -45,11 +45,14 @@ export function createApp(platform: Platform): App {
   app.onError((failure, asked) => {
     if (failure instanceof HTTPException)
       return asked.json({ error: failure.message, ...(failure.cause as object | undefined) }, failure.status);
-    console.error(`${asked.req.method} ${asked.req.path}:`, failure);
+    console.error(`${named(asked)}:`, failure);
     return asked.json({ error: 'Something went wrong here. Please try again.' }, 500);
   });
   return app;
 }
+
+/** For the log, on one line whatever the path holds. */
+const named = ({ req }: Asked): string => `${req.method} ${new URL(req.url).pathname}`;
 
 /** The address that was asked for; a request over HTTP/2 names it in no `Host` header. */
 function isOwnOrigin({ req }: Asked): boolean {
