@@ -81,7 +81,7 @@ test.each([
 
 test('a window whose subsystem this page does not have says so', async () => {
   const page = await platform.visit(MEMBER);
-  await page.goto('/?embed=compose');
+  await page.goto('/?embed=letter');
   await page.getByText('This window is being prepared.').waitFor();
 });
 

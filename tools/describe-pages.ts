@@ -1,6 +1,6 @@
-// Writes down what the markup holds, so that the compiler knows it: the ids of every page with their elements' types, and the
-// names of the icon set. A module that asks for an id its page does not have fails to compile.
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+// Writes down what the markup holds, so that the compiler knows it: the ids of every page and room with their elements' types, and the
+// names of the icon set. A module that asks for an id its room does not have fails to compile. Joins the rooms' own windows as well.
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { iconNames } from './icons.ts';
 import { joinFragments, pageNames, pageSource } from './markup.ts';
@@ -38,6 +38,8 @@ function elementType(tag: string): string {
   return SVG.has(tag) ? `SVGElementTagNameMap['${tag}']` : tag.includes('-') ? 'HTMLElement' : `HTMLElementTagNameMap['${tag}']`;
 }
 
+const variable = (room: string): string => room.replace(/-(\w)/g, (_, letter: string) => letter.toUpperCase());
+
 function writeWhenChanged(path: string, text: string): void {
   mkdirSync(dirname(path), { recursive: true });
   try {
@@ -55,6 +57,12 @@ export function describePages(): void {
     'client/page/page-ids.ts',
     `/** The elements with an id, page by page. */\nexport interface PageIds {\n${pages.join('')}}\n
 /** The elements with an id, by the room whose markup they stand in. */\nexport interface RoomIds {\n${rooms.join('')}}\n`,
+  );
+  const withWindows = readdirSync('client').filter((room) => existsSync(join('client', room, 'rules/own-windows.ts')));
+  writeWhenChanged(
+    'client/page/rules/room-windows.ts',
+    `${withWindows.map((room) => `import { ownWindows as ${variable(room)} } from '#${room}/rules/own-windows.ts';\n`).join('')}
+/** The windows of their own that each room offers. */\nexport const ROOM_WINDOWS = { ${withWindows.map((room) => (room === variable(room) ? room : `'${room}': ${variable(room)}`)).join(', ')} };\n`,
   );
   const names = iconNames().map((name) => `  | '${name}'`);
   writeWhenChanged('client/ui/icon-names.ts', `/** The symbols that a page can show. */\nexport type IconName =\n${names.join('\n')};\n`);

@@ -34,7 +34,8 @@ export const startSteps: readonly StartStep[] = [
     run() {
       void initMailboxes();
       // While the mailboxes are asked for, the modules come that this window needs once they are there.
-      const shown = services[ownWindow(APP_EMBED)?.subsystem ?? 'mail'];
+      const { room = 'mail' } = ownWindow(APP_EMBED) ?? {};
+      const shown: { prepare?(): unknown } | undefined = room === 'main' ? {} : services[room];
       if (shown) shown.prepare?.();
       else sayNotYet();
     },

@@ -1,4 +1,6 @@
-// The features and site pages that open in a window of their own: what each shows, under which name and at which address.
+// The features and site pages that open in a window of their own: under which name and at which address. Each room has its rows in
+// `rules/own-windows.ts`; the build joins them, because the page needs them before its first paint.
+import { ROOM_WINDOWS } from './room-windows.ts';
 
 export interface OwnWindow {
   title: string;
@@ -6,40 +8,15 @@ export interface OwnWindow {
   height: number;
   /** The site page it shows. Without one the window is a second main page that shows this feature alone. */
   path?: string;
-  /** The subsystem whose modules such a feature's window loads ahead. Without one it is the mail. */
-  subsystem?: 'messenger' | 'letter' | 'contacts' | 'composer' | 'calls' | 'files';
   /** It shows nothing until its dialog, or its chats, are there. */
   waits?: true;
 }
 
-export const OWN_WINDOWS = {
-  settings: { title: 'Sign-in and security', width: 1000, height: 820 },
-  contacts: { title: 'Vadozud Evereravo', width: 1000, height: 820, subsystem: 'contacts', waits: true },
-  letter: { title: 'Letter Creator', width: 1100, height: 900, subsystem: 'letter', waits: true },
-  documents: { title: 'DOROVarez', width: 1100, height: 820, subsystem: 'files' },
-  messages: { title: 'Chat IXO', width: 750, height: 500, subsystem: 'messenger', waits: true },
-  mail: { title: 'Email', width: 1100, height: 820 },
-  message: { title: 'Email', width: 980, height: 860 },
-  compose: { title: 'New message', width: 920, height: 860, subsystem: 'composer', waits: true },
-  conference: { title: 'Video conference', width: 1000, height: 760, subsystem: 'calls', waits: true },
-  admin: { title: 'ZUNT Land', width: 1280, height: 900, path: '/admin' },
-  bank: { title: 'HOLVANT Banking', width: 1200, height: 880, path: '/marketplace/hall/holvant/bank' },
-  bankback: { title: 'HOLVANT Banking · Back office', width: 1280, height: 900, path: '/admin/bank/holvant' },
-  xchg: { title: 'ZUNT XCHG', width: 1440, height: 900, path: '/exchange/market' },
-  futures: { title: 'ZUNT XCHG Futures', width: 1440, height: 900, path: '/exchange/futures' },
-  register: { title: 'ZUNT XCHG Register', width: 1440, height: 900, path: '/exchange/register?tab=plc' },
-  tower02: { title: 'Tower 02', width: 1440, height: 900, path: '/marketplace/hall/corplegal/tower02' },
-  land: { title: 'ZUNT Land', width: 1440, height: 900, path: '/marketplace' },
-  contracts: { title: 'Your contracts', width: 1100, height: 860, path: '/marketplace/contracts' },
-  products: { title: 'Products', width: 1280, height: 900, path: '/admin' },
-  bond: { title: 'Green Bond', width: 1280, height: 900, path: '/admin' },
-  membership: { title: 'Professional membership', width: 1100, height: 860, path: '/marketplace/membership' },
-  business: { title: 'Vuvevozu Vizozar', width: 1280, height: 900, path: '/admin/vendors' },
-  cards: { title: 'Cardwright', width: 1240, height: 900, path: '/marketplace/hall/holvant/card-suite' },
-} satisfies Record<string, OwnWindow>;
-
-export function ownWindow(key: string): OwnWindow | undefined {
-  return Object.hasOwn(OWN_WINDOWS, key) ? OWN_WINDOWS[key as keyof typeof OWN_WINDOWS] : undefined;
+/** The row of a window, and the room that it stands in. */
+export function ownWindow(key: string): (OwnWindow & { room: keyof typeof ROOM_WINDOWS }) | undefined {
+  for (const [room, rows] of Object.entries(ROOM_WINDOWS) as [keyof typeof ROOM_WINDOWS, Record<string, OwnWindow>][])
+    if (Object.hasOwn(rows, key)) return { ...rows[key]!, room };
+  return undefined;
 }
 
 /** Where a window is asked for. */
