@@ -1,8 +1,10 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
+import { click } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
 import { closeOpenMessage, onMailChanged } from './actions.ts';
 import { $ } from './dom.ts';
@@ -15,6 +17,9 @@ import { backToList, setReaderFullSize, showWaitingReader } from './reader-pane.
 import { readerServices } from './reader-services.ts';
 import { mailSearch } from './search.ts';
 import { mailWiring } from './wiring.ts';
+
+const accounts = onFirstUse(() => import('./accounts/account-list.ts'));
+const addExternalMailAccount = async (): Promise<void> => (await import('./accounts/add-account.ts')).openAddAccount();
 
 services.mail = {
   loadMessages,
@@ -36,6 +41,9 @@ services.mail = {
   setReaderFullSize,
   bindComposerActionGlass,
   ...readerServices,
+  loadExternalMailAccounts: async () => (await accounts()).loadExternalMailAccounts(),
+  loadLinkedAddressesForEditor: async (profile) => (await accounts()).loadLinkedAddressesForEditor(profile),
+  addExternalMailAccount,
 };
 
 /** The window of a message or a draft shows no list, nor does the chat column of the office desk. */
@@ -62,10 +70,9 @@ addToPage({
   },
   search: mailSearch,
   settings() {
-    void services.mail?.loadExternalMailAccounts?.().catch(() => {});
     void services.mail?.loadAccountDeletion?.().catch(() => {});
   },
-  controls: mailWiring,
+  controls: [...mailWiring, click('#externalMailAccountToggle', addExternalMailAccount), click('#contactRailSync', addExternalMailAccount)],
   mailboxChanged() {
     state.messages = [];
     $('#mailboxSelect').replaceChildren(...mailboxSelectOptions());

@@ -1,6 +1,7 @@
 // The choice of the mailbox: one of them, or the list of all together.
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
+import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -20,8 +21,7 @@ export function showMailboxChoice(): void {
 
 /** Shows whose mailbox it is wherever that stands. */
 export function renderMailbox(): void {
-  services.mail?.renderComposeSender?.();
-  void services.mail?.loadExternalMailAccounts?.().catch(() => {});
+  if ($$('#externalMailAccountList').some((list) => list.checkVisibility())) void services.mail?.loadExternalMailAccounts?.();
   services.mail?.renderBusinessIdentity?.();
   void services.mail?.loadBusinessCards?.().catch(() => {});
 }

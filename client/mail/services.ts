@@ -60,10 +60,14 @@ export interface MailServices {
   bindComposerActionGlass(dialog: HTMLElement): void;
   /** Keeps the open message as a PDF, here and in the file store. */
   saveMessageAsPdf?(): Promise<void>;
-  renderComposeSender?(): void;
   renderBusinessIdentity?(): void;
   loadBusinessCards?(): Promise<void>;
+  /** Lists the addresses that the active mailbox can also send from; fails in silence. */
   loadExternalMailAccounts?(): Promise<void>;
+  /** Opens the window that links another address. */
+  addExternalMailAccount?(): Promise<void>;
+  /** The same list for the mailbox in the contact editor; empty without an id. */
+  loadLinkedAddressesForEditor?(profile: string): Promise<void>;
   loadAccountDeletion?(): Promise<void>;
   connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }

@@ -1,0 +1,116 @@
+// Links an address of another provider to the active mailbox. The server finds the provider's servers where it can, and asks for them
+// where it can't.
+import './accounts.css';
+import { ApiError, api } from '#page/api.ts';
+import { state } from '#page/state.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
+import { isProvider, type MailServerSettings, providerOf, shownReason } from '../rules/outside-accounts.ts';
+import { loadExternalMailAccounts, tellAccountStatus } from './account-list.ts';
+
+const dialog = $('#addAccountDialog');
+const own = <Found extends HTMLElement = HTMLInputElement>(name: string): Found => dialog.querySelector<Found>(`[data-own="${name}"]`)!;
+const boxes = (): HTMLInputElement[] => [...dialog.querySelectorAll<HTMLInputElement>('form input')];
+
+let provider = providerOf('');
+let activating = false;
+
+function tell(message: string, isError = false): void {
+  const line = own('status');
+  line.textContent = message;
+  line.className = isError ? 'identity-status error' : 'identity-status';
+}
+
+/** Shows the boxes of a provider; without one, the choice alone. */
+function choose(name: string): void {
+  provider = providerOf(name);
+  own('provider').value = isProvider(name) ? name : '';
+  own('form').hidden = !isProvider(name);
+  tell('');
+  clear();
+  own('email').placeholder = provider.example;
+  own('password').placeholder = provider.appPassword ? 'App password' : 'Password';
+  own('repeat').placeholder = provider.appPassword ? 'Repeat app password' : 'Repeat password';
+  own('kind').parentElement!.hidden = !!provider.exchange;
+  if (provider.exchange) showServers();
+}
+
+function clear(): void {
+  for (const box of boxes()) box.value = '';
+  own('servers').hidden = true;
+}
+
+function showServers(suggested: { imap?: { host?: string }; smtp?: { host?: string } } = {}): void {
+  // What somebody typed there stays.
+  if (!own('servers').hidden) return;
+  own('servers').hidden = false;
+  own('kind').value = provider.exchange ? 'exchange' : 'imap';
+  Object.assign(own('imapPort'), { value: '993' });
+  Object.assign(own('smtpPort'), { value: '587' });
+  own('imapHost').value = suggested.imap?.host ?? '';
+  own('smtpHost').value = suggested.smtp?.host ?? '';
+  showKind();
+}
+
+function showKind(): void {
+  const isExchange = own('kind').value === 'exchange';
+  for (const part of dialog.querySelectorAll<HTMLElement>('.own-email-imap')) part.hidden = isExchange;
+  for (const part of dialog.querySelectorAll<HTMLElement>('.own-email-exchange')) part.hidden = !isExchange;
+}
+
+function servers(): MailServerSettings | undefined {
+  if (provider.servers) return provider.servers;
+  if (own('servers').hidden) return undefined;
+  const text = (name: string): string => own(name).value.trim();
+  const username = text('username') || undefined;
+  if (text('kind') === 'exchange') return { exchange: { host: text('exchangeHost') }, username };
+  const server = (kind: 'imap' | 'smtp') => ({ host: text(`${kind}Host`), port: Number(text(`${kind}Port`)) });
+  return { imap: server('imap'), smtp: server('smtp'), username };
+}
+
+async function activate(): Promise<void> {
+  const { profile } = state;
+  if (!profile || activating) return;
+  const email = own('email').value.trim().toLowerCase();
+  const password = own('password').value;
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return tell('Enter the email address', true);
+  if (!password) return tell('Enter the password', true);
+  if (password !== own('repeat').value) return tell('The two passwords are not the same.', true);
+  activating = true;
+  own<HTMLButtonElement>('activate').disabled = true;
+  tell('Activating…');
+  try {
+    const body = JSON.stringify({ email, password, servers: servers() });
+    await api(`/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`, { method: 'POST', body });
+    if (state.profile !== profile) return;
+    clear();
+    tell('');
+    dialog.close();
+    tellAccountStatus(`Activated ${email}`, 'success');
+    await loadExternalMailAccounts();
+  } catch (failure) {
+    if (state.profile !== profile) return;
+    if (failure instanceof ApiError && failure.code === 'needs_server_settings') showServers(failure.payload.suggestedServers as object);
+    tell(shownReason((failure as Error).message), true);
+  } finally {
+    activating = false;
+    own<HTMLButtonElement>('activate').disabled = false;
+  }
+}
+
+own('provider').addEventListener('change', () => choose(own('provider').value));
+own('kind').addEventListener('change', showKind);
+// The servers of another address are looked for anew.
+own('email').addEventListener('input', () => {
+  if (!provider.exchange) own('servers').hidden = true;
+});
+own('form').addEventListener('submit', (event) => {
+  event.preventDefault();
+  void activate();
+});
+own('close').addEventListener('click', () => dialog.close());
+
+export function openAddAccount(): void {
+  choose('');
+  openFloatingWindow(dialog);
+}
