@@ -24,7 +24,7 @@ const contentPolicy = (inlineScript: string): string =>
     "frame-ancestors 'self'",
   ].join('; ');
 
-const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+export const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. */
 export async function page(

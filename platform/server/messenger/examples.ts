@@ -3,7 +3,7 @@ import { film, packed, paper, photo, recording } from '../mail/examples/files.ts
 import type { NewAttachment } from '../mail/store.ts';
 import type { Contents } from './store.ts';
 
-export interface ExampleMessage extends Omit<Contents, 'call'> {
+export interface ExampleMessage extends Omit<Contents, 'call' | 'sealed'> {
   from: string;
   /** How many minutes ago. */
   ago: number;
@@ -14,6 +14,7 @@ export interface ExampleMessage extends Omit<Contents, 'call'> {
   reactions?: Record<string, string>;
   edited?: boolean;
   call?: { audio: boolean; answered: boolean };
+  isSealed?: boolean;
 }
 interface ExampleChat {
   group?: { id: string; name: string };
@@ -74,6 +75,7 @@ export const CHATS: readonly ExampleChat[] = [
           country: 'Austria',
         },
       },
+      { from: 'second', ago: 44, text: 'The code of the gate is 4711, then the bell.', isSealed: true },
       { from: 'second', ago: 43, text: 'He has the keys. Call him before nine.' },
     ],
   },

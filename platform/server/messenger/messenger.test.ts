@@ -107,6 +107,22 @@ test('files come first, and only the conversation that they were sent to can hav
   expect((await marta.get(address)).status).toBe(404);
 });
 
+test('what an encrypted message says stands on its own page, for its conversation alone', async () => {
+  const { media } = (await anna.post(`/api/messages/media?${new URLSearchParams(TO_MARTA)}`, 'The code', { 'Content-Type': 'text/plain' }))
+    .body;
+  const message = await send(anna, { ...TO_MARTA, body: 'The code is 4711', attachments: [{ media, name: 'code.txt' }], sealed: true });
+  expect(message).toMatchObject({ body: '', sealed: { qr: expect.stringMatching(/^data:image/) } });
+  expect(message.attachments).toBeUndefined();
+  const page = `/mail/encrypted/${message.sealed!.token}`;
+  expect([(await marta.get(page)).status, (await marta.get(`${page}/0`)).body, (await jonas.get(page)).status]).toEqual([
+    200,
+    'The code',
+    404,
+  ]);
+  await change(anna, 'DELETE', `/api/messages/${message.id}?${new URLSearchParams(TO_MARTA)}`);
+  expect((await marta.get(page)).status).toBe(404);
+});
+
 test('the chat list knows the latest of each conversation, and what waits to be read', async () => {
   const latest = async (visitor: Visitor, profile: string) => (await visitor.get(`/api/messages/latest?profile=${profile}`)).body.latest;
   await read(marta, TO_ANNA);

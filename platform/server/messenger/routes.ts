@@ -20,6 +20,7 @@ import {
 import { directoryRoutes } from './directory.ts';
 import { fileRoutes, namedFiles } from './files.ts';
 import { listRoutes } from './lists.ts';
+import { addSealed, sealedRoutes } from './sealed.ts';
 import { addManyMessages, seedMessages } from './seed.ts';
 import {
   addMessage,
@@ -66,6 +67,7 @@ export const messenger: Subsystem = {
     directoryRoutes(app, platform);
     listRoutes(app, platform);
     fileRoutes(app, platform);
+    sealedRoutes(app, platform);
     messageRoutes(app, platform);
   },
   seed: seedMessages,
@@ -103,6 +105,7 @@ function messageRoutes(app: App, platform: Platform): void {
       clientOwner: text,
       contact: optional(contactCard),
       member: text,
+      sealed: flag,
     });
     const person = asked.get('person');
     const conversation = conversationFor(asked, sent.profile, sent.target);
@@ -112,7 +115,7 @@ function messageRoutes(app: App, platform: Platform): void {
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
     const contact = sent.member ? memberCard(sent.member) : sent.contact;
     if (!sent.body.trim() && sent.attachments.length === 0 && !contact) refuse(400, 'There is nothing to send.');
-    const id = addMessage(platform, conversation, {
+    const message = {
       person: person.id,
       body: sent.body,
       // What was taken back or cleared meanwhile cannot be quoted any more; the answer to it still goes.
@@ -120,7 +123,10 @@ function messageRoutes(app: App, platform: Platform): void {
       clientMessageId: sent.clientMessageId,
       files: namedFiles(platform, conversation, sent.attachments),
       contact,
-    });
+    };
+    const id = sent.sealed
+      ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)
+      : addMessage(platform, conversation, message);
     stopTyping(conversation);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
   });

@@ -6,6 +6,7 @@ import type { Platform } from '../base/platform.ts';
 import type { NewAttachment } from '../mail/store.ts';
 import { addToGroup, markReadUpTo, requireConversation } from './conversations.ts';
 import { CHATS, type ExampleMessage, LINES } from './examples.ts';
+import { addSealed } from './sealed.ts';
 import { addMessage, FILES, type MessageFile, readToTheEnd } from './store.ts';
 
 const MINUTE = 60_000;
@@ -41,10 +42,10 @@ export function seedMessages(platform: Platform): void {
 }
 
 function addExample(platform: Platform, message: ExampleMessage, target: string, now: number, earlier: readonly string[]): string {
-  const { from, ago, text = '', files, answers, reactions = {}, edited, call, ...contents } = message;
+  const { from, ago, text = '', files, answers, reactions = {}, edited, call, isSealed, ...contents } = message;
   const sentAt = new Date(now - ago * MINUTE).toISOString();
   const conversation = requireConversation(platform, from, target);
-  const id = addMessage(platform, conversation, {
+  const added = {
     ...contents,
     person: from,
     body: text,
@@ -52,7 +53,10 @@ function addExample(platform: Platform, message: ExampleMessage, target: string,
     replyTo: answers === undefined ? undefined : earlier[answers],
     files: files?.().map((file) => keep(platform, file)),
     call: call && { id: `call-${from}-${ago}`, code: 'a1b2c3d4e5', audio: call.audio },
-  });
+  };
+  const id = isSealed
+    ? addSealed(platform, conversation, added, `http://localhost:${platform.settings.port}`)
+    : addMessage(platform, conversation, added);
   if (call) {
     const rung = [`call-${from}-${ago}`, conversation.id, from, sentAt, call.audio ? 1 : 0, call.answered ? 1 : 0];
     run(platform.database, 'insert into rung_calls values (?, ?, ?, ?, ?, ?)', ...rung);

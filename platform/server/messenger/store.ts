@@ -122,6 +122,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
   );
   return found.map((message) => {
     const quoted = quotes.get(message.reply_to ?? '');
+    const contents = JSON.parse(message.more) as Contents;
     return {
       id: message.id,
       senderId: message.person,
@@ -131,9 +132,10 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       sentAt: message.sent_at,
       editedAt: message.edited_at ?? undefined,
       deletedAt: message.deleted_at ?? undefined,
-      ...(JSON.parse(message.more) as Contents),
+      ...contents,
       replyTo: quoted && { id: quoted.id, senderProfileId: quoted.senderProfileId, sender: quoted.sender, text: wordsOf(quoted) },
-      attachments: files.get(message.id)?.map(attachment),
+      // The files of an encrypted message lie on its own page.
+      attachments: contents.sealed ? undefined : files.get(message.id)?.map(attachment),
       reactions: reactions.has(message.id)
         ? Object.fromEntries(reactions.get(message.id)!.map(({ mailbox, emoji }) => [mailbox, emoji]))
         : undefined,
@@ -238,6 +240,7 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
     run(database, "update messages set body = '', more = '{}', reply_to = null, deleted_at = ? where id = ?", new Date().toISOString(), id);
     run(database, 'delete from message_files where message = ?', id);
     run(database, 'delete from message_reactions where message = ?', id);
+    run(database, 'delete from sealed_messages where message = ?', id);
     touchConversation(platform, conversation.id);
   });
   for (const { digest } of files) {

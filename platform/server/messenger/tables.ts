@@ -1,3 +1,5 @@
+import { sealedTables } from './sealed.ts';
+
 /** Steps that have landed never change; a new one goes to the end. */
 export const messengerTables = [
   `create table messages (id text primary key, conversation text not null, sender text not null references mailboxes on delete cascade, body text not null, sent_at text not null);
@@ -35,4 +37,5 @@ export const messengerTables = [
    create table mailboxes_seen (mailbox text primary key references mailboxes on delete cascade, at text not null);
    create table rung_calls (id text primary key, conversation text not null references conversations on delete cascade, caller text not null references mailboxes on delete cascade, rang_at text not null, audio integer not null, answered integer not null default 0);
    create index rung_calls_by_conversation on rung_calls (conversation, rang_at);`,
+  sealedTables,
 ];
