@@ -2,12 +2,13 @@
 import { randomUUID } from 'node:crypto';
 import { upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
-import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
-import type { App, Platform } from '../base/platform.ts';
+import { firstPage } from '../base/first-page.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { type Conversation, requireConversation } from './conversations.ts';
-import { FILES, type MessageFile, requireMessage } from './store.ts';
+import { dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
 
 export const MOST_FILES = 30;
 const LARGEST = 67_108_864;
@@ -42,21 +43,27 @@ export function fileRoutes(app: App, platform: Platform): void {
     return asked.json({ media: keepUpload(platform, conversation, bytes, asked.req.header('Content-Type') ?? '').id });
   });
 
-  app.get('/api/messages/:id/media/:place', (asked) => {
+  function requireFile(asked: Asked): MessageFile {
     const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    const message = requireMessage(
-      platform,
-      requireConversation(platform, mailbox.id, asked.req.query('target') ?? ''),
-      asked.req.param('id'),
-    );
-    const file = row<MessageFile>(
-      database,
-      'select * from message_files where message = ? and place = ?',
-      message.id,
-      Number(asked.req.param('place')) || 0,
-    );
-    if (!file) refuse(404, 'This file is no longer there.');
-    return answerFile(asked, keptFile(settings, FILES, file.digest), { digest: file.digest, name: file.name, type: file.content_type });
+    const conversation = requireConversation(platform, mailbox.id, asked.req.query('target') ?? '');
+    const message = requireMessage(platform, conversation, asked.req.param('id') ?? '');
+    const place = Number(asked.req.param('place')) || 0;
+    // The files of an encrypted message lie on its own page.
+    const file =
+      !message.sealed && row<MessageFile>(database, 'select * from message_files where message = ? and place = ?', message.id, place);
+    return file || refuse(404, 'This file is no longer there.');
+  }
+
+  app.get('/api/messages/:id/media/:place', (asked) => {
+    const { digest, name, content_type: type } = requireFile(asked);
+    return answerFile(asked, keptFile(settings, FILES, digest), { digest, name, type });
+  });
+
+  app.get('/api/messages/:id/media/:place/page', async (asked) => {
+    const { digest, name, content_type } = requireFile(asked);
+    const picture = content_type === 'application/pdf' && (await firstPage(settings, FILES, digest));
+    if (!picture) refuse(404, 'This file has no first page to show.');
+    return answerFile(asked, picture, { digest: `page-${digest}`, name: `${name}.jpg`, type: 'image/jpeg' });
   });
 
   /** What was sent up and never named by a message, because the line broke off say. */
@@ -64,13 +71,7 @@ export function fileRoutes(app: App, platform: Platform): void {
     const forgotten = rows<Upload>(database, 'select * from message_uploads where at < ?', new Date(Date.now() - DAY).toISOString());
     for (const { id, digest } of forgotten) {
       run(database, 'delete from message_uploads where id = ?', id);
-      const isNeeded = row(
-        database,
-        'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?',
-        digest,
-        digest,
-      );
-      if (!isNeeded) dropBytes(settings, FILES, digest);
+      dropUnused(platform, digest);
     }
   }
 }

@@ -107,6 +107,16 @@ test('files come first, and only the conversation that they were sent to can hav
   expect((await marta.get(address)).status).toBe(404);
 });
 
+test('a PDF shows its first page, and what cannot be drawn holds up nobody', async () => {
+  const { messages } = await read(anna, { profile: 'member', target: 'direct:second' });
+  const plans = messages!.find(({ attachments }) => attachments?.[0]?.contentType === 'application/pdf')!;
+  const page = (id: string, target: string) => anna.get(`/api/messages/${id}/media/0/page?profile=member&target=${target}`);
+  const broken = { name: 'a.pdf', contentType: 'application/pdf', dataUrl: `data:application/pdf;base64,${btoa('%PDF-1.7 nothing')}` };
+  const { id } = await send(anna, { ...TO_MARTA, attachments: [broken] });
+  const [none, picture] = await Promise.all([page(id, 'direct:third'), page(plans.id, 'direct:second')]);
+  expect([none.status, picture.status, picture.headers.get('Content-Type')]).toEqual([404, 200, 'image/jpeg']);
+});
+
 test('what an encrypted message says stands on its own page, for its conversation alone', async () => {
   const { media } = (await anna.post(`/api/messages/media?${new URLSearchParams(TO_MARTA)}`, 'The code', { 'Content-Type': 'text/plain' }))
     .body;

@@ -24,9 +24,12 @@ function sealFor(origin: string): NonNullable<ChatMessage['sealed']> {
 
 function codePicture(text: string): string {
   const { size, data } = QRCode.create(text).modules;
-  const dots = [...data].map((isDark, index) => (isDark ? `M${index % size} ${Math.floor(index / size)}h1v1h-1z` : '')).join('');
+  const lines = Array.from({ length: size }, (_, y) => {
+    const line = [...data.subarray(y * size, (y + 1) * size)].map((isDark) => (isDark ? '#' : ' ')).join('');
+    return [...line.matchAll(/#+/g)].map(({ index, 0: dark }) => `M${index} ${y}h${dark.length}v1h-${dark.length}z`).join('');
+  });
   const edge = `-2 -2 ${size + 4} ${size + 4}`;
-  const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${edge}" shape-rendering="crispEdges"><path fill="#fff" d="M-2-2h${size + 4}v${size + 4}h-${size + 4}z"/><path d="${dots}"/></svg>`;
+  const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${edge}" shape-rendering="crispEdges"><path fill="#fff" d="M-2-2h${size + 4}v${size + 4}h-${size + 4}z"/><path d="${lines.join('')}"/></svg>`;
   return `data:image/svg+xml;base64,${Buffer.from(picture).toString('base64')}`;
 }
 

@@ -234,7 +234,7 @@ export function changeWords(platform: Platform, conversation: Conversation, id: 
 
 /** Takes a message back from everybody: its words, files and reactions are gone for good. */
 export function deleteForAll(platform: Platform, conversation: Conversation, id: string): void {
-  const { database, settings } = platform;
+  const { database } = platform;
   const files = rows<{ digest: string }>(database, 'select digest from message_files where message = ?', id);
   inOneStep(database, () => {
     run(database, "update messages set body = '', more = '{}', reply_to = null, deleted_at = ? where id = ?", new Date().toISOString(), id);
@@ -243,15 +243,15 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
     run(database, 'delete from sealed_messages where message = ?', id);
     touchConversation(platform, conversation.id);
   });
-  for (const { digest } of files) {
-    const isNeeded = row(
-      database,
-      'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?',
-      digest,
-      digest,
-    );
-    if (!isNeeded) dropBytes(settings, FILES, digest);
-  }
+  for (const { digest } of files) dropUnused(platform, digest);
+}
+
+/** Drops bytes that no message and no message to come names. */
+export function dropUnused({ database, settings }: Platform, digest: string): void {
+  if (row(database, 'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?', digest, digest))
+    return;
+  dropBytes(settings, FILES, digest);
+  dropBytes(settings, `${FILES}-pages`, digest);
 }
 
 export function hideMessage(platform: Platform, conversation: Conversation, id: string): void {
