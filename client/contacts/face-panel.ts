@@ -53,7 +53,6 @@ export function renderContactEditorFace(): void {
   const theirs = !!contactOwnFace(key) || !!contactPhotoProfile(key, faceContext());
   button.disabled = theirs && !mayTakePhoto(key);
   button.title = button.disabled ? 'Their own picture' : 'Avatar';
-  button.ariaLabel = button.title;
 }
 
 export function showContactFacePanel(open: boolean): void {

@@ -9,13 +9,16 @@ export const buttonOf = (select: HTMLSelectElement): HTMLButtonElement | undefin
 /** Puts the button after a select that has none, and keeps both the same. */
 export function addButton(select: HTMLSelectElement, toggle: (select: HTMLSelectElement) => void): void {
   const flag = h('span', { class: 'zunt-cp-flag' });
-  const text = h('span', { class: 'zunt-cp-text' });
+  const text = h('span', { class: 'zunt-cp-text', 'aria-hidden': 'true' });
+  // What is read out says more than what is seen.
+  const name = h('span', { class: 'visually-hidden' });
   const button = h(
     'button',
     { class: 'zunt-cp-button', type: 'button', 'aria-haspopup': 'listbox', 'aria-expanded': 'false', onclick: () => toggle(select) },
     flag,
     text,
     h('span', { class: 'zunt-cp-caret', 'aria-hidden': 'true' }, '▾'),
+    name,
   );
   buttons.set(select, button);
   const show = (): void => {
@@ -24,12 +27,13 @@ export function addButton(select: HTMLSelectElement, toggle: (select: HTMLSelect
     showFlag(flag, codeOf(option));
     if (isDial(select)) text.textContent = chosen && !chosen.code ? chosen.name : `+${chosen?.dial ?? ''}`;
     else text.textContent = chosen?.name ?? 'Choose';
-    button.ariaLabel = `${labelOf(select)}: ${chosen?.name ?? 'none chosen'}`;
+    name.textContent = `${labelOf(select)}: ${chosen?.name ?? 'none chosen'}`;
     button.disabled = select.disabled;
   };
   followValue(select, show);
   select.classList.add('zunt-cp-native');
   select.tabIndex = -1;
+  select.ariaHidden = 'true';
   // A label that is pressed, and a form that finds it invalid, send the focus to the select.
   select.addEventListener('focus', () => button.focus());
   select.addEventListener('invalid', () => button.classList.add('is-invalid'));

@@ -22,9 +22,9 @@ beforeEach(() => {
 test('a marked select becomes a button that follows it, whoever changes it', async () => {
   const select = picker('country', option('', 'Choose'), option('AT'), option('DE'));
   const shown = await button();
-  expect([shown.textContent, shown.ariaLabel]).toEqual(['Choose▾', 'Home country: none chosen']);
+  expect(shown.textContent).toBe('Choose▾Home country: none chosen');
   select.value = 'AT';
-  expect(shown.ariaLabel).toBe('Home country: Austria');
+  expect(shown.textContent).toBe('Austria▾Home country: Austria');
   select.disabled = true;
   await vi.waitUntil(() => shown.disabled);
 });
@@ -35,7 +35,7 @@ test('a country is found, chosen by keyboard, told to the form and remembered', 
   for (const type of ['input', 'change']) document.body.addEventListener(type, ({ target }) => target === select && told.push(type));
   await userEvent.click(await button());
   await userEvent.keyboard('+34{Enter}');
-  expect([select.value, told, (await button()).textContent]).toEqual(['ES', ['input', 'change'], '+34▾']);
+  expect([select.value, told, (await button()).textContent]).toEqual(['ES', ['input', 'change'], '+34▾Home country: Spain']);
   expect(document.activeElement).toBe(await button());
   expect(JSON.parse(localStorage.getItem('zunt-country-use')!)).toEqual({ ES: 1 });
   await userEvent.click(await button());

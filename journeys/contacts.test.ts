@@ -1,0 +1,68 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const WINDOW = '/?embed=contacts&window=1';
+
+async function openBook(options?: Parameters<typeof platform.visit>[1]): Promise<Page> {
+  const page = await platform.visit('member@zunt.example', options);
+  page.on('dialog', (question) => void question.accept());
+  await page.goto(WINDOW);
+  await card(page, 'Nonna').waitFor();
+  return page;
+}
+const card = (page: Page, text: string) => page.locator('.contact-row', { hasText: text });
+const open = (page: Page, text: string) => card(page, text).getByRole('button').first().click();
+const save = async (page: Page, name: string) => {
+  await page.getByRole('button', { name: 'Save', exact: true }).last().click();
+  await page.getByText(`${name} saved`).waitFor();
+};
+
+test('a new contact is kept once though the answer was lost; what was typed and deleted is there after a reload', async () => {
+  const page = await openBook();
+  await page.getByRole('button', { name: 'New contact' }).click();
+  await page.getByLabel('First name').fill('Ottokar');
+  await page.getByLabel('Email', { exact: true }).fill('otto@x.example');
+  await page.getByLabel('Phone', { exact: true }).fill('0664 1234567');
+  await page.getByRole('button', { name: 'Country calling code: United Kingdom' }).click();
+  await page.keyboard.type('österr');
+  await page.getByText('No country found').waitFor();
+  await page.getByLabel('Search country').fill('aust');
+  await page.getByRole('option', { name: 'Austria' }).click();
+  await platform.next({ path: '/api/contacts/import', method: 'POST', drop: true });
+  await save(page, 'Ottokar');
+  await page.reload();
+  await card(page, 'Ottokar').waitFor();
+  expect(await card(page, 'Ottokar').count()).toBe(1);
+
+  await open(page, 'Ottokar');
+  expect(await page.getByLabel('Phone', { exact: true }).inputValue()).toBe('664 1234567');
+  await page.getByLabel('Email', { exact: true }).fill('');
+  await save(page, 'Ottokar');
+  await page.reload();
+  expect(await card(page, 'Ottokar').locator('.detail').textContent()).toBe('+43 664 1234567');
+});
+
+test('a face chosen in one window shows in the others', async () => {
+  const page = await openBook();
+  const other = await page.context().newPage();
+  await other.goto(WINDOW);
+  await card(other, 'Nonna').waitFor();
+  await open(page, 'Nonna');
+  await page.getByRole('button', { name: 'Avatar' }).click();
+  await page.getByRole('button', { name: 'Silver hair' }).click();
+  await card(other, 'Nonna').locator('img[src="/avatars/silver.svg"]').waitFor();
+});
+
+test.each([
+  ['a desk', undefined],
+  ['a phone', PHONE],
+])('on %s everybody can use it', async (_, options) => {
+  const page = await openBook(options);
+  expect(await accessibilityFindings(page)).toEqual([]);
+  await open(page, 'Katharina');
+  await page.getByRole('heading', { name: 'Katharina Hohenwarter-Lindenmayer' }).waitFor();
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
