@@ -14,14 +14,14 @@ import type { ChatEntry } from './rules/records.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { dropFiles } from './staging.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
-import { bringBackWords, leaveWords } from './writing-box.ts';
+import { moveTo } from './writing-box.ts';
 
 /** Everything that is read and written goes to this conversation from now on. */
 export function openConversation(target: string): void {
-  if (target !== state.messageTarget) leaveWords(chatPlace());
+  const before = chatPlace();
   state.messageTarget = target;
   forgetDrawn();
-  bringBackWords(chatPlace());
+  if (!before.isOpen()) moveTo(chatPlace());
   drawStagedFiles();
   showPendingChat();
 }

@@ -87,7 +87,7 @@ addToPage({
   controls: messengerWiring,
   mailboxChanged() {
     if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
-    Object.assign(state, { messageDirectory: [], messageGroups: [], messageLatest: {} });
+    Object.assign(state, { messageDirectory: [], messageGroups: [], messageLatest: {}, forwarding: undefined });
   },
   beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
   async started() {

@@ -132,6 +132,27 @@ test('files leave at once with the words in the box, as many as a message carrie
   await vi.waitFor(() => expect(state.messageAttachments).toEqual([]));
 });
 
+test('somebody outside the platform is written to by mail or link, and a text that did not go stays', async () => {
+  const guest = (id: string, more: object) => ({ id, name: id, ...more }) as (typeof state.contacts)[number];
+  Object.assign(state, { contacts: [guest('Claire', { email: 'claire@elsewhere.example' }), guest('Sophie', { mobilePhone: '12345' })] });
+  const shownWays = () =>
+    [...document.querySelectorAll<HTMLElement>('[data-send-way]')].flatMap(({ hidden, dataset }) => (hidden ? [] : dataset.sendWay));
+  await open('Sophie');
+  expect([shownWays(), $('#teamMessageForm').hidden]).toEqual([[], true]);
+  await open('Claire');
+  expect([shownWays(), $('#teamMessageForm').hidden]).toEqual([['email'], false]);
+
+  const text = `${'Long '.repeat(20)}\nand more`;
+  box().value = text;
+  server.answer = () => ({ sent: 0, skipped: true });
+  await onTeamMessageSubmit();
+  expect([notices(), box().value]).toEqual([['This exact message was already sent; duplicate delivery was stopped'], text]);
+  server.answer = () => ({ sent: 1 });
+  await onTeamMessageSubmit();
+  expect([notices().at(-1), box().value, posted()]).toEqual(['Sent to Claire', '', []]);
+  expect(server.asked.at(-1)!.body).toMatchObject({ to: 'claire@elsewhere.example', subject: 'Long '.repeat(16), body: text });
+});
+
 test('a group is made of members alone', async () => {
   const answers = ['Winter', 'JONAS@zunt.example, jonas@zunt.example, somebody@else.example'];
   vi.spyOn(window, 'prompt').mockImplementation(() => answers.shift() ?? null);

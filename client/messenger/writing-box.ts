@@ -12,6 +12,8 @@ export interface Words {
   draft?: ChatDraft;
 }
 
+/** The conversation that is written in. */
+let home: ChatPlace | undefined;
 /** What stood in the box when the edit in progress began. */
 let displaced = '';
 /** Words that wait until their conversation is open again. */
@@ -61,17 +63,18 @@ export function returnWords(place: ChatPlace, { text, draft }: Words): void {
   else show(joined(text, $('#teamMessageBody').value), state.messageDraft ?? draft);
 }
 
-/** The conversation is about to change: nothing that was written as an edit may go to somebody else. */
-export function leaveWords(place: ChatPlace): void {
+/**
+ * Another conversation is written in from now on. What was written as an edit goes to nobody else, and what waited for this conversation
+ * comes back, unless the person is writing already.
+ */
+export function moveTo(place: ChatPlace): void {
   const before = state.messageDraft?.editing ? displaced : '';
   endDraft();
-  if (!before) return;
-  show('', undefined);
-  waiting.set(keyOf(place), { text: before });
-}
-
-/** Another conversation is open: what waited for it comes back, unless the person is writing already. */
-export function bringBackWords(place: ChatPlace): void {
+  if (before && home) {
+    show('', undefined);
+    waiting.set(keyOf(home), { text: before });
+  }
+  home = place;
   const words = waiting.get(keyOf(place));
   if (!words || $('#teamMessageBody').value.trim()) return;
   waiting.delete(keyOf(place));
