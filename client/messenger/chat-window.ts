@@ -40,6 +40,10 @@ function wireControls(): void {
   on('#chatDelete', deleteChosenMessage);
   on('#chatBack', closeChat);
   on('#chatAttach', () => $('#teamMessageFiles').click());
+  on('#chatRobot', () => {
+    document.body.classList.add('ixo-called');
+    dispatchEvent(new Event('ixo:open'));
+  });
   $('#chatDelete').hidden = false;
 
   const field = $('#chatContactSearch');

@@ -94,6 +94,15 @@ export function importContacts(platform: Platform, mailbox: string, { contacts, 
   });
 }
 
+/** Takes a card that somebody passed on. True when the person was in the book already: their card takes only what it lacks. */
+export function keepForwarded(platform: Platform, mailbox: string, given: object): boolean {
+  const contact = normalizeContact(given);
+  const identity = contactIdentity(contact);
+  const there = contactsOf(platform, mailbox).find((one) => contactIdentity(one) === identity);
+  keepCard(platform, mailbox, there?.id ?? randomUUID(), there ? mergeContacts(there, contact) : contact);
+  return !!there;
+}
+
 /** What came in, with what only the stored card says; consent stays that of the stored one. */
 function mergedFrom(contact: Contact, stored: StoredContact): Contact {
   const { marketingOptIn, communicationPreferences, consentRecordedAt } = stored;

@@ -107,6 +107,15 @@ test('files come first, and only the conversation that they were sent to can hav
   expect((await marta.get(address)).status).toBe(404);
 });
 
+test('a contact that was passed on is kept once', async () => {
+  const contact = { name: 'Claire Fontaine', emails: [{ value: 'claire@galerie-fontaine.example' }], phones: [{ value: '+33 1 234' }] };
+  const { id } = await send(anna, { ...TO_MARTA, contact });
+  const save = async () => (await marta.post('/api/contact-forward/save', { ...TO_ANNA, message: id })).body.merged;
+  expect([await save(), await save()]).toEqual([false, true]);
+  const { contacts } = (await marta.get('/api/contacts?profile=third')).body;
+  expect(contacts.filter(({ name }: { name: string }) => name === 'Claire Fontaine')).toMatchObject([{ mobilePhone: '+33 1 234' }]);
+});
+
 test('a PDF shows its first page, and what cannot be drawn holds up nobody', async () => {
   const { messages } = await read(anna, { profile: 'member', target: 'direct:second' });
   const plans = messages!.find(({ attachments }) => attachments?.[0]?.contentType === 'application/pdf')!;

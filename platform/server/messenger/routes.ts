@@ -6,6 +6,7 @@ import { rows } from '../base/database.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { keepForwarded } from '../contacts/store.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import {
   type Conversation,
@@ -196,6 +197,14 @@ function messageRoutes(app: App, platform: Platform): void {
       forwarded: true,
     });
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
+  });
+
+  app.post('/api/contact-forward/save', async (asked) => {
+    const { profile, target, message } = await readFields(asked, { ...whereFields, message: text });
+    const conversation = conversationFor(asked, profile, target);
+    const { contact } = requireMessage(platform, conversation, message);
+    if (!contact) refuse(404, 'This message holds no contact.');
+    return asked.json({ merged: keepForwarded(platform, conversation.mailbox, contact) });
   });
 
   const sentMessage = (conversation: Conversation, id: string): ChatMessage => requireMessage(platform, conversation, id);
