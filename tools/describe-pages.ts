@@ -64,6 +64,13 @@ export function describePages(): void {
     `${withWindows.map((room) => `import { ownWindows as ${variable(room)} } from '#${room}/rules/own-windows.ts';\n`).join('')}
 /** The windows of their own that each room offers. */\nexport const ROOM_WINDOWS = { ${withWindows.map((room) => (room === variable(room) ? room : `'${room}': ${variable(room)}`)).join(', ')} };\n`,
   );
+  const withState = readdirSync('client').filter((room) => room !== 'page' && existsSync(join('client', room, 'state.ts')));
+  writeWhenChanged(
+    'client/page/room-states.ts',
+    `// The first values of what the rooms share, so that a page without one of them reads it as empty.\nimport './person.ts';\n${withState
+      .map((room) => `import '#${room}/state.ts';\n`)
+      .join('')}`,
+  );
   const names = iconNames().map((name) => `  | '${name}'`);
   writeWhenChanged('client/ui/icon-names.ts', `/** The symbols that a page can show. */\nexport type IconName =\n${names.join('\n')};\n`);
 }

@@ -44,8 +44,10 @@ export interface Conference {
 }
 
 declare module '#page/state.ts' {
-  interface State {
-    conference: Conference;
+  interface RoomStates {
+    calls: {
+      conference: Conference;
+    };
   }
 }
 

@@ -1,6 +1,8 @@
 // The composer itself, loaded with its first use: its controls come to life here.
+
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
+import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { insertComposeFiles } from './attachments.ts';
@@ -76,7 +78,7 @@ const rows: readonly WiringRow[] = [
     control: '#composeDialog',
     event: 'focusin',
     action: () => {
-      state.ixoLastActiveSurface = 'compose';
+      writesIn('compose');
     },
   },
   click('#composeClose', backFromCompose),

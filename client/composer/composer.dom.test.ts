@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { cleanHtml } from './clean-html.ts';
 import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
 import { readPlainText } from './plain-text.ts';

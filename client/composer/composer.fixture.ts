@@ -2,7 +2,7 @@
 import { vi } from 'vitest';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { openMessage, showMessage } from './message.ts';
 import type { ComposePayload } from './rules/records.ts';
 import './install.ts';

@@ -1,7 +1,9 @@
 // Opens the composer: for a new message, an answer, a forwarded message or a draft. What it showed before is kept first.
+
 import { answeredAddress, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { api } from '#page/api.ts';
+import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
@@ -56,7 +58,7 @@ function show(message: ComposeMessage): void {
   renderComposeSignature(message);
   applyComposeFont();
   services.mail?.holdMailboxChoice(true);
-  state.ixoLastActiveSurface = 'compose';
+  writesIn('compose');
   showComposeWindow();
   void loadRecipientHistory(message.profile).then((learnt) => {
     const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));

@@ -42,13 +42,6 @@ export interface ComposerServices {
   renderComposeSignature?(): void;
 }
 
-declare module '#page/state.ts' {
-  interface State {
-    /** Where the person wrote last; the assistant's changes go there. */
-    ixoLastActiveSurface?: 'compose' | 'team-message';
-  }
-}
-
 declare module '#page/services.ts' {
   interface Services {
     composer: ComposerServices;

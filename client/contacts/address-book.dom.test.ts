@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { wireAll } from '#page/add-to-page.ts';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { normalizeContact, type StoredContact } from './rules/contact.ts';
 
 document.body.innerHTML = mainPage();

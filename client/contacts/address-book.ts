@@ -4,13 +4,13 @@ import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { contactsOf } from './search.ts';
+import { state } from './state.ts';
 
 const reads = newest();
 let latest: Promise<void> = Promise.resolve();

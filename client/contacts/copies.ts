@@ -1,11 +1,11 @@
 // The contactCopySelectedIds contacts, and copies of them as new cards.
 
 import { setLoading } from '#page/set-loading.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { addContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { editedContact } from './rules/edited-contact.ts';
+import { state } from './state.ts';
 
 export const contactCopySelectedIds = new Set<string>();
 

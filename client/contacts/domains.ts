@@ -1,10 +1,10 @@
 // The domains that a member's mailbox, or an address linked to it, can have.
 import { api } from '#page/api.ts';
 import { preferredDomains } from '#page/page-settings.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { compareContactDomains, domainLight, type MailDomains } from './rules/mail-domains.ts';
+import { state } from './state.ts';
 
 const inOrder = compareContactDomains(preferredDomains);
 const lightOf = (domain: string) => domainLight(domain, state.domainLights ?? {});
@@ -13,7 +13,10 @@ const isReady = (domain: string): boolean => lightOf(domain).ready;
 /** Loads the domains; without an answer those known before stay. */
 export async function loadContactDomains(): Promise<void> {
   const answer = await api<Partial<MailDomains>>('/api/domains').catch(() => undefined);
-  if (answer) Object.assign(state, { availableDomains: answer.domains ?? [], domainLights: answer.lights ?? {} });
+  if (answer) {
+    state.availableDomains = answer.domains ?? [];
+    state.domainLights = answer.lights ?? {};
+  }
   populateLinkAddressDomains();
 }
 

@@ -1,6 +1,5 @@
 // Other cards of the open contact: how many there are, and making one of two.
 
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
@@ -9,6 +8,7 @@ import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
 import { mergeContacts, type StoredContact } from './rules/contact.ts';
 import { duplicateFinder, duplicateText, isMailboxContact } from './rules/contact-list.ts';
+import { state } from './state.ts';
 
 let finder: { of: readonly StoredContact[]; find(contact: StoredContact): StoredContact[] } | undefined;
 /** Worked out once a list: cards are opened one after another. */

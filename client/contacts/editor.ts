@@ -2,7 +2,6 @@
 
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, loadContacts } from './address-book.ts';
@@ -13,6 +12,7 @@ import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
 import { editedContact } from './rules/edited-contact.ts';
+import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
 
 /** What the form held when it was opened. */

@@ -2,7 +2,6 @@
 import { avatar } from '#page/avatar.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
@@ -14,10 +13,12 @@ import {
   faceOf,
   followFaces,
   loadContactFaces,
+  memberAvatars,
   mountContactFaces,
 } from './faces.ts';
 import { followCard, type OpenCard, openCard } from './open-card.ts';
 import { contactPhotoProfile } from './rules/faces.ts';
+import { state } from './state.ts';
 
 const LONGEST_EDGE = 1024;
 const NOT_SAVED = 'Could not save your picture. Try again.';
@@ -77,7 +78,7 @@ function syncContactFaceControls(): void {
 function renderContactFaceGrid(): void {
   const shown = faceOf(openKey());
   $('#contactFaceGrid').replaceChildren(
-    ...state.memberAvatars.map(({ key, label, image }) =>
+    ...memberAvatars().map(({ key, label, image }) =>
       h(
         'button',
         {
@@ -97,7 +98,7 @@ function renderContactFaceGrid(): void {
 async function toggle(): Promise<void> {
   showContactFacePanel(!!$('#contactFacePanel').hidden);
   const mine = target;
-  if (!mine || state.memberAvatars.length > 0) return;
+  if (!mine || memberAvatars().length > 0) return;
   try {
     await loadContactFaces();
     if (isCurrentFaceTarget(mine)) renderContactFaceGrid();

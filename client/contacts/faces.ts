@@ -3,10 +3,10 @@ import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { type FaceContext, contactFaceKey as keyOf } from './rules/faces.ts';
 import type { WantedFace } from './services.ts';
+import { state } from './state.ts';
 
 const MOST_AT_ONCE = 20;
 
@@ -49,6 +49,10 @@ export function showFaces(faces: Record<string, string> | undefined): void {
   services.messenger?.renderChatContacts?.();
 }
 
+let offered: readonly MemberAvatar[] = [];
+/** The drawn faces that people can choose; the messenger's directory brings them as well. */
+export const memberAvatars = (): readonly MemberAvatar[] => (state.memberAvatars.length > 0 ? state.memberAvatars : offered);
+
 /** Loads the faces once a mailbox; fails when they cannot be had. */
 export function loadContactFaces(): Promise<void> {
   const { profile } = state;
@@ -68,7 +72,7 @@ async function read(profile: string): Promise<void> {
     `/api/contact-faces?${new URLSearchParams({ profile })}`,
   );
   if (state.profile !== profile) return;
-  if (state.memberAvatars.length === 0) state.memberAvatars = answer.avatars ?? [];
+  offered = answer.avatars ?? [];
   showFaces(answer.faces ?? {});
 }
 

@@ -4,12 +4,13 @@ import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
+import type { SessionIdentity } from '#page/person.ts';
 import { services } from '#page/services.ts';
-import { type SessionIdentity, state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { contactSearch, contactsOf } from './search.ts';
+import { state } from './state.ts';
 
 const consent = () => import('./contact-consent.ts');
 const addressBook = onFirstUse(() => import('./address-book.ts'));

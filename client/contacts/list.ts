@@ -1,7 +1,6 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
 import { avatar } from '#page/avatar.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -15,6 +14,7 @@ import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { contactSelectedId, followCard } from './open-card.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
+import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
 
 const contactPageSize = 60;

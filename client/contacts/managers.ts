@@ -1,9 +1,10 @@
 // Who manages a team mailbox: picked from the contacts, or typed as a whole address.
-import { state } from '#page/state.ts';
+
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
 import { wireContactPicker } from './pickers.ts';
+import { state } from './state.ts';
 
 export interface Manager {
   address: string;

@@ -1,6 +1,7 @@
 // Which card the editor holds. The list, the face and the duplicates follow it; late answers tell by it whether they are still wanted.
-import { state } from '#page/state.ts';
+
 import type { StoredContact } from './rules/contact.ts';
+import { state } from './state.ts';
 
 /** A contact, or a new card. Each opening makes another one. */
 export interface OpenCard {

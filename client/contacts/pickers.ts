@@ -1,11 +1,11 @@
 // Search fields that pick a contact from a short list below them.
 
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
 import { isEmail, type StoredContact } from './rules/contact.ts';
 import { matchContacts } from './rules/contact-list.ts';
+import { state } from './state.ts';
 
 type Pick = (contact: StoredContact) => unknown;
 

@@ -1,13 +1,13 @@
 // The tools beside the contacts, and what they do with the contact that is open.
 
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';
 import { followCard, openCard } from './open-card.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
+import { state } from './state.ts';
 
 export async function deleteSelectedContact(): Promise<void> {
   const card = openCard();

@@ -7,16 +7,18 @@ export type * from './rules/contact.ts';
 export type WantedFace = string | { key: string; at: string };
 
 declare module '#page/state.ts' {
-  interface State {
-    /** The address book of the active mailbox. A new list takes its place; it is never changed itself. */
-    contacts: StoredContact[];
-    /** A copy of the contact open in the editor; absent for a new one. */
-    editingContact?: StoredContact;
-    /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
-    contactFaces: Record<string, string>;
-    /** Absent until they were loaded. */
-    availableDomains?: string[];
-    domainLights?: Record<string, DomainLight>;
+  interface RoomStates {
+    contacts: {
+      /** The address book of the active mailbox. A new list takes its place; it is never changed itself. */
+      contacts: StoredContact[];
+      /** A copy of the contact open in the editor; absent for a new one. */
+      editingContact?: StoredContact;
+      /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
+      contactFaces: Record<string, string>;
+      /** Absent until they were loaded. */
+      availableDomains?: string[];
+      domainLights?: Record<string, DomainLight>;
+    };
   }
 }
 

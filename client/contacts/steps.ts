@@ -1,8 +1,8 @@
 // What an address, or another window, can ask of the address book once it is open.
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { loadContacts } from './address-book.ts';
 import { openContactEditor, openNewContact } from './editor.ts';
+import { state } from './state.ts';
 
 /** The action that launch parameters ask for, if they ask for any. */
 export function contactStep(params: URLSearchParams): (() => unknown) | undefined {

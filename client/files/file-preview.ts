@@ -1,11 +1,11 @@
 // The page's window for a file that needs no viewer of its own.
 
 import { copyField } from '#page/copy-field.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
+import { state } from './state.ts';
 
 export interface FilePreview {
   name: string;

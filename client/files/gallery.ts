@@ -1,7 +1,6 @@
 // Cards for what a message carries beside its text.
 
 import type { MailMessage } from '#mail/services.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
@@ -11,6 +10,7 @@ import { closePdf, renderRemotePdf } from './pdf.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
 import { filesShownInside } from './rules/shown-inside.ts';
+import { state } from './state.ts';
 import './attachments.css';
 
 export function renderAttachments(message: MailMessage): void {

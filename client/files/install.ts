@@ -8,10 +8,10 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
 import { $ } from './dom.ts';
+import { state } from './state.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
 const inlineAttachments = onFirstUse(() => import('./inline-attachments.ts'));

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MailMessage } from '#mail/services.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { closeFilePreview, copyFilePreviewLink } from './file-preview.ts';
 import { renderAttachments } from './gallery.ts';
 import { previewCloudImage, previewLocalAttachment } from './local-preview.ts';

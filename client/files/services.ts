@@ -39,9 +39,11 @@ declare module '#page/services.ts' {
 }
 
 declare module '#page/state.ts' {
-  interface State {
-    /** The object address that the file preview shows; empty when it shows none. */
-    previewObjectUrl: string;
+  interface RoomStates {
+    files: {
+      /** The object address that the file preview shows; empty when it shows none. */
+      previewObjectUrl: string;
+    };
   }
 }
 

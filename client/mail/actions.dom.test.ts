@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected, onMailChanged } from './actions.ts';
 import { mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
 

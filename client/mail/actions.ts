@@ -5,7 +5,6 @@ import { busy } from '#page/busy.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { leaving, showLeaving } from './leaving.ts';
@@ -13,6 +12,7 @@ import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMe
 import { dropFromList, refreshMessages } from './load.ts';
 import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
+import { state } from './state.ts';
 
 export type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
 

@@ -2,7 +2,6 @@ import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
@@ -16,6 +15,7 @@ import { refresh } from './nav.ts';
 import { backToList, setReaderFullSize, showWaitingReader } from './reader-pane.ts';
 import { readerServices } from './reader-services.ts';
 import { mailSearch } from './search.ts';
+import { state } from './state.ts';
 import { mailWiring } from './wiring.ts';
 
 const accounts = onFirstUse(() => import('./accounts/account-list.ts'));

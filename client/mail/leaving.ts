@@ -1,7 +1,7 @@
 // Messages on their way elsewhere: their cards and their text stand back, so that a slow line is seen to work.
 
-import { state } from '#page/state.ts';
 import { $ } from './dom.ts';
+import { state } from './state.ts';
 
 export const leaving = new Set<string>();
 

@@ -4,7 +4,6 @@ import { avatar } from '#page/avatar.ts';
 import { addressLine, formatDate } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawLongList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -19,6 +18,7 @@ import { FOLDER_NAMES } from './rules/folders.ts';
 import { messageWeek, threadCounts } from './rules/merge.ts';
 import type { MailSummary } from './rules/records.ts';
 import { secondClicks } from './rules/second-click.ts';
+import { state } from './state.ts';
 
 const cards = h('div', { class: 'message-cards', onclick: onCardsClick, onkeydown: onCardsKeydown });
 const keepReachable = arrowRows(cards, '.message-card');
@@ -92,7 +92,8 @@ export function showList(messages: MailSummary[], moreMail: boolean, others: Cou
   waiting = false;
   without = false;
   beside = others;
-  Object.assign(state, { messages, moreMail });
+  state.messages = messages;
+  state.moreMail = moreMail;
   renderMessages();
 }
 

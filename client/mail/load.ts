@@ -4,7 +4,6 @@ import { api } from '#page/api.ts';
 import { pause } from '#page/pause.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { bringBackMessageList } from './columns.ts';
@@ -28,6 +27,7 @@ import { countBeside } from './rules/counts.ts';
 import { type HeldList, mergeLists } from './rules/merge.ts';
 import { listSizes } from './rules/paging.ts';
 import type { MailListAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 
 const requests = newest();
 /** Which list is shown. */

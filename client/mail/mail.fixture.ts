@@ -2,7 +2,7 @@
 import { vi } from 'vitest';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import type { Mailbox, MailListAnswer, MailSummary } from './rules/records.ts';
 import './install.ts';
 

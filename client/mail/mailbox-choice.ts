@@ -4,11 +4,11 @@ import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
 import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail } from './mailbox.ts';
+import { state } from './state.ts';
 
 export function mailboxSelectOptions(): HTMLOptionElement[] {
   const options = state.mailboxes.map(({ id, displayName, mailbox }) => h('option', { value: id }, `${displayName} — ${mailbox}`));

@@ -3,7 +3,7 @@ import '#messenger/install.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { mail, server, showMail, shownIds } from './mail.fixture.ts';
 import { useMailboxOf, workAsHome, workAsShown } from './mailbox.ts';
 

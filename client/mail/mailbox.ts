@@ -1,17 +1,16 @@
 // Which mailbox the client works as. In the combined list it follows the message in hand and returns to the one chosen.
 
-import { syncIxoActiveProfile } from '#page/ixo-bridge.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { actAs } from '#page/person.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from './state.ts';
 
 /** The list shows all mailboxes together. */
 export const combinedMail = (): boolean => state.allMailboxes && state.mailboxes.length > 1 && !APP_EMBED;
 
 export function workAs(profile: string | undefined): void {
   if (!combinedMail() || !profile || profile === state.profile || !state.mailboxes.some(({ id }) => id === profile)) return;
-  state.profile = profile;
-  syncIxoActiveProfile();
+  actAs(profile);
 }
 
 /** The mailbox that a listed message belongs to. */

@@ -1,6 +1,6 @@
-import { state } from '#page/state.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { othersInMessage as othersAmong } from './rules/reply-addresses.ts';
+import { state } from './state.ts';
 
 export const isHtml = ({ body }: MailMessage): boolean => body?.contentType?.toLowerCase() === 'html';
 

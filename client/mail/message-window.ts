@@ -1,9 +1,9 @@
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
-import { state } from '#page/state.ts';
 import { useMailboxOf } from './mailbox.ts';
 import { setReaderFullSize } from './reader-pane.ts';
+import { state } from './state.ts';
 
 /** Opens a message in its own window; where none can open and there is room, the reader takes the whole page. */
 export function openMessageWindow(id: string): boolean {

@@ -1,17 +1,19 @@
 // The mailbox, its folders, and the list anew.
 import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
 import { $$ } from '#page/dom.ts';
+import { listAllMailboxes } from '#page/person.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { $ } from './dom.ts';
 import { loadMessages, refreshMessages } from './load.ts';
 import { switchActiveMailbox } from './mailbox-choice.ts';
 import type { MailFolder } from './rules/folders.ts';
+import { state } from './state.ts';
 
 export async function chooseFromList(value: string): Promise<void> {
-  state.allMailboxes = value === ALL_MAILBOXES;
-  rememberAllMailboxes(state.allMailboxes);
-  await (state.allMailboxes ? loadMessages() : switchActiveMailbox(value));
+  const all = value === ALL_MAILBOXES;
+  listAllMailboxes(all);
+  rememberAllMailboxes(all);
+  await (all ? loadMessages() : switchActiveMailbox(value));
   services.shell?.closeMobileNav();
 }
 

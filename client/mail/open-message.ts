@@ -4,7 +4,6 @@ import { api } from '#page/api.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
 import { type Services, services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { renderMessages } from './list.ts';
 import { useMailboxOf, workAs, workAsShown } from './mailbox.ts';
@@ -12,6 +11,7 @@ import { renderReader } from './reader.ts';
 import { openReaderPane, readerTurns, showEmptyReader, showWaitingReader } from './reader-pane.ts';
 import { isFolder } from './rules/folders.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
+import { state } from './state.ts';
 import { renderThreadStrip } from './thread-strip.ts';
 
 /** Opens a message of the list. A peek leaves it unread, and leaves drafts alone: those go on being written. */

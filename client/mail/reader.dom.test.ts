@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { closeOpenMessage } from './actions.ts';
 import { cards, mail, notices, server, showMail } from './mail.fixture.ts';
 import { openMessage, openMessageFromLaunch } from './open-message.ts';

@@ -3,7 +3,6 @@
 import { avatarTone } from '#page/avatar.ts';
 import { addressLine, formatDate, initials, withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
@@ -16,6 +15,7 @@ import { showMessageWords } from './message-words.ts';
 import { showReader } from './reader-pane.ts';
 import type { MailMessage, MailSummary } from './rules/records.ts';
 import { answeredAddress } from './rules/reply-addresses.ts';
+import { state } from './state.ts';
 
 /** Shows a message. What it gives back ends once the cards of its attachments stand there. */
 export function renderReader(message: MailMessage): Promise<void> | undefined {

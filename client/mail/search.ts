@@ -3,9 +3,9 @@ import type { SearchRow, SearchSource } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { combinedMail } from './mailbox.ts';
 import type { MailSummary } from './rules/records.ts';
+import { state } from './state.ts';
 
 const people = ({ from, to, cc, bcc }: MailSummary): unknown[] =>
   [from, to, cc, bcc].flat().flatMap((person) => [person?.name, person?.address]);

@@ -1,22 +1,23 @@
 import type { IconName } from '#ui/icon-names.ts';
 import type { MailFolder } from './rules/folders.ts';
-import type { Mailbox, MailMessage, MailSummary } from './rules/records.ts';
+import type { MailMessage, MailSummary } from './rules/records.ts';
 
 export type * from './rules/records.ts';
 
 declare module '#page/state.ts' {
-  interface State {
-    mailboxes: Mailbox[];
-    folder: MailFolder;
-    /** The list shown. A new list takes its place; it is never changed itself. */
-    messages: MailSummary[];
-    /** The open message: its summary while it loads, then the whole message. */
-    selected?: MailSummary | MailMessage;
-    /** The ticked messages. */
-    selectedIds: Set<string>;
-    /** A full page came back, so there may be more. */
-    moreMail?: boolean;
-    threadRequest: number;
+  interface RoomStates {
+    mail: {
+      folder: MailFolder;
+      /** The list shown. A new list takes its place; it is never changed itself. */
+      messages: MailSummary[];
+      /** The open message: its summary while it loads, then the whole message. */
+      selected?: MailSummary | MailMessage;
+      /** The ticked messages. */
+      selectedIds: Set<string>;
+      /** A full page came back, so there may be more. */
+      moreMail?: boolean;
+      threadRequest: number;
+    };
   }
 }
 

@@ -3,11 +3,11 @@
 import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
 import { formatDate } from '#page/format.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { messageTime } from './rules/merge.ts';
 import type { MailListAnswer, MailSummary } from './rules/records.ts';
+import { state } from './state.ts';
 
 /** Never rejects: a thread that cannot be had is not shown. It waits for what stands above it, so that it need not move. */
 export async function renderThreadStrip(

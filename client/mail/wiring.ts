@@ -2,7 +2,6 @@
 
 import { openComposeWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
@@ -12,6 +11,7 @@ import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
 import { chooseFromList, openFolder, refresh } from './nav.ts';
 import { backToList, setReaderFullSize } from './reader-pane.ts';
+import { state } from './state.ts';
 
 function toggleRecipients(): void {
   const details = $('#recipientDetails');

@@ -4,7 +4,6 @@ import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { CHAT_FLOATING, launchQuery } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
@@ -15,6 +14,7 @@ import { loadMessageLatest } from './latest.ts';
 import { cancelForward, deleteChosenMessage } from './message-actions.ts';
 import { startPolling } from './poll.ts';
 import { directConversationKey } from './rules/conversations.ts';
+import { state } from './state.ts';
 import { renderChatContacts } from './the-view.ts';
 
 let search = '';

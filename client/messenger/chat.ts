@@ -3,7 +3,6 @@ import { api } from '#page/api.ts';
 import { formatDate } from '#page/format.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { chatSearch } from './chat-window.ts';
@@ -14,6 +13,7 @@ import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage, startForward } from './message-actions.ts';
 import { chatEntryMatches } from './rules/entries.ts';
+import { state } from './state.ts';
 import { giveToView } from './the-view.ts';
 
 export { startChatWindow } from './chat-window.ts';

@@ -1,7 +1,6 @@
 // Opening and closing chats.
 
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
 import { $ } from './dom.ts';
@@ -13,6 +12,7 @@ import { chatPlace } from './place.ts';
 import type { ChatEntry } from './rules/records.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { dropFiles } from './staging.ts';
+import { state } from './state.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
 import { moveTo } from './writing-box.ts';
 

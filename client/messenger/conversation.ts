@@ -1,12 +1,12 @@
 // Reading the open conversation and having it drawn. Reads overtake each other on a bad line; what was asked for first is never drawn
 // over what was asked for later.
 import { api } from '#page/api.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { type ChatPlace, chatPlace, placeQuery } from './place.ts';
 import { messageMarks } from './rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from './rules/records.ts';
+import { state } from './state.ts';
 import { messagesWindow } from './the-view.ts';
 
 /** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */

@@ -1,12 +1,12 @@
 // Who can be written to from the active mailbox.
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { $ } from './dom.ts';
 import { directConversationKey, groupConversationKey } from './rules/conversations.ts';
 import type { DirectoryUser, MessageDirectory } from './rules/records.ts';
+import { state } from './state.ts';
 import { renderChatContacts } from './the-view.ts';
 
 /** Rejects with nothing changed when it cannot be read. */

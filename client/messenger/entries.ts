@@ -1,6 +1,6 @@
-import { state } from '#page/state.ts';
 import { chatEntriesOf, type People } from './rules/entries.ts';
 import type { ChatEntry } from './rules/records.ts';
+import { state } from './state.ts';
 
 let from: People | undefined;
 let entries: readonly ChatEntry[] = [];

@@ -9,10 +9,10 @@ import { $$ } from '#page/dom.ts';
 import { openWay } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { requestIds } from '#page/request-ids.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
 import type { ChatEntry } from './rules/records.ts';
+import { state } from './state.ts';
 
 const WAYS = ['whatsapp', 'sms', 'email'] as const;
 type GuestWay = (typeof WAYS)[number];

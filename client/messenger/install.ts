@@ -1,14 +1,15 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { writesIn } from '#page/person.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { appStarting } from './app-start.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chat } from './load.ts';
+import { state } from './state.ts';
 import { renderChatContacts } from './the-view.ts';
 import { hasWaitingTexts } from './waiting-texts.ts';
 import { messengerWiring } from './wiring.ts';
@@ -44,7 +45,7 @@ addToPage({
         return onRail;
       },
       load() {
-        state.ixoLastActiveSurface = 'team-message';
+        writesIn('team-message');
         void services.messenger?.loadTeamMessages();
         void services.contacts?.loadContacts();
       },
@@ -87,7 +88,10 @@ addToPage({
   controls: messengerWiring,
   mailboxChanged() {
     if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
-    Object.assign(state, { messageDirectory: [], messageGroups: [], messageLatest: {}, forwarding: undefined });
+    state.messageDirectory = [];
+    state.messageGroups = [];
+    state.messageLatest = {};
+    state.forwarding = undefined;
   },
   beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
   async started() {

@@ -1,8 +1,8 @@
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import type { LatestAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 import { renderChatContacts } from './the-view.ts';
 
 export const POLL_TIMEOUT = 10_000;

@@ -2,7 +2,6 @@
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -10,6 +9,7 @@ import { $ } from './dom.ts';
 import { loadMessageLatest } from './latest.ts';
 import { type ChatPlace, chatPlace, placeQuery } from './place.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 
 const ICONS = { delete: 'i-trash-2', forward: 'i-forward', join: 'i-video' } as const;

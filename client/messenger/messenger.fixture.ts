@@ -3,7 +3,7 @@
 import { vi } from 'vitest';
 import { mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import type { ChatMessage, DirectoryUser, MessagesView } from './services.ts';
 
 const asWords = (messages: readonly ChatMessage[]): string => messages.map(({ body }) => body).join(', ');

@@ -1,6 +1,5 @@
 import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { openConversation } from './choose-chat.ts';
 import { loadTeamMessages } from './conversation.ts';
@@ -8,6 +7,7 @@ import { loadMessageDirectory } from './directory.ts';
 import { $ } from './dom.ts';
 import { groupConversationKey } from './rules/conversations.ts';
 import type { GroupAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 
 /** Asks who belongs to a new private group, and opens it. */
 export async function createMessageGroup(): Promise<void> {

@@ -1,13 +1,13 @@
 // The texts that are on their way, and the lines above the writing box that tell of them.
 import { type OutboxRow, type TextOutbox, textOutbox } from '#calls/rules/text-outbox.ts';
 import { api } from '#page/api.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { showSent } from './conversation.ts';
 import { $ } from './dom.ts';
 import { loadMessageLatest, POLL_TIMEOUT } from './latest.ts';
 import { chatPlace, openTarget } from './place.ts';
 import type { ChatPost, SentAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 
 /** Nothing is said of a text that arrives at once. */
 const QUIET_MS = 700;

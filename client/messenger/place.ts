@@ -1,5 +1,5 @@
-import { state } from '#page/state.ts';
 import { isKeptConversation } from './rules/conversations.ts';
+import { state } from './state.ts';
 
 /** The conversation that a piece of work began with. Take it once, at the press, and use only this: uploads outlast a change of chat. */
 export interface ChatPlace {

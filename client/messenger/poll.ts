@@ -2,13 +2,13 @@
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { beginRead, drawnConversation, renderTeamMessages } from './conversation.ts';
 import { loadMessageLatest, POLL_TIMEOUT } from './latest.ts';
 import { chatOutbox, outboxOwner, showPendingChat } from './outbox.ts';
 import { chatPlace, placeQuery } from './place.ts';
 import { messageMarks } from './rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from './rules/records.ts';
+import { state } from './state.ts';
 import { messagesWindow } from './the-view.ts';
 
 const EVERY = 5000;

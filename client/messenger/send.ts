@@ -5,7 +5,6 @@ import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { showSent } from './conversation.ts';
 import { $ } from './dom.ts';
@@ -17,6 +16,7 @@ import type { ChatPost, PostedAttachment, SentAnswer } from './rules/records.ts'
 import type { StagedFile } from './services.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { dropFiles, readyFiles, stageFiles } from './staging.ts';
+import { state } from './state.ts';
 import { messagesWindow } from './the-view.ts';
 import { returnWords, takeWords, type Words } from './writing-box.ts';
 
@@ -58,7 +58,7 @@ export async function onTeamMessageSubmit(): Promise<void> {
   }
   if (!$('#teamMessageBody').value.trim() && files.length === 0) return;
   const words = takeWords();
-  if (purpose) Object.assign(state, { posDemoInvitation: false, posDemoInvitationTarget: undefined });
+  if (purpose) offerPosDemo(undefined);
   await send({ ...words, draft: purpose ? undefined : words.draft, place, files, sealed: !!purpose || !!state.messageSealed, purpose });
 }
 
@@ -85,7 +85,7 @@ async function send(message: Leaving): Promise<void> {
     for (const file of files) file.isLeaving = false;
     if (files.length > 0) drawStagedFiles();
     returnWords(place, message);
-    if (message.purpose) Object.assign(state, { posDemoInvitation: true, posDemoInvitationTarget: place.target });
+    if (message.purpose) offerPosDemo(place.target);
     toast((failure as Error).message, 'error');
   }
 }
@@ -133,4 +133,10 @@ async function upload(files: readonly StagedFile[], { profile, target }: ChatPla
   };
   await Promise.all(Array.from({ length: AT_ONCE }, next));
   return files.map((file) => arrived.get(file)!);
+}
+
+/** Keeps the prepared invitation for a conversation; without one there is none any more. */
+function offerPosDemo(target: string | undefined): void {
+  state.posDemoInvitation = target !== undefined;
+  state.posDemoInvitationTarget = target;
 }

@@ -121,30 +121,32 @@ export interface MessagesView {
 export type InstallMessagesWindow = (services: MessengerServices) => MessagesView;
 
 declare module '#page/state.ts' {
-  interface State {
-    /** The members that can be written to, without the active mailbox. */
-    messageDirectory: DirectoryUser[];
-    messageGroups: MessageGroup[];
-    memberAvatars: MemberAvatar[];
-    /** The active mailbox's own picture; empty when it has none. */
-    ownFace: string;
-    /** The conversation that is read and written; empty while there is none. */
-    messageTarget: string;
-    /** The chat open in the chat window. */
-    chatEntry?: ChatEntry;
-    messageLatest: ChatLatest;
-    chosenMessage?: ChatMessage;
-    /** Held until a chat is picked that receives it. */
-    forwarding?: ChatMessage;
-    /** The files of the next message. */
-    messageAttachments: StagedFile[];
-    messageDraft?: ChatDraft;
-    /** What is written now is sent encrypted. */
-    messageSealed?: boolean;
-    /** A prepared invitation to the point-of-sale demonstration, and the conversation it is for. */
-    posDemoInvitation?: boolean;
-    posDemoInvitationTarget?: string;
-    meetingInvitations: Map<string, MeetingInvitation>;
+  interface RoomStates {
+    messenger: {
+      /** The members that can be written to, without the active mailbox. */
+      messageDirectory: DirectoryUser[];
+      messageGroups: MessageGroup[];
+      memberAvatars: MemberAvatar[];
+      /** The active mailbox's own picture; empty when it has none. */
+      ownFace: string;
+      /** The conversation that is read and written; empty while there is none. */
+      messageTarget: string;
+      /** The chat open in the chat window. */
+      chatEntry?: ChatEntry;
+      messageLatest: ChatLatest;
+      chosenMessage?: ChatMessage;
+      /** Held until a chat is picked that receives it. */
+      forwarding?: ChatMessage;
+      /** The files of the next message. */
+      messageAttachments: StagedFile[];
+      messageDraft?: ChatDraft;
+      /** What is written now is sent encrypted. */
+      messageSealed?: boolean;
+      /** A prepared invitation to the point-of-sale demonstration, and the conversation it is for. */
+      posDemoInvitation?: boolean;
+      posDemoInvitationTarget?: string;
+      meetingInvitations: Map<string, MeetingInvitation>;
+    };
   }
 }
 

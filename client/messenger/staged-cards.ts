@@ -1,13 +1,13 @@
 // The cards of files that wait for the next message or are on their way.
 
 import { base64Blob } from '#page/file-data.ts';
-import { state } from '#page/state.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
 import { openTarget } from './place.ts';
 import type { StagedFile } from './services.ts';
+import { state } from './state.ts';
 
 const keys = new WeakMap<StagedFile, string>();
 

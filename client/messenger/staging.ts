@@ -1,10 +1,10 @@
 // The files of the next message: chosen, dropped, pasted or photographed.
 import { composeInlinePicture } from '#page/picture-file.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import type { ChatPlace } from './place.ts';
 import type { StagedFile } from './services.ts';
 import { drawStagedFiles } from './staged-cards.ts';
+import { state } from './state.ts';
 
 const MOST_FILES = 30;
 const LARGEST_FILE = 67_108_864;

@@ -1,10 +1,10 @@
 // The writing box with the reply or edit in progress. What is sent leaves the box at the press, and comes back to it when it could not go:
 // into its own conversation, in front of whatever was written since.
 
-import { state } from '#page/state.ts';
 import { $ } from './dom.ts';
 import type { ChatPlace } from './place.ts';
 import type { ChatDraft } from './rules/records.ts';
+import { state } from './state.ts';
 import { drawnView } from './the-view.ts';
 
 export interface Words {

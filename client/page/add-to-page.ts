@@ -4,7 +4,8 @@ import type { Mailbox } from '#mail/rules/records.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { reportStartFailure } from './client-errors.ts';
 import type { PageFlags } from './page-flags.ts';
-import type { SessionIdentity } from './state.ts';
+import type { SessionIdentity } from './person.ts';
+import './room-states.ts';
 import { type WiringRow, wire } from './wiring.ts';
 
 export interface Addition extends Partial<Moments> {

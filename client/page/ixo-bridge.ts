@@ -4,15 +4,6 @@ import type {} from '#ixo/services.ts';
 import { topFloatingDialog } from '#windows/window-stack.ts';
 import { broughtAs } from './add-to-page.ts';
 import { $$ } from './dom.ts';
-import { state } from './state.ts';
-
-/** Tells the assistant for which mailbox it acts. */
-export function syncIxoActiveProfile(): void {
-  const { dataset } = document.body;
-  if (dataset.ixoProfile === state.profile) return;
-  dataset.ixoProfile = state.profile;
-  dispatchEvent(new Event('ixo:profile-changed'));
-}
 
 /** A dialog with an assistant of its own takes what is typed into the assistant while it is in front. */
 window.__ixoTakeOverMessage = async (text) => {

@@ -12,6 +12,15 @@ export interface ShellServices {
   initMailboxes(): Promise<void>;
 }
 
+declare module './state.ts' {
+  interface RoomStates {
+    main: {
+      /** The view shown. */
+      view: string;
+    };
+  }
+}
+
 declare module './services.ts' {
   interface Services {
     shell: ShellServices;

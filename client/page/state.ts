@@ -1,72 +1,29 @@
-// The one record that the subsystems of the main page share. It is never replaced: each field is changed in place by the
-// subsystem that owns it, and declared by that subsystem's `services.ts`; anybody may read it.
-import { stunServers } from './page-settings.ts';
+// The one record that the subsystems of the main page share. Each field belongs to the room that changes it: its `services.ts` declares
+// the field in `RoomStates`, its `state.ts` gives the first value and lets the room write it. Everybody else reads.
 
-/** The signed-in person. */
-export interface SessionIdentity {
-  id: string;
-  name: string;
-  emails: string[];
-  isAdmin?: boolean;
-  isOrgAdmin?: boolean;
-  bondTeam?: boolean;
-  productSeller?: boolean;
-  productSellerName?: string;
+/** By room, what it writes. */
+export interface RoomStates {}
+
+type Together<Each> = (Each extends unknown ? (each: Each) => void : never) extends (all: infer All) => void ? All : never;
+type Shown<Value> =
+  Value extends ReadonlyMap<infer Key, infer Item>
+    ? ReadonlyMap<Key, Item>
+    : Value extends ReadonlySet<infer Item>
+      ? ReadonlySet<Item>
+      : Value extends readonly (infer Item)[]
+        ? readonly Item[]
+        : Value extends object
+          ? Readonly<Value>
+          : Value;
+type Read<Fields> = { readonly [Name in keyof Fields]: Shown<Fields[Name]> };
+
+export type AllFields = Together<RoomStates[keyof RoomStates]>;
+export type State = Read<AllFields>;
+
+const shared: object = {};
+export const state = shared as State;
+
+/** The shared record with a room's own fields open to it: `export const state = roomState<'mail'>({ folder: 'inbox', … });` */
+export function roomState<Room extends keyof RoomStates>(first: RoomStates[Room]): Omit<State, keyof RoomStates[Room]> & RoomStates[Room] {
+  return Object.assign(shared, first) as Omit<State, keyof RoomStates[Room]> & RoomStates[Room];
 }
-
-export interface State {
-  /** The view shown. */
-  view: string;
-  identity?: SessionIdentity;
-  /** The id of the active mailbox; every request about mail, chat, contacts, documents or letters carries it. */
-  profile: string;
-  /** The mailbox chosen at start, to which the combined list returns. */
-  homeProfile: string;
-  allMailboxes: boolean;
-  aiDraftAvailable: boolean;
-  aiLogoAvailable: boolean;
-}
-
-const initial: State & Record<string, unknown> = {
-  mailboxes: [],
-  profile: '',
-  folder: 'inbox',
-  messages: [],
-  selected: undefined,
-  selectedIds: new Set(),
-  allMailboxes: false,
-  homeProfile: '',
-  view: 'home',
-  identity: undefined,
-  aiDraftAvailable: false,
-  aiLogoAvailable: false,
-  messageAttachments: [],
-  documents: [],
-  previewObjectUrl: '',
-  conference: {
-    room: '',
-    participantId: '',
-    peers: new Map(),
-    tracking: false,
-    backgroundSlots: new Map(),
-    recordingParts: [],
-    iceServers: [{ urls: stunServers }],
-  },
-  contacts: [],
-  editingContact: undefined,
-  messageDirectory: [],
-  messageGroups: [],
-  messageTarget: '',
-  chatEntry: undefined,
-  messageLatest: {},
-  memberAvatars: [],
-  ownFace: '',
-  contactFaces: {},
-  stickerPacks: undefined,
-  businessCards: [],
-  meetingInvitations: new Map(),
-  conferenceInvite: undefined,
-  threadRequest: 0,
-};
-
-export const state: State = initial;

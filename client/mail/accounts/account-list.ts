@@ -3,11 +3,11 @@
 import './accounts.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import type { ExternalAccountsAnswer, ExternalMailAccount } from '../rules/outside-accounts.ts';
+import { state } from '../state.ts';
 
 const accountsPath = (profile: string, id?: string): string =>
   `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts${id ? `/${encodeURIComponent(id)}` : ''}`;

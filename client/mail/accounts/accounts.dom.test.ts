@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { $, mainPage } from '#page/main-page.fixture.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 
 const own = (name: string) => document.querySelector<HTMLInputElement>(`#addAccountDialog [data-own="${name}"]`)!;
 const asked: { path: string; method: string; body: Record<string, unknown> }[] = [];

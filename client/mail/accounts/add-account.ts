@@ -2,10 +2,10 @@
 // where it can't.
 import './accounts.css';
 import { ApiError, api } from '#page/api.ts';
-import { state } from '#page/state.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { isProvider, type MailServerSettings, providerOf, shownReason } from '../rules/outside-accounts.ts';
+import { state } from '../state.ts';
 import { loadExternalMailAccounts, tellAccountStatus } from './account-list.ts';
 
 const dialog = $('#addAccountDialog');

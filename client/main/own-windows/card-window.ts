@@ -2,10 +2,10 @@
 
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
-import { state } from '#page/state.ts';
 import { moveWindow } from '#windows/floating-window.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
+import { state } from '../state.ts';
 
 const SUITE = '/marketplace/hall/holvant/card-suite';
 /** How much of the window stays on the screen at least. */

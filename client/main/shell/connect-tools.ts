@@ -9,13 +9,13 @@ import { recall, remember } from '#page/device-storage.ts';
 import { $$ } from '#page/dom.ts';
 import { OWN_WHATSAPP, openWhatsApp, openWhatsAppWeb } from '#page/own-windows/outside.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
 import { bindFloatingPanelDrag } from '#windows/floating-window.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
+import { state } from '../state.ts';
 
 const ACTIVATED = 'Activated on this device';
 const FEWEST_DIGITS = 8;

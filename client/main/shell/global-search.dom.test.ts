@@ -4,7 +4,7 @@ import '#mail/install.ts';
 import { $$ } from '#page/dom.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
+import { state } from '#page/state.fixture.ts';
 import { renderGlobalSearch } from './global-search.ts';
 
 const mail = (id: string, subject: string, profile?: string) =>

@@ -2,11 +2,11 @@
 import { additions, type SearchRow } from '#page/add-to-page.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { $ } from '../dom.ts';
+import { state } from '../state.ts';
 import { showView } from './views.ts';
 
 const LONGEST_CONTEXT = 6000;

@@ -1,8 +1,8 @@
 import { APP_EMBED } from '#page/page-flags.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { type HeaderMenuItem, headerMenuItems, type MenuMotion, menuStep, REST_AFTER_TOUCH } from '../rules/header-menu.ts';
+import { state } from '../state.ts';
 
 const calm = matchMedia('(prefers-reduced-motion: reduce)');
 const LINE_HEIGHT = 16;

@@ -1,6 +1,6 @@
 import type { Mailbox } from '#mail/services.ts';
 import { initials } from '#page/format.ts';
-import type { SessionIdentity } from '#page/state.ts';
+import type { SessionIdentity } from '#page/person.ts';
 import { $ } from '../dom.ts';
 
 /** Shows who is signed in, and the places that this person may go to. */

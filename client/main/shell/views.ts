@@ -2,8 +2,8 @@
 import { additions, broughtAs } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { phoneLook } from '#page/phone-look.ts';
-import { state } from '#page/state.ts';
 import { $ } from '../dom.ts';
+import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
 
 /** Shows a view. The bank and the settings open in windows of their own where they can. */

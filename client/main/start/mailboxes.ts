@@ -1,27 +1,20 @@
 // Loads the mailboxes of the person who is signed in and brings the page to life with them.
-import type { Mailbox } from '#mail/rules/records.ts';
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { additions, reported, tellRooms } from '#page/add-to-page.ts';
 import { allMailboxesWanted } from '#page/all-mailboxes.ts';
 import { type ApiError, api, SETUP_CODE } from '#page/api.ts';
 import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
-import { type SessionIdentity, state } from '#page/state.ts';
+import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showPerson } from '../shell/person.ts';
+import { state } from '../state.ts';
 import { appStarted } from './apps.ts';
 import { launch } from './launch.ts';
 import { hideLogin, recognising, sessionCalls } from './session.ts';
-
-export interface MailboxesAnswer {
-  identity?: SessionIdentity;
-  mailboxes?: Mailbox[];
-  aiDraftAvailable?: boolean;
-  aiLogoAvailable?: boolean;
-}
 
 declare global {
   interface Window {
@@ -46,8 +39,7 @@ export async function initMailboxes(): Promise<void> {
     if (!administration) window.zuntMailboxes = answer;
     void reported('header role', showHeaderRole);
     if (sessionCalls.mailboxesReady && answer.mailboxes?.some(({ id }) => id === state.profile)) {
-      state.identity = answer.identity ?? state.identity;
-      state.mailboxes = answer.mailboxes;
+      knowPerson({ ...answer, identity: answer.identity ?? state.identity });
       hideLogin();
       tellRooms('signedInAgain');
       return;
@@ -69,16 +61,13 @@ function beginsAnew(identity: SessionIdentity | undefined): boolean {
 
 async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {
   const { identity, mailboxes = [] } = answer;
-  state.identity = identity;
+  knowPerson(answer);
   void mayUseBankBackOffice();
-  state.aiDraftAvailable = !!answer.aiDraftAvailable;
-  state.aiLogoAvailable = !!answer.aiLogoAvailable;
-  state.mailboxes = mailboxes;
   const [first] = mailboxes;
   if (!first) throw new Error('No authorised mailboxes are configured');
   const mailbox = mailboxes.find(({ id }) => id === launchQuery.get('profile')) ?? first;
 
-  state.allMailboxes = !launchQuery.has('profile') && allMailboxesWanted();
+  listAllMailboxes(!launchQuery.has('profile') && allMailboxesWanted());
   chooseMailbox(mailbox);
   void reported('person', () => showPerson(identity, mailbox));
   tellRooms('personKnown', identity, mailbox);

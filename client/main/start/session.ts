@@ -2,10 +2,10 @@
 import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
-import { state } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
+import { state } from '../state.ts';
 import { lockedOut } from './locked-out.ts';
 
 /** What the session needs of the start, which needs the session itself: the start fills it in. */

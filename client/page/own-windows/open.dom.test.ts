@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { state } from '../state.ts';
+import { state } from '../state.fixture.ts';
 import { openOwnWindow } from './open.ts';
 
 // Tests run in a frame, so the page around them is the outermost of this site.

@@ -1,0 +1,79 @@
+// Who is signed in, and the mailbox that the page works as: every request about mail, chat, contacts, documents or letters carries it.
+import type { Mailbox } from '#mail/rules/records.ts';
+import { roomState } from './state.ts';
+
+/** The signed-in person. */
+export interface SessionIdentity {
+  id: string;
+  name: string;
+  emails: string[];
+  isAdmin?: boolean;
+  isOrgAdmin?: boolean;
+  bondTeam?: boolean;
+  productSeller?: boolean;
+  productSellerName?: string;
+}
+
+export interface PersonState {
+  identity?: SessionIdentity;
+  mailboxes: readonly Mailbox[];
+  /** The id of the active mailbox. */
+  profile: string;
+  /** The mailbox that the person chose, to which the combined list returns. */
+  homeProfile: string;
+  /** The list shows all mailboxes together, where there are several. */
+  allMailboxes: boolean;
+  aiDraftAvailable: boolean;
+  aiLogoAvailable: boolean;
+  /** Where the person wrote last; the assistant's changes go there. */
+  ixoLastActiveSurface?: 'compose' | 'team-message';
+}
+
+declare module './state.ts' {
+  interface RoomStates {
+    page: PersonState;
+  }
+}
+
+const own = roomState<'page'>({
+  mailboxes: [],
+  profile: '',
+  homeProfile: '',
+  allMailboxes: false,
+  aiDraftAvailable: false,
+  aiLogoAvailable: false,
+});
+
+/** What `/api/mailboxes` answers. */
+export interface MailboxesAnswer {
+  identity?: SessionIdentity;
+  mailboxes?: Mailbox[];
+  aiDraftAvailable?: boolean;
+  aiLogoAvailable?: boolean;
+}
+
+export function knowPerson({ identity, mailboxes = [], aiDraftAvailable, aiLogoAvailable }: MailboxesAnswer): void {
+  own.identity = identity;
+  own.mailboxes = mailboxes;
+  own.aiDraftAvailable = !!aiDraftAvailable;
+  own.aiLogoAvailable = !!aiLogoAvailable;
+}
+
+/** Works as a mailbox; as one that the person chose, it is also the one to return to. */
+export function actAs(profile: string, { chosen = false } = {}): void {
+  own.profile = profile;
+  if (chosen) own.homeProfile = profile;
+  const { dataset } = document.body;
+  if (dataset.ixoProfile === profile) return;
+  // The assistant acts for the same mailbox.
+  dataset.ixoProfile = profile;
+  dispatchEvent(new Event('ixo:profile-changed'));
+}
+
+export function listAllMailboxes(all: boolean): void {
+  own.allMailboxes = all;
+}
+
+export function writesIn(surface: PersonState['ixoLastActiveSurface']): void {
+  own.ixoLastActiveSurface = surface;
+}
