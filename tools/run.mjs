@@ -69,4 +69,7 @@ const [, , tool] = process.argv;
 process.argv.splice(2, 1);
 const { register } = await import('tsx/esm/api');
 register();
+// What is written down from the markup is there before anything that imports it, also in a fresh clone.
+const { describePages } = await import('./describe-pages.ts');
+describePages();
 await import(`./${tool}.ts`);
