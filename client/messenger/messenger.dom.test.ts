@@ -91,6 +91,17 @@ test('an edit gives way to the words before it, and goes to nobody else', async 
   server.answer = ({ method }) => (method === 'PATCH' ? { message: message('m1', { body: 'typo' }) } : {});
   await onTeamMessageSubmit();
   expect([box().value, state.messageDraft, drawings.at(-1), posted()]).toEqual(['half a thought', undefined, 'm1: typo', []]);
+
+  // The edit fails while another chat is open, and comes back with the words that it had taken the place of.
+  beginDraft({ editing: 'm2', who: 'Edit message', what: '', picture: '' }, 'later');
+  server.answer = ({ method }) => (method === 'PATCH' ? { error: 'No.', status: 409 } : {});
+  const sending = onTeamMessageSubmit();
+  box().value = '';
+  await open('marta');
+  await sending;
+  expect([box().value, state.messageDraft]).toEqual(['', undefined]);
+  await open('jonas');
+  expect([box().value, state.messageDraft?.editing]).toEqual(['later', 'm2']);
 });
 
 test('an answer is sent as one, and what was refused waits above the box', async () => {

@@ -1,6 +1,7 @@
 // The texts that are on their way, and the lines above the writing box that tell of them.
 import { type OutboxRow, type TextOutbox, textOutbox } from '#calls/rules/text-outbox.ts';
 import { api } from '#page/api.ts';
+import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { showSent } from './conversation.ts';
 import { $ } from './dom.ts';
@@ -62,14 +63,16 @@ export function showPendingChat(): void {
   const isQuiet = ({ error, order }: OutboxRow<ChatPost>): boolean => !error && navigator.onLine && Date.now() - order < QUIET_MS;
   const shown = waiting.filter((row) => !isQuiet(row));
   if (shown.length < waiting.length) later = setTimeout(showPendingChat, QUIET_MS);
-  const panel = form.querySelector('[data-chat-outbox]');
+  let panel = form.querySelector('[data-chat-outbox]');
   if (shown.length === 0) {
     panel?.remove();
     return;
   }
-  const lines = shown.map(pendingLine);
-  if (panel) panel.replaceChildren(...lines);
-  else form.prepend(h('div', { class: 'chat-outbox', role: 'status', 'data-chat-outbox': true }, lines));
+  if (!panel) {
+    panel = h('div', { class: 'chat-outbox', role: 'status', 'data-chat-outbox': true });
+    form.prepend(panel);
+  }
+  drawList(panel, shown, { key: ({ id }) => id, mark: ({ error = '' }) => error, draw: pendingLine });
 }
 
 function pendingLine(row: OutboxRow<ChatPost>): HTMLElement {

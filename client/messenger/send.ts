@@ -52,11 +52,11 @@ export async function onTeamMessageSubmit(): Promise<void> {
     return;
   }
   const files = state.messageDraft?.editing ? [] : readyFiles(place);
+  if (!$('#teamMessageBody').value.trim() && files.length === 0) return;
   if (!place.target) {
     toast('Choose a conversation first', 'error');
     return;
   }
-  if (!$('#teamMessageBody').value.trim() && files.length === 0) return;
   const words = takeWords();
   if (purpose) offerPosDemo(undefined);
   await send({ ...words, draft: purpose ? undefined : words.draft, place, files, sealed: !!purpose || !!state.messageSealed, purpose });

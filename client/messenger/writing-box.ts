@@ -17,7 +17,7 @@ let home: ChatPlace | undefined;
 /** What stood in the box when the edit in progress began. */
 let displaced = '';
 /** Words that wait until their conversation is open again. */
-const waiting = new Map<string, Words>();
+const waiting = new Map<string, Words[]>();
 
 const keyOf = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string => `${profile} ${target}`;
 const joined = (...texts: string[]): string => texts.filter(Boolean).join('\n');
@@ -53,14 +53,18 @@ export function takeWords(): Words {
 }
 
 /** Gives back what could not be sent. */
-export function returnWords(place: ChatPlace, { text, draft }: Words): void {
+export function returnWords(place: ChatPlace, words: Words): void {
+  const { text, draft } = words;
   if (!text && !draft) return;
-  if (!place.isOpen()) {
-    const before = waiting.get(keyOf(place));
-    waiting.set(keyOf(place), { text: joined(before?.text ?? '', text), draft: draft ?? before?.draft });
-  } else if (draft?.editing) beginDraft(draft, text);
-  else if (state.messageDraft?.editing) displaced = joined(text, displaced);
+  const isEditing = !!state.messageDraft?.editing;
+  if (!place.isOpen() || (isEditing && draft?.editing)) keep(place, words);
+  else if (draft?.editing) beginDraft(draft, text);
+  else if (isEditing) displaced = joined(text, displaced);
   else show(joined(text, $('#teamMessageBody').value), state.messageDraft ?? draft);
+}
+
+function keep(place: ChatPlace, words: Words): void {
+  waiting.set(keyOf(place), [...(waiting.get(keyOf(place)) ?? []), words]);
 }
 
 /**
@@ -72,11 +76,11 @@ export function moveTo(place: ChatPlace): void {
   endDraft();
   if (before && home) {
     show('', undefined);
-    waiting.set(keyOf(home), { text: before });
+    keep(home, { text: before });
   }
   home = place;
-  const words = waiting.get(keyOf(place));
-  if (!words || $('#teamMessageBody').value.trim()) return;
+  if ($('#teamMessageBody').value.trim()) return;
+  const returning = waiting.get(keyOf(place)) ?? [];
   waiting.delete(keyOf(place));
-  returnWords(place, words);
+  for (const words of returning) returnWords(place, words);
 }

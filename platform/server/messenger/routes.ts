@@ -39,7 +39,7 @@ import {
 } from './store.ts';
 import { messengerTables } from './tables.ts';
 
-const WORDS = textUpTo(20_000);
+const WORDS = textUpTo(100_000);
 /** People are offered 15 minutes; an edit may be a while on its way. */
 const EDITABLE_MS = 20 * 60_000;
 
