@@ -30,15 +30,7 @@ export interface Asked {
 type Answer = object | Error | { status: number; error: string };
 export const server = { asked: [] as Asked[], answer: (_: Asked): Answer | Promise<Answer> => ({}) };
 
-export const message = (id: string, more: Partial<ChatMessage> = {}): ChatMessage => ({
-  id,
-  senderId: 'jonas',
-  senderProfileId: 'jonas',
-  sender: 'Jonas',
-  body: id,
-  sentAt: '2026-05-04T10:00:00Z',
-  ...more,
-});
+export { message } from './rules/message.fixture.ts';
 export const member = (id: string): DirectoryUser => ({ id, name: id, address: `${id}@zunt.example` });
 
 export const messageTone = vi.fn();
