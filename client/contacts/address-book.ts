@@ -1,4 +1,5 @@
 // The active mailbox's contacts: reading them, and every change that the server keeps.
+
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
@@ -7,6 +8,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';
+import type { ContactsAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { contactsOf } from './search.ts';
@@ -41,7 +43,7 @@ async function load(propagate: boolean): Promise<void> {
   void loadCrossedData();
   const wanted = reads();
   try {
-    const { contacts = [] } = await api<{ contacts?: StoredContact[] }>(`/api/contacts?${new URLSearchParams({ profile })}`);
+    const { contacts = [] } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
     if (!wanted()) return latest;
     if (state.profile === profile) showContacts(contacts);
   } catch (failure) {

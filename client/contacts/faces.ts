@@ -1,8 +1,10 @@
 // The faces of the active mailbox's people. The windows of one browser keep them in step.
+
 import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { services } from '#page/services.ts';
+import type { FacesAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { type FaceContext, contactFaceKey as keyOf } from './rules/faces.ts';
 import type { WantedFace } from './services.ts';
@@ -68,9 +70,7 @@ export function loadContactFaces(): Promise<void> {
 }
 
 async function read(profile: string): Promise<void> {
-  const answer = await api<{ avatars?: MemberAvatar[]; faces?: Record<string, string> }>(
-    `/api/contact-faces?${new URLSearchParams({ profile })}`,
-  );
+  const answer = await api<FacesAnswer>(`/api/contact-faces?${new URLSearchParams({ profile })}`);
   if (state.profile !== profile) return;
   offered = answer.avatars ?? [];
   showFaces(answer.faces ?? {});
@@ -89,7 +89,7 @@ export const chooseContactFace = (profile: string, key: string, avatar: string):
   changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar }, 'chosen');
 
 async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
-  const { faces } = await api<{ faces?: Record<string, string> }>(path, { method, body: JSON.stringify({ profile, ...body }) });
+  const { faces } = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });
   channel?.postMessage(news);
   if (state.profile === profile) showFaces(faces);
 }

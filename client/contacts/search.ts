@@ -1,13 +1,15 @@
 // What the page's search finds in the address book.
+
 import type { SearchSource } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { mailboxList } from '#page/mailbox-list.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
+import type { ContactsAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 
 export const contactsOf = mailboxList<StoredContact>(
-  async (profile) => (await api<{ contacts?: StoredContact[] }>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts,
+  async (profile) => (await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts,
 );
 
 export const contactSearch: SearchSource = {

@@ -1,18 +1,13 @@
 import { askServer } from '#page/ask-server.ts';
 import { retry } from '#page/retry.ts';
-import type { SignInFailure } from './bridges.ts';
 import { zuntSessionHeaders } from './session-headers.ts';
 
 /** Those of every request. They say which of a device's two sessions is meant; the sign-in page sets that by where it leads. */
 export const signInHeaders = zuntSessionHeaders();
 
-/** Posts to the sign-in routes. A refusal fails with the server's words, its status and its answer. */
-export async function post<Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> {
-  const { ok, status, data } = await askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body), signal });
-  if (ok) return data as Answer;
-  const failure: SignInFailure = new Error(typeof data.error === 'string' && data.error ? data.error : 'Sign-in failed');
-  throw Object.assign(failure, { status, data });
-}
+/** Posts to the sign-in routes. */
+export const post = <Answer = Record<string, unknown>>(path: string, body: unknown = {}, signal?: AbortSignal): Promise<Answer> =>
+  askServer(path, { method: 'POST', headers: signInHeaders, body: JSON.stringify(body), signal, otherwise: 'Sign-in failed' });
 
 /** Posts what ends a step, and once more when the answer was lost: the server took it then, and answers the repeat the same way. */
 export const postProof = <Answer>(path: string, proof: unknown, signal?: AbortSignal): Promise<Answer> =>

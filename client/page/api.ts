@@ -1,24 +1,7 @@
-import { askServer } from './ask-server.ts';
+import { ApiError, readAnswer, textOf } from './ask-server.ts';
 import { retry } from './retry.ts';
 
-/** What the server said when it refused. */
-export class ApiError extends Error {
-  status: number;
-  code: string;
-  requestId: string;
-  payload: Record<string, unknown>;
-
-  constructor(status: number, payload: Record<string, unknown>, message?: string) {
-    super(message ?? (text(payload.detail) || text(payload.error) || `Request failed (${status})`));
-    this.name = 'ApiError';
-    this.status = status;
-    this.code = text(payload.code);
-    this.requestId = text(payload.requestId);
-    this.payload = payload;
-  }
-}
-
-const text = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+export { ApiError };
 
 /** How a page reacts to refusals that are not the caller's alone. Set once, by the page's session module. */
 export const apiRules: {
@@ -50,8 +33,8 @@ async function callOnce<Answer>(path: string, options: RequestInit): Promise<Ans
   // The administration shows the address book of the main page in a frame of its own.
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-  const { ok, status, data: answer } = await askServer(path, { ...options, headers });
-  if (status === 401) apiRules.refused?.(sentAt, text(answer.error) || 'Secure user sign-in required');
+  const { ok, status, data: answer } = await readAnswer(path, { ...options, headers });
+  if (status === 401) apiRules.refused?.(sentAt, textOf(answer.error) || 'Secure user sign-in required');
   if (answer.code === REFUSED_MAILBOX) apiRules.mailboxRefused?.();
   if (answer.code === SETUP_CODE) {
     setTimeout(() => apiRules.setupNeeded?.(), 0);

@@ -1,3 +1,37 @@
+/** What the server said when it refused: the one way in which a request fails that got an answer. */
+export class ApiError extends Error {
+  status: number;
+  code: string;
+  requestId: string;
+  payload: Record<string, unknown>;
+
+  constructor(status: number, payload: Record<string, unknown>, message?: string) {
+    super(message ?? (textOf(payload.detail) || textOf(payload.error) || `Request failed (${status})`));
+    this.name = 'ApiError';
+    this.status = status;
+    this.code = textOf(payload.code);
+    this.requestId = textOf(payload.requestId);
+    this.payload = payload;
+  }
+
+  /** The server's answer, as the sign-in's bridge names it. */
+  get data(): Record<string, unknown> {
+    return this.payload;
+  }
+}
+
+export const textOf = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** Asks the server and gives its answer. A refusal fails in its words, or with `otherwise` where it has none. */
+export async function askServer<Answer = Record<string, unknown>>(
+  path: string,
+  { otherwise, ...options }: RequestInit & { otherwise?: string } = {},
+): Promise<Answer> {
+  const { ok, status, data } = await readAnswer(path, options);
+  if (!ok) throw new ApiError(status, data, textOf(data.error) || otherwise);
+  return data as Answer;
+}
+
 export interface ServerAnswer {
   ok: boolean;
   status: number;
@@ -10,7 +44,7 @@ const OUT_OF_REACH = 'The service could not be reached. Check your connection an
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
  * off, it fails as the browser's own request does, but in words for people.
  */
-export async function askServer(path: string, options?: RequestInit): Promise<ServerAnswer> {
+export async function readAnswer(path: string, options?: RequestInit): Promise<ServerAnswer> {
   try {
     const response = await fetch(path, options);
     const { ok, status, headers } = response;

@@ -1,18 +1,9 @@
 // Who is signed in, and the mailbox that the page works as: every request about mail, chat, contacts, documents or letters carries it.
 import type { Mailbox } from '#mail/rules/records.ts';
+import type { MailboxesAnswer, SessionIdentity } from './rules/person.ts';
 import { roomState } from './state.ts';
 
-/** The signed-in person. */
-export interface SessionIdentity {
-  id: string;
-  name: string;
-  emails: string[];
-  isAdmin?: boolean;
-  isOrgAdmin?: boolean;
-  bondTeam?: boolean;
-  productSeller?: boolean;
-  productSellerName?: string;
-}
+export type * from './rules/person.ts';
 
 export interface PersonState {
   identity?: SessionIdentity;
@@ -43,14 +34,6 @@ const own = roomState<'page'>({
   aiDraftAvailable: false,
   aiLogoAvailable: false,
 });
-
-/** What `/api/mailboxes` answers. */
-export interface MailboxesAnswer {
-  identity?: SessionIdentity;
-  mailboxes?: Mailbox[];
-  aiDraftAvailable?: boolean;
-  aiLogoAvailable?: boolean;
-}
 
 export function knowPerson({ identity, mailboxes = [], aiDraftAvailable, aiLogoAvailable }: MailboxesAnswer): void {
   own.identity = identity;

@@ -1,16 +1,10 @@
 // Under the street field of each address form, a closed box finds whole addresses and fills the form with one.
+
+import { ApiError, askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
+import type { FoundAddress } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';
-
-interface FoundAddress {
-  label: string;
-  address?: string;
-  city?: string;
-  postalCode?: string;
-  region?: string;
-  countryCode?: string;
-}
 
 /** The fields of one address form. */
 export interface AddressFields {
@@ -139,15 +133,11 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
     button.disabled = true;
     try {
       const country = everywhere.checked ? '' : countryOf(fields.country);
-      const answer = await fetch(`/api/address-search?${new URLSearchParams({ q: query, country })}`, {
-        headers: { Accept: 'application/json' },
-      });
-      const { addresses = [], error } = (await answer.json()) as { addresses?: FoundAddress[]; error?: string };
+      const { addresses = [] } = await askServer<{ addresses?: FoundAddress[] }>(
+        `/api/address-search?${new URLSearchParams({ q: query, country })}`,
+        { otherwise: UNAVAILABLE },
+      );
       if (!wanted()) return;
-      if (!answer.ok) {
-        status.textContent = error || UNAVAILABLE;
-        return;
-      }
       status.textContent = addresses.length
         ? 'Choose an address, then check the house number and postal code.'
         : 'No match found. Refine the search or enter the address manually.';
@@ -156,8 +146,8 @@ function addressBox(fields: AddressFields & Required<Pick<AddressFields, 'addres
           h('button', { class: 'zunt-cp-item', type: 'button', onclick: () => choose(found, mine) }, found.label),
         ),
       );
-    } catch {
-      if (wanted()) status.textContent = UNAVAILABLE;
+    } catch (failure) {
+      if (wanted()) status.textContent = failure instanceof ApiError ? failure.message : UNAVAILABLE;
     } finally {
       button.disabled = false;
     }

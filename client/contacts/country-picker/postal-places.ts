@@ -1,13 +1,10 @@
 // While a postal code is typed, the places that have it drop down under its field.
+
+import { askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
+import type { Place } from '../rules/answers.ts';
 import { codeOf } from './choices.ts';
 import { type FormField, fieldNamed, write } from './form-fields.ts';
-
-interface Place {
-  postalCode: string;
-  city: string;
-  region: string;
-}
 
 const PAUSE = 300;
 const SHORTEST = 3;
@@ -68,12 +65,8 @@ async function look(field: HTMLInputElement, mustHaveFocus: boolean): Promise<vo
 
 /** Somebody types on when there is no answer, so a failure is none. */
 async function placesWith(country: string, code: string): Promise<Place[]> {
-  try {
-    const answer = await fetch(`/api/postal-places?${new URLSearchParams({ country, code })}`, { headers: { Accept: 'application/json' } });
-    return answer.ok ? (((await answer.json()) as { places?: Place[] }).places ?? []) : [];
-  } catch {
-    return [];
-  }
+  const answer = askServer<{ places?: Place[] }>(`/api/postal-places?${new URLSearchParams({ country, code })}`);
+  return (await answer.catch(() => undefined))?.places ?? [];
 }
 
 function show(field: HTMLInputElement, places: readonly Place[]): void {

@@ -1,5 +1,5 @@
 // What the security and the password settings share: their requests, their buttons and the line in which they answer.
-import { askServer } from '#page/ask-server.ts';
+import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
@@ -12,11 +12,13 @@ const FAILED = 'This did not work. Try again.';
 export async function settingsRequest<Answer>(path: string, body?: unknown): Promise<Answer> {
   const options = body === undefined ? {} : { method: 'POST', body: JSON.stringify(body) };
   const ask = async (): Promise<Answer> => {
-    const answer = await retry(() => askServer(path, { ...options, headers: zuntSessionHeaders() }), { waits: [1000] }).catch(
-      () => undefined,
-    );
-    if (answer?.ok && Object.keys(answer.data).length > 0) return answer.data as Answer;
-    throw new Error(String(answer?.data.error || FAILED));
+    try {
+      return await retry(() => askServer<Answer>(path, { ...options, headers: zuntSessionHeaders(), otherwise: FAILED }), {
+        waits: [1000],
+      });
+    } catch (failure) {
+      throw failure instanceof ApiError ? failure : new Error(FAILED, { cause: failure });
+    }
   };
   return body === undefined ? ask() : busy(ask);
 }

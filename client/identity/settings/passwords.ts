@@ -1,19 +1,8 @@
 // A person's own passwords: the one that they sign in with, and those of the addresses linked to their mailboxes.
-import { h } from '#ui/h.ts';
-import { settingsParts, settingsRequest } from './parts.ts';
 
-interface LinkedPasswordEntry {
-  id: string;
-  email: string;
-  /** An address of the platform itself has no password of its own. */
-  inHouse?: boolean;
-  active?: boolean;
-  requiresAppPassword?: boolean;
-}
-interface PasswordSettings {
-  signIn: { addresses: string[] };
-  linked?: LinkedPasswordEntry[];
-}
+import { h } from '#ui/h.ts';
+import type { LinkedPasswordEntry, PasswordSettings } from '../rules/settings.ts';
+import { settingsParts, settingsRequest } from './parts.ts';
 
 /** How one password is changed. The last two fields are the new one, typed twice. */
 interface Change {

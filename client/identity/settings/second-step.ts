@@ -1,21 +1,12 @@
 // A person's own second steps: an authenticator app with its backup codes, and a passkey on each device.
+
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { deviceLabel } from '../rules/device-label.ts';
 import type { PasskeyChallenge, PasskeyCredential, WebAuthnCredentialJson } from '../rules/passkey-json.ts';
+import type { DevicePasskey, SecuritySettings } from '../rules/settings.ts';
 import { settingsParts, settingsRequest } from './parts.ts';
-
-interface DevicePasskey {
-  id: string;
-  label: string;
-  createdAt: string;
-}
-interface SecuritySettings {
-  authenticator: boolean;
-  backupCodesLeft: number;
-  biometrics?: DevicePasskey[];
-}
 
 export async function mount(root: HTMLElement, { buttonClass }: { buttonClass?: string } = {}): Promise<void> {
   const { line, say, button, attempt } = settingsParts({ buttonClass, mark: 'data-security-msg' });

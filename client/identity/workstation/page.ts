@@ -1,4 +1,6 @@
 // What the workstation page asks of the server, and what its steps share.
+import { ApiError, askServer } from '#page/ask-server.ts';
+
 export interface WorkstationContext {
   label: string;
   deviceName: string;
@@ -15,16 +17,13 @@ const PATIENCE_MS = 20_000;
 const FAILED = 'Please try again.';
 
 export async function ask<Answer>(path: string, body: unknown): Promise<Answer> {
-  const response = await fetch(`/bank/workstations/${path}`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(body),
-    signal: AbortSignal.timeout(PATIENCE_MS),
-  }).catch(() => undefined);
-  const answer: unknown = await response?.json().catch(() => undefined);
-  if (response?.ok && answer) return answer as Answer;
-  const failure: WorkstationFailure = new Error((answer as { error?: string } | undefined)?.error || FAILED);
-  throw Object.assign(failure, { status: response?.status });
+  const headers = { 'Content-Type': 'application/json' };
+  const request = { method: 'POST', headers, body: JSON.stringify(body), signal: AbortSignal.timeout(PATIENCE_MS), otherwise: FAILED };
+  try {
+    return await askServer<Answer>(`/bank/workstations/${path}`, request);
+  } catch (failure) {
+    throw failure instanceof ApiError ? failure : new Error(FAILED, { cause: failure });
+  }
 }
 
 /** Tells what went wrong, and offers the ways on from there. */

@@ -1,22 +1,18 @@
 // Who the person may be here besides a member: asked at the start and whenever the page comes back into view.
 
+import { askServer } from '#page/ask-server.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import type { SessionSwitch } from '#page/rules/person.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { administration as rights } from '../own-windows/administration.ts';
-
-interface SessionSwitch {
-  administration?: string;
-  role?: string;
-  privateBox?: unknown;
-}
 
 const questions = newest();
 
 /** Shows what the device's sessions allow. An answer that a newer question overtook is dropped. */
 export async function showHeaderRole(): Promise<void> {
   const wanted = questions();
-  const answer = await sessionSwitch();
+  const answer = await askServer<SessionSwitch>('/api/session-switch', { cache: 'no-store' }).catch(() => undefined);
   if (!wanted()) return;
   const { administration, role, privateBox } = answer ?? {};
   renderAdministration(administration, role);
@@ -29,15 +25,6 @@ export async function showHeaderRole(): Promise<void> {
 }
 
 const accountSwitch = onFirstUse(() => Promise.all([import('#windows/account-switch.ts'), import('#windows/account-switch.css')]));
-
-async function sessionSwitch(): Promise<SessionSwitch | null> {
-  try {
-    const response = await fetch('/api/session-switch', { cache: 'no-store' });
-    return response.ok ? ((await response.json()) as SessionSwitch | null) : null;
-  } catch {
-    return null;
-  }
-}
 
 function renderAdministration(administration?: string, role = ''): void {
   const open = administration === 'open';

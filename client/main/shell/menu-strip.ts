@@ -1,3 +1,4 @@
+import { askServer } from '#page/ask-server.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -17,20 +18,11 @@ let bound = false;
 /** Fills the row with the marketplace's pictures. Without any, the row goes. A window of one feature has none. */
 export async function loadAppHeaderMenu(): Promise<void> {
   if (APP_EMBED) return;
-  const items = headerMenuItems(await menuAnswer());
+  const items = headerMenuItems(await askServer('/marketplace/api/menu').catch(() => undefined));
   pictures = items.length;
   lap = 0;
   $('#appHeaderMenuStrip').replaceChildren(...items.map(menuLink));
   showAppHeaderMenu();
-}
-
-async function menuAnswer(): Promise<unknown> {
-  try {
-    const response = await fetch('/marketplace/api/menu');
-    return response.ok ? await response.json() : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 function menuLink({ href, image, title, srcset }: HeaderMenuItem): HTMLAnchorElement {

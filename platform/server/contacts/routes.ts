@@ -1,5 +1,6 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
+import type { ContactsAnswer, FacesAnswer } from '#contacts/rules/answers.ts';
 import { anything, flag, list, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
@@ -21,7 +22,9 @@ export const contacts: Subsystem = {
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
-    app.get('/api/contacts', (asked) => asked.json({ contacts: contactsOf(platform, mailboxOf(asked, asked.req.query('profile'))) }));
+    app.get('/api/contacts', (asked) =>
+      asked.json({ contacts: contactsOf(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies ContactsAnswer),
+    );
     app.post('/api/contacts/import', async (asked) => {
       const { profile, requestId, ...wanted } = await readFields(asked, {
         profile: text,
@@ -46,19 +49,19 @@ export const contacts: Subsystem = {
     });
 
     app.get('/api/contact-faces', (asked) =>
-      asked.json({ avatars: AVATARS, faces: facesOf(platform, mailboxOf(asked, asked.req.query('profile'))) }),
+      asked.json({ avatars: AVATARS, faces: facesOf(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies FacesAnswer),
     );
     app.put('/api/contact-faces', async (asked) => {
       const { profile, key, avatar } = await readFields(asked, { profile: text, key: text, avatar: text });
       const mailbox = mailboxOf(asked, profile);
       chooseFace(platform, mailbox, key, avatar);
-      return asked.json({ faces: facesOf(platform, mailbox) });
+      return asked.json({ faces: facesOf(platform, mailbox) } satisfies FacesAnswer);
     });
     app.post('/api/contact-faces/mount', async (asked) => {
       const { profile, keys } = await readFields(asked, { profile: text, keys: list(anything) });
       const mailbox = mailboxOf(asked, profile);
       findFaces(platform, mailbox, keys.map(wantedFace));
-      return asked.json({ faces: facesOf(platform, mailbox) });
+      return asked.json({ faces: facesOf(platform, mailbox) } satisfies FacesAnswer);
     });
 
     app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));

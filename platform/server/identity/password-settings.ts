@@ -1,5 +1,6 @@
 // A person's own passwords: the one that they sign in with, chosen here or at the first sign-in, and those of their linked addresses.
 
+import type { PasswordSettings } from '#identity/rules/settings.ts';
 import { forGuests } from '../base/access.ts';
 import { readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
@@ -12,7 +13,7 @@ import { newPassword, savePassword, storedPassword, typedPassword } from './memb
 import { isPassword } from './passwords.ts';
 import { passStage } from './sign-ins.ts';
 
-const settingsOf = (platform: Platform, person: Person) => ({
+const settingsOf = (platform: Platform, person: Person): PasswordSettings => ({
   signIn: { addresses: [person.email] },
   linked: linkedAddresses(platform, person).map(({ id, email, is_in_house, is_active, needs_app_password }) => ({
     id,

@@ -1,5 +1,7 @@
 // What a person sets up for their own second step.
+
 import QRCode from 'qrcode';
+import type { SecuritySettings } from '#identity/rules/settings.ts';
 import { anything, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -15,7 +17,7 @@ import { addPasskey, askForPasskey, checkPasskey, offerPasskey, passkeysOf, remo
 
 const REMOVING = 'remove';
 
-const settingsOf = (platform: Platform, person: string) => ({
+const settingsOf = (platform: Platform, person: string): SecuritySettings => ({
   authenticator: hasAuthenticator(platform, person),
   backupCodesLeft: backupCodesLeft(platform, person),
   biometrics: passkeysOf(platform, person).map(({ id, label, created_at }) => ({ id, label, createdAt: created_at })),

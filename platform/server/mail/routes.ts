@@ -1,5 +1,8 @@
 // Mailboxes and their mail.
+
 import { isFolder } from '#mail/rules/folders.ts';
+import type { MailListAnswer, MailMessage } from '#mail/rules/records.ts';
+import type { MailboxesAnswer } from '#page/rules/person.ts';
 import { forGuests } from '../base/access.ts';
 import { number, readFields, record, text } from '../base/fields.ts';
 import { answerFile } from '../base/kept-files.ts';
@@ -55,7 +58,7 @@ export const mail: Subsystem = {
         })),
         aiDraftAvailable: false,
         aiLogoAvailable: false,
-      });
+      } satisfies MailboxesAnswer);
     });
 
     /** Lists that are still being filled: how many more answers say so. Played by people and tests. */
@@ -68,19 +71,19 @@ export const mail: Subsystem = {
       const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
       const messages = listFolder(platform, id, folder, top);
       const left = filling.get(`${id} ${folder}`) ?? 0;
-      if (left === 0) return asked.json({ messages, ...countFolder(platform, id, folder), incomplete: false });
+      if (left === 0) return asked.json({ messages, ...countFolder(platform, id, folder), incomplete: false } satisfies MailListAnswer);
       filling.set(`${id} ${folder}`, left - 1);
-      return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true });
+      return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true } satisfies MailListAnswer);
     });
 
     app.get('/api/mail/search', (asked) => {
       const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      return asked.json({ messages: searchMails(platform, id, asked.req.query('q') ?? '') });
+      return asked.json({ messages: searchMails(platform, id, asked.req.query('q') ?? '') } satisfies MailListAnswer);
     });
 
     app.get('/api/mail/thread/:conversation', (asked) => {
       const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      return asked.json({ messages: listThread(platform, id, asked.req.param('conversation')) });
+      return asked.json({ messages: listThread(platform, id, asked.req.param('conversation')) } satisfies MailListAnswer);
     });
 
     app.post('/api/mail/blocklist', async (asked) => {
@@ -95,7 +98,7 @@ export const mail: Subsystem = {
     app.get('/api/mail/:id', async (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
       if (asked.req.query('peek') !== '1') markRead(platform, mailbox.id, asked.req.param('id'));
-      return asked.json(await readMail(platform, mailbox, asked.req.param('id')));
+      return asked.json((await readMail(platform, mailbox, asked.req.param('id'))) satisfies MailMessage);
     });
 
     app.get('/api/mail/:id/attachments/:attachment', (asked) => {

@@ -69,7 +69,8 @@ export function summary(mail: MailRow) {
     id: mail.id,
     subject: mail.subject,
     preview: mail.preview,
-    ...(JSON.parse(mail.people) as MailPeople),
+    // Kept with both lists, empty or not.
+    ...(JSON.parse(mail.people) as MailPeople & Required<Pick<MailPeople, 'cc' | 'bcc'>>),
     receivedAt: mail.received_at,
     sentAt: mail.sent_at,
     isRead: mail.is_read === 1,

@@ -1,5 +1,7 @@
 // What the page around every feature asks for.
+
 import { readFileSync } from 'node:fs';
+import type { SessionSwitch } from '#page/rules/person.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { anything, oneOf, readFields } from '../base/fields.ts';
@@ -46,7 +48,7 @@ export const shell: Subsystem = {
         administration: open ? 'open' : member?.isAdmin ? 'sign-in' : undefined,
         role: open ? 'ADMIN' : '',
         privateBox: !!member,
-      });
+      } satisfies SessionSwitch);
     });
 
     app.get('/api/contact-sync/asked', (asked) =>
