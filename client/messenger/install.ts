@@ -10,13 +10,13 @@ import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chat } from './load.ts';
 import { state } from './state.ts';
-import { renderChatContacts } from './the-view.ts';
+import { loadView, renderChatContacts } from './the-view.ts';
 import { hasWaitingTexts } from './waiting-texts.ts';
 import { messengerWiring } from './wiring.ts';
 
 let starting: Promise<void> | undefined;
 services.messenger = {
-  prepare: () => void chat().catch(() => {}),
+  prepare: () => Promise.allSettled([chat(), loadView()]),
   loadTeamMessages: async () => (await chat()).loadTeamMessages(),
   loadMessageLatest,
   loadMessageDirectory,

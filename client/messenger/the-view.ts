@@ -3,7 +3,8 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import type { MessagesView, MessengerServices } from './services.ts';
 
-const load = onFirstUse(() => import('./view/install.ts'));
+/** Brings the view's modules here without installing it. */
+export const loadView = onFirstUse(() => import('./view/install.ts'));
 let given: MessengerServices | undefined;
 let installing: Promise<MessagesView> | undefined;
 let view: MessagesView | undefined;
@@ -14,7 +15,7 @@ export function giveToView(services: MessengerServices): void {
 
 /** The installed view. When it cannot be had, the next call tries again. */
 export function messagesWindow(): Promise<MessagesView> {
-  installing ??= load()
+  installing ??= loadView()
     .then(({ installMessagesWindow }) => {
       const installed = installMessagesWindow(given!);
       view = installed;
