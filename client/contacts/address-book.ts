@@ -16,20 +16,24 @@ import { state } from './state.ts';
 
 const reads = newest();
 let latest: Promise<void> = Promise.resolve();
-const followers: (() => unknown)[] = [];
+const followers: ((failed: boolean) => unknown)[] = [];
 const newCards = requestIds();
 
-/** Calls back whenever another list of contacts is there. */
-export function followContacts(follower: () => unknown): void {
+/** Calls back whenever another list of contacts is there, or could not be had. */
+export function followContacts(follower: (failed: boolean) => unknown): void {
   followers.push(follower);
 }
 
 export function showContacts(contacts: StoredContact[]): void {
   state.contacts = contacts;
   contactsOf.take(state.profile, contacts);
-  for (const follower of followers) follower();
+  tell(false);
   services.messenger?.renderChatContacts?.();
 }
+
+const tell = (failed: boolean): void => {
+  for (const follower of followers) follower(failed);
+};
 
 /** Loads the list afresh; a failure is shown, and thrown on when the caller goes on with the list. */
 export function loadContacts({ propagate = false } = {}): Promise<void> {
@@ -47,7 +51,10 @@ async function load(propagate: boolean): Promise<void> {
     if (!wanted()) return latest;
     if (state.profile === profile) showContacts(contacts);
   } catch (failure) {
-    if (state.profile === profile) toast((failure as Error).message, 'error');
+    if (state.profile === profile && wanted()) {
+      toast((failure as Error).message, 'error');
+      tell(true);
+    }
     if (propagate) throw failure;
   }
 }

@@ -13,7 +13,7 @@ import { bindDuplicates } from './duplicates.ts';
 import { closeContactEditor, mayLeaveCard, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
-import { bindContactList, renderContacts } from './list.ts';
+import { awaitContacts, bindContactList } from './list.ts';
 import { wireManagerPicker } from './managers.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
 import { bindRail, deleteSelectedContact, toggleIdentityPanel } from './rail.ts';
@@ -55,7 +55,7 @@ addToPage({
   mailboxChanged() {
     untickAll();
     closeContactEditor();
-    renderContacts();
+    awaitContacts();
     if ($('#contactIncubatorDialog').open) loadWindow();
   },
 });

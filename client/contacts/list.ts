@@ -1,12 +1,13 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
 import { avatar } from '#page/avatar.ts';
+import { listState } from '#page/list-state.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { followContacts } from './address-book.ts';
+import { followContacts, loadContacts } from './address-book.ts';
 import { contactCopySelectedIds, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
 import { mayLeaveCard, openContactEditor } from './editor.ts';
@@ -27,6 +28,31 @@ let search = '';
 let drawn = 0;
 let finder: { of: readonly StoredContact[]; find(search: string): readonly StoredContact[] } | undefined;
 
+/** What stands there until the first answer. */
+const waiting = Array.from({ length: 9 }, () =>
+  h(
+    'div',
+    { class: 'row', 'aria-hidden': 'true' },
+    h('span', { class: 'skeleton round' }),
+    h('span', { class: 'skeleton' }),
+    h('span'),
+    h('span', { class: 'skeleton detail' }),
+  ),
+);
+
+export const awaitContacts = (): void => $('#contactList').replaceChildren(...waiting);
+
+/** Without any list it must not look as if the address book were empty. */
+function showNoList(): void {
+  const again = (): void => {
+    awaitContacts();
+    void loadContacts();
+  };
+  const why = listState('No contacts to show', 'They could not be loaded.', 'i-contact');
+  why.append(h('button', { class: 'button', type: 'button', onclick: again }, 'Try again'));
+  $('#contactList').replaceChildren(why);
+}
+
 /** The contacts that the search lets through. */
 export function activeContacts(): readonly StoredContact[] {
   if (finder?.of !== state.contacts) finder = { of: state.contacts, find: contactFinder(state.contacts) };
@@ -46,7 +72,11 @@ function draw(found = activeContacts()): void {
   more.textContent = `Load ${Math.min(contactPageSize, left)} more contacts`;
   const none = h('p', { class: 'quiet', role: 'status' }, 'No contacts match this search.');
   const below = left > 0 ? [more] : found.length === 0 && state.contacts.length > 0 ? [none] : [];
-  $('#contactList').replaceChildren(rows, ...below);
+  const list = $('#contactList');
+  // Moved, the rows would lose the focus.
+  if (list.firstElementChild !== rows) list.replaceChildren(rows);
+  while (rows.nextSibling) rows.nextSibling.remove();
+  list.append(...below);
   keepReachable();
 }
 
@@ -166,7 +196,10 @@ export function bindContactList(): void {
     search = (target as HTMLInputElement).value;
     renderContacts();
   });
-  followContacts(() => renderContacts());
-  followCard(() => draw());
-  followFaces(() => draw());
+  followContacts((failed) => {
+    if (!failed) renderContacts();
+    else if (state.contacts.length === 0) showNoList();
+  });
+  awaitContacts();
+  for (const follow of [followCard, followFaces]) follow(() => rows.isConnected && draw());
 }
