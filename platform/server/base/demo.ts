@@ -25,7 +25,8 @@ interface Trouble {
 const troubles: Trouble[] = [];
 /** Browsers repeat a request by themselves when a kept connection closes without an answer; that repeat must fail as well. */
 const closedAgain = new Map<string, number>();
-const REPEAT_MS = 300;
+/** A busy browser takes its time for that; no page repeats a request as soon as this. */
+const REPEAT_MS = 600;
 
 const concerns = ({ path, method }: Trouble, { req }: Asked): boolean =>
   (path.endsWith('*') ? req.path.startsWith(path.slice(0, -1)) : path === req.path) && (!method || method === req.method);
