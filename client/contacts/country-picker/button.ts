@@ -7,14 +7,24 @@ const buttons = new WeakMap<HTMLSelectElement, HTMLButtonElement>();
 export const buttonOf = (select: HTMLSelectElement): HTMLButtonElement | undefined => buttons.get(select);
 
 /** Puts the button after a select that has none, and keeps both the same. */
-export function addButton(select: HTMLSelectElement, toggle: (select: HTMLSelectElement) => void): void {
+export function addButton(
+  select: HTMLSelectElement,
+  { toggle, key }: { toggle(select: HTMLSelectElement): void; key(event: KeyboardEvent): void },
+): void {
   const flag = h('span', { class: 'zunt-cp-flag' });
   const text = h('span', { class: 'zunt-cp-text', 'aria-hidden': 'true' });
   // What is read out says more than what is seen.
   const name = h('span', { class: 'visually-hidden' });
   const button = h(
     'button',
-    { class: 'zunt-cp-button', type: 'button', 'aria-haspopup': 'listbox', 'aria-expanded': 'false', onclick: () => toggle(select) },
+    {
+      class: 'zunt-cp-button',
+      type: 'button',
+      'aria-haspopup': 'listbox',
+      'aria-expanded': 'false',
+      onclick: () => toggle(select),
+      onkeydown: key,
+    },
     flag,
     text,
     h('span', { class: 'zunt-cp-caret', 'aria-hidden': 'true' }, '▾'),

@@ -8,7 +8,7 @@ import { ADDRESS_FIELDS, type AddressFields, fillAddress, scanAddresses } from '
 import { addButton, buttonOf } from './button.ts';
 import { language } from './choices.ts';
 import './country-picker.css';
-import { toggleCountries } from './panel.ts';
+import { pressedOnButton, toggleCountries } from './panel.ts';
 import { watchPostalCode, watchPostalCountries } from './postal-places.ts';
 
 const SELECT = 'select[data-country-picker]';
@@ -17,7 +17,8 @@ const watched = new WeakSet<HTMLInputElement>();
 
 const bridge = {
   enhance(select: Element): void {
-    if (select instanceof HTMLSelectElement && select.matches(SELECT) && !buttonOf(select)) addButton(select, toggleCountries);
+    if (select instanceof HTMLSelectElement && select.matches(SELECT) && !buttonOf(select))
+      addButton(select, { toggle: toggleCountries, key: pressedOnButton });
   },
   scan(root: HTMLElement): void {
     for (const element of [root, ...root.querySelectorAll(`${SELECT}, ${POSTAL}`)]) {

@@ -19,6 +19,13 @@ const search = h('input', {
 });
 const list = h('div', { class: 'zunt-cp-list', role: 'listbox', 'aria-label': 'Countries' });
 
+/** Where the focus stayed on the button, its keys are for the list. */
+export function pressedOnButton(event: KeyboardEvent): void {
+  if (!open || ['Enter', ' ', 'Tab', 'Shift'].includes(event.key)) return;
+  search.focus({ preventScroll: true });
+  pressed(event);
+}
+
 /** Opens the list of a select, or closes it when it is that select's already. */
 export function toggleCountries(select: HTMLSelectElement): void {
   if (open === select) {

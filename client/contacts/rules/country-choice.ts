@@ -15,13 +15,14 @@ export interface CountryChoice {
 const MOST = 6;
 const FIRST = ['AT', 'DE', 'CH', 'IT', 'ES', 'FR', 'GB', 'US'];
 
-/** Names countries in a language; a code that the platform has no name for stands for itself. */
+/** Names countries in a language, else in English; a code that the platform has no name for stands for itself. */
 export function countryNames(language: string): (code: string) => string {
   try {
     const names = new Intl.DisplayNames([language], { type: 'region' });
     return (code) => names.of(code) ?? code;
   } catch {
-    return (code) => code;
+    // Some browsers give their language in a way that is no language tag.
+    return language === 'en' ? (code) => code : countryNames('en');
   }
 }
 
