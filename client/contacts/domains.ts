@@ -47,7 +47,7 @@ function fill(select: HTMLSelectElement, domains: readonly string[], none: strin
   select.value = chosen ?? '';
 }
 
-export function populateLinkAddressDomains(): void {
+function populateLinkAddressDomains(): void {
   const select = $('#contactEditorLinkAddressDomain');
   const domains = [...(state.availableDomains ?? [])].sort(inOrder);
   renderDomainNote($('#contactEditorLinkDomainNote'), domains);
@@ -56,7 +56,7 @@ export function populateLinkAddressDomains(): void {
 }
 
 /** An existing mailbox's own domain stays on offer, also when the list no longer holds it. */
-export function populateContactEditorAliasDomain(selectedDomain = ''): void {
+function populateContactEditorAliasDomain(selectedDomain = ''): void {
   const known = state.availableDomains ?? [];
   const domains = [...new Set([...known, selectedDomain])].filter(Boolean).sort(inOrder);
   renderDomainNote($('#contactEditorAliasDomainNote'), [...known].sort(inOrder));

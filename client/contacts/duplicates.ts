@@ -19,7 +19,7 @@ function duplicatesOf(contact: StoredContact): StoredContact[] {
 
 const contactWith = (id: string): StoredContact | undefined => state.contacts.find((contact) => contact.id === id);
 
-export function updateContactDuplicateBanner(contact = openCard()?.contact): void {
+function updateContactDuplicateBanner(contact = openCard()?.contact): void {
   const banner = $('#contactDuplicateBanner');
   const duplicates = contact ? duplicatesOf(contact) : [];
   banner.hidden = duplicates.length === 0;
@@ -29,7 +29,7 @@ export function updateContactDuplicateBanner(contact = openCard()?.contact): voi
 }
 
 /** Makes one card of two, after asking: `target` stays, and takes from `source` what it lacks. */
-export async function mergeContactInto(target: StoredContact, source: StoredContact): Promise<void> {
+async function mergeContactInto(target: StoredContact, source: StoredContact): Promise<void> {
   if (!target.id || !source.id || target.id === source.id) return;
   if (isMailboxContact(target) || isMailboxContact(source)) {
     toast("A provisioned mailbox can't be merged with another contact.", 'error');

@@ -55,9 +55,15 @@ function show(contact: StoredContact | undefined, heading: string): void {
 /** The step tells a window of its own what to show there. */
 function bringToFront(step: Record<string, string>): void {
   const dialog = $('#contactIncubatorDialog');
-  if (dialog.open) bringDialogToFront(dialog);
-  else services.contacts?.openContactIncubator(() => {}, step);
-  $('#contactEditorFirstName').focus({ preventScroll: true });
+  // Who looks up a number on a phone needs no keyboard over it.
+  const typing = !contactSelectedId() || matchMedia('(pointer: fine)').matches;
+  const start = (): void => (typing ? $('#contactEditorFirstName') : dialog).focus({ preventScroll: true });
+  if (!dialog.open) {
+    services.contacts?.openContactIncubator(start, step);
+    return;
+  }
+  bringDialogToFront(dialog);
+  start();
 }
 
 export function closeContactEditor(): void {
@@ -75,7 +81,7 @@ function showOwnSections(id: string): void {
 }
 
 /** Saves the open form and loads the list again; answers what was saved. */
-export async function persistContactEdit(): Promise<{ name: string }> {
+async function persistContactEdit(): Promise<{ name: string }> {
   const { profile, editingContact: contact } = state;
   const edited = editedContact(contact, collectContactEditorFields());
   if (contact?.id) await changeContact(profile, contact.id, edited);
@@ -118,9 +124,4 @@ export async function saveContactEdit(event?: Event): Promise<void> {
 /** The list may name by now whom the card only knew by id; and the card open may be gone from it. */
 export function refreshOpenCard(): void {
   if (contactSelectedId()) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
-}
-
-/** The directory tells whose face it is; it is loaded once somebody's card is open. */
-export async function loadMemberDirectory(): Promise<void> {
-  if (state.messageDirectory.length === 0) await services.messenger?.loadMessageDirectory().catch(() => {});
 }

@@ -56,7 +56,7 @@ export function renderContactEditorFace(): void {
   button.title = button.disabled ? 'Their own picture' : 'Avatar';
 }
 
-export function showContactFacePanel(open: boolean): void {
+function showContactFacePanel(open: boolean): void {
   target = open ? { mailbox: state.profile, key: openKey() } : undefined;
   photoFor = undefined;
   $('#contactFacePanel').hidden = !open;

@@ -45,7 +45,7 @@ export function contactOwnFace(key: string): string {
 
 export const faceOf = (key: string): string => contactOwnFace(key) || state.contactFaces[key] || '';
 
-export function showFaces(faces: Record<string, string> | undefined): void {
+function showFaces(faces: Record<string, string> | undefined): void {
   if (faces) state.contactFaces = faces;
   for (const follower of followers) follower();
   services.messenger?.renderChatContacts?.();

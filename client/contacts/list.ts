@@ -54,13 +54,13 @@ function showNoList(): void {
 }
 
 /** The contacts that the search lets through. */
-export function activeContacts(): readonly StoredContact[] {
+function activeContacts(): readonly StoredContact[] {
   if (finder?.of !== state.contacts) finder = { of: state.contacts, find: contactFinder(state.contacts) };
   return finder!.find(search);
 }
 
 /** Draws the list from its start, or the next rows below those that are there. */
-export function renderContacts(append = false): void {
+function renderContacts(append = false): void {
   const found = activeContacts();
   drawn = Math.min(found.length, (append ? drawn : 0) + contactPageSize);
   draw(found);

@@ -9,7 +9,7 @@ const GAP = 4;
 
 let menu: { element: HTMLElement; end: AbortController } | undefined;
 
-export function closePhoneWays(): void {
+function closePhoneWays(): void {
   menu?.end.abort();
   menu?.element.remove();
   menu = undefined;

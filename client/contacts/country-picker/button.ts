@@ -2,6 +2,8 @@
 import { h } from '#ui/h.ts';
 import { choiceOf, codeOf, isDial, showFlag } from './choices.ts';
 
+/** And whatever holds one. */
+const FIELDS = 'select, button, input, :has(select)';
 const buttons = new WeakMap<HTMLSelectElement, HTMLButtonElement>();
 
 export const buttonOf = (select: HTMLSelectElement): HTMLButtonElement | undefined => buttons.get(select);
@@ -72,8 +74,12 @@ function followValue(select: HTMLSelectElement, changed: () => void): void {
 
 function labelOf(select: HTMLSelectElement): string {
   if (select.ariaLabel) return select.ariaLabel;
-  const label = select.labels[0]?.cloneNode(true) as HTMLElement | undefined;
   // The label can stand around the field; only its own words count.
-  for (const field of label?.querySelectorAll('select, button, input') ?? []) field.remove();
-  return label?.textContent?.trim() || 'Country';
+  const words = [...(select.labels[0]?.childNodes ?? [])].filter((part) => !(part instanceof Element) || !part.matches(FIELDS));
+  return (
+    words
+      .map(({ textContent }) => textContent)
+      .join('')
+      .trim() || 'Country'
+  );
 }

@@ -16,7 +16,7 @@ export type ContactFields = Omit<
 >;
 
 /** The name that a card, its mailbox and its signature are saved with. Many cards from elsewhere hold a whole name alone. */
-export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
+const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
 /** Kept by the server for itself. */
