@@ -70,7 +70,7 @@ test('a message goes to the archive, to Deleted and for good, though an answer i
   await page.getByText('Message moved to Deleted').waitFor();
   await folder(page, 'Deleted');
   await open(page, subject);
-  await press(page, 'Delete');
+  await press(page, 'Delete for good');
   await page.getByText('Message permanently deleted').waitFor();
   await page.getByRole('button', { name: 'Refresh' }).click();
   await shown(page, /^\d+ messages?$/);

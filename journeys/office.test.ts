@@ -25,8 +25,8 @@ test('whoever is not signed in does so first and lands in the office', async () 
 });
 
 test('each of the ten buttons leads to its place', async () => {
-  // Nine windows leave the buttons free on a screen of this size.
-  const { page } = await office({ viewport: { width: 1920, height: 1200 } });
+  // Nine windows leave the buttons free.
+  const { page } = await office();
   const row = page.getByRole('navigation', { name: 'Places' });
   const panels = page.locator('.room-window > iframe');
   const places = {

@@ -7,6 +7,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
+import { bringsBack, selectedMessageIsInDeleted } from './folder-actions.ts';
 import { leaving, showLeaving } from './leaving.ts';
 import { countMessages, focusCardAt, isLoading, placeOf, renderMessages, shownMessages } from './list.ts';
 import { dropFromList, refreshMessages } from './load.ts';
@@ -88,9 +89,6 @@ export async function moveSelected(destination: keyof typeof MOVED): Promise<voi
   if (taken) await move(taken, destination, MOVED[destination]);
 }
 
-const selectedMessageIsInDeleted = (): boolean =>
-  state.folder === 'trash' && state.messages.some(({ id, profile }) => id === state.selected?.id && profile === state.selected.profile);
-
 export async function deleteSelectedMessage(): Promise<void> {
   const taken = takeOpen();
   if (!taken) return;
@@ -115,7 +113,8 @@ export async function blockSelectedSender(): Promise<void> {
 }
 
 /** Moves the ticked messages that the list shows, each in its own mailbox. */
-export async function moveBulk(wanted: 'archive' | 'spam' | 'trash'): Promise<void> {
+export async function moveBulk(pressed: 'archive' | 'spam' | 'trash'): Promise<void> {
+  const wanted = pressed === 'spam' && bringsBack(state.folder) ? 'inbox' : pressed;
   const ids = shownMessages().flatMap(({ id }) => (state.selectedIds.has(id) && !leaving.has(id) ? [id] : []));
   if (ids.length === 0) {
     toast('Select one or more messages first');
@@ -131,7 +130,7 @@ export async function moveBulk(wanted: 'archive' | 'spam' | 'trash'): Promise<vo
     showFailure(failed.reason);
     return;
   }
-  const done = { purge: 'permanently deleted', trash: 'moved to Deleted', archive: 'moved', spam: 'moved' };
+  const done = { purge: 'permanently deleted', trash: 'moved to Deleted', archive: 'moved', spam: 'moved', inbox: 'moved' };
   toast(`${countMessages(ids.length)} ${done[destination]}`);
   state.selectedIds = new Set();
   if (state.selected && ids.includes(state.selected.id)) closeOpenMessage();

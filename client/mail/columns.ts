@@ -8,6 +8,7 @@ import { $ } from './dom.ts';
 import { COLUMN_GRIPS, type ColumnGrip, readWidth, settledWidth, widestColumn } from './rules/columns.ts';
 
 const KEY_STEP = 24;
+const roomForColumns = matchMedia('(min-width: 701px)');
 
 /** The element whose layout the width sets, the column itself, and where its grip stands. */
 const placesOf = ({ name }: ColumnGrip): { host: HTMLElement; column: HTMLElement; place: HTMLElement } =>
@@ -58,11 +59,11 @@ function addGrip(grip: ColumnGrip): void {
 
   const placeGrip = (): void => {
     const { display, position } = getComputedStyle(column);
-    const shown = display !== 'none' && position !== 'fixed' && place.getClientRects().length > 0;
+    const shown = display !== 'none' && position !== 'fixed' && $('#mailView').getClientRects().length > 0;
     const inColumns = grip.name === 'folders' || getComputedStyle(place).gridTemplateColumns.includes(' ');
     const now = Math.round(width());
     const widest = widestColumn(grip, viewWidth());
-    element.hidden = !shown || !inColumns;
+    element.hidden = !shown || !inColumns || !roomForColumns.matches;
     element.setAttribute('aria-valuenow', String(now));
     element.setAttribute('aria-valuemax', String(widest));
     if (grip.name === 'list') element.style.left = `${now}px`;

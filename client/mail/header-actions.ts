@@ -1,6 +1,8 @@
-// On wide screens the open message's action bar stands in the top bar of the page.
+// On wide screens the open message's action bar stands in the top bar of the page, above its message. In the markup it follows the
+// list, so that the keyboard comes from a message to what can be done with it.
 
 import { APP_EMBED } from '#page/page-flags.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
 import { bindMailActionGlass, markMailGlassKeys } from './action-glass.ts';
 import { $ } from './dom.ts';
 
@@ -51,8 +53,20 @@ export function bindMailHeaderActions(): void {
       if (pane.hidden || !shown) reset();
     }
     host.hidden = !hosted || bars.every(({ bar }) => bar.hidden);
+    lie();
+  };
+  const room = $('#mailActionsRoom');
+  const lie = (): void => {
+    room.style.minWidth = `${host.offsetWidth}px`;
+    const place = room.getBoundingClientRect();
+    const above = $('#readerPanel').getBoundingClientRect();
+    const text = $('#messageReader').getBoundingClientRect();
+    const left = Math.max(place.left, Math.min(text.left || above.left, place.right - host.offsetWidth));
+    Object.assign(host.style, { left: `${left}px`, top: `${place.top}px`, height: `${place.height}px` });
   };
   settle();
+  const sizes = new ResizeObserver(onceAFrame(lie));
+  for (const element of [room, host, panel, $('#messageReader')]) sizes.observe(element);
   const changes = new MutationObserver(settle);
   for (const element of [view, panel, $('#messageReader'), $('#readerEmpty')])
     changes.observe(element, { attributeFilter: ['hidden', 'class'] });

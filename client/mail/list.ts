@@ -10,6 +10,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { $ } from './dom.ts';
+import { deleteLabel, nameButton, spamAction } from './folder-actions.ts';
 import { leaving } from './leaving.ts';
 import { openMessageWindow } from './message-window.ts';
 import { type Count, unreadIn } from './rules/counts.ts';
@@ -21,10 +22,11 @@ import { secondClicks } from './rules/second-click.ts';
 import { state } from './state.ts';
 
 const cards = h('div', { class: 'message-cards', onclick: onCardsClick, onkeydown: onCardsKeydown });
-const keepReachable = arrowRows(cards, '.message-card');
 const allCards = () => cards.querySelectorAll<HTMLElement>('.message-card');
 /** Stands under the last card while there may be more. */
-export const moreButton: HTMLButtonElement = h('button', { class: 'button load-more', type: 'button' }, 'Load more');
+export const moreButton: HTMLButtonElement = h('button', { class: 'button load-more', type: 'button', tabindex: '-1' }, 'Load more');
+const list = h('div', {}, cards, moreButton);
+const keepReachable = arrowRows(list, '.message-card, .load-more:not([hidden])');
 const loadingRow = h('div', { class: 'loading-row', 'aria-hidden': 'true' }, h('i'), h('i'), h('i'));
 
 const FROM_HERE = new Set(['sent', 'outbox', 'drafts']);
@@ -68,7 +70,7 @@ export function renderMessages(filter = searchedWords()): void {
     draw: drawCard,
   });
   moreButton.hidden = !state.moreMail || !!filterText(filter);
-  place(cards, moreButton);
+  place(list);
   keepReachable();
 }
 
@@ -83,6 +85,7 @@ export function showLoading(): void {
   without = false;
   state.messages = [];
   $('#folderTitle').textContent = FOLDER_NAMES[state.folder];
+  showBulkActions();
   $('#messageTotal').textContent = 'Loading…';
   place(loadingRow);
 }
@@ -170,12 +173,17 @@ function cardParts(message: MailSummary): HTMLElement[] {
     hasAttachments && h('span', { role: 'img', 'aria-label': 'With attachments', title: 'With attachments' }, icon('i-paperclip')),
   ].filter((flag) => flag !== false);
   return [
-    h('input', { class: 'message-tick', type: 'checkbox', tabindex: '-1', 'aria-label': `Select ${subject}` }),
+    h('label', { class: 'message-tick' }, h('input', { type: 'checkbox', tabindex: '-1', 'aria-label': `Select ${subject}` })),
     avatar(person?.name || person?.address),
+    h('span', { class: 'visually-hidden unread-word' }, 'Unread'),
     h('span', { class: 'title' }, people),
     h('time', { class: 'time', datetime: date }, formatDate(date)),
-    h('span', { class: 'subject' }, subject),
-    ...(flags.length > 0 ? [h('span', { class: 'flags' }, flags)] : []),
+    h(
+      'span',
+      { class: 'about' },
+      h('span', { class: 'subject' }, subject),
+      ...(flags.length > 0 ? [h('span', { class: 'flags' }, flags)] : []),
+    ),
     h('span', { class: 'detail' }, preview || 'No preview available'),
   ];
 }
@@ -189,6 +197,8 @@ function onCardsClick(event: MouseEvent): void {
     if (event.target.checked) state.selectedIds.add(id);
     else state.selectedIds.delete(id);
     showAllTicked();
+  } else if ((event.target as Element).closest('.message-tick')) {
+    // The tick around which it lies hears of it next.
   } else if (isSecondClick(id, event.timeStamp)) openMessageWindow(id);
   else void services.mail?.openMessage(id);
 }
@@ -214,6 +224,14 @@ export const placeOf = (id: string): number => shownMessages().findIndex((messag
 export function focusCardAt(place: number): void {
   const all = [...allCards()];
   (all[place] ?? all.at(-1))?.focus({ preventScroll: true });
+}
+
+/** What the buttons above the ticked messages do depends on where those are. */
+function showBulkActions(): void {
+  const { symbol, label } = spamAction(state.folder);
+  nameButton($('[data-bulk="spam"]')!, label);
+  $('[data-bulk="spam"]')!.replaceChildren(icon(symbol));
+  nameButton($('[data-bulk="trash"]')!, deleteLabel(state.folder === 'trash'));
 }
 
 export function setListSelecting(on: boolean): void {

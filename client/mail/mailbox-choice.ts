@@ -1,7 +1,9 @@
 // The choice of the mailbox: one of them, or the list of all together.
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
+import { avatarTone } from '#page/avatar.ts';
 import { $$ } from '#page/dom.ts';
+import { initials } from '#page/format.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
@@ -16,7 +18,13 @@ export function mailboxSelectOptions(): HTMLOptionElement[] {
 }
 
 export function showMailboxChoice(): void {
-  $('#mailboxSelect').value = combinedMail() ? ALL_MAILBOXES : state.profile;
+  const choice = $('#mailboxSelect');
+  choice.value = combinedMail() ? ALL_MAILBOXES : state.profile;
+  choice.title = choice.selectedOptions[0]?.text ?? '';
+  // Where the folders have no room for words, it says whose mail this is.
+  const { displayName } = state.mailboxes.find(({ id }) => id === state.profile) ?? {};
+  $('#mailboxFace').textContent = initials(displayName);
+  $('#mailboxFace').dataset.tone = avatarTone(displayName ?? '');
 }
 
 /** Shows whose mailbox it is wherever that stands. */

@@ -10,6 +10,7 @@ import type { MailFolder } from './rules/folders.ts';
 import { state } from './state.ts';
 
 export async function chooseFromList(value: string): Promise<void> {
+  void services.shell?.endSearch();
   const all = value === ALL_MAILBOXES;
   listAllMailboxes(all);
   rememberAllMailboxes(all);
@@ -18,6 +19,8 @@ export async function chooseFromList(value: string): Promise<void> {
 }
 
 export async function openFolder(chosen: HTMLElement): Promise<void> {
+  // What was looked for in the last folder must not hide the mails of this one.
+  void services.shell?.endSearch();
   state.folder = chosen.dataset.folder as MailFolder;
   for (const item of $$('.folder-item')) {
     item.classList.toggle('active', item === chosen);

@@ -5,8 +5,8 @@ import { addressLine, formatDate, initials, withoutTurns } from '#page/format.ts
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import type { IconName } from '#ui/icon-names.ts';
 import { $ } from './dom.ts';
+import { bringsBack, deleteLabel, nameButton, selectedMessageIsInDeleted, spamAction } from './folder-actions.ts';
 import { heldUpThePage } from './held-up.ts';
 import { combinedMail } from './mailbox.ts';
 import { showMessageFrame } from './message-frame.ts';
@@ -33,18 +33,22 @@ export function renderReader(message: MailMessage): Promise<void> | undefined {
   $('#senderAddress').hidden = !from?.name;
   $('#replyAllButton').hidden = !services.composer || othersInMessage(message, answeredAddress(message)).length === 0;
   $('#starButton').classList.remove('active');
-  showSpamButton();
+  showFolderActions();
   renderRecipientDetails(message);
   renderBody(message);
   showReader();
   return services.attachments?.renderAttachments(message);
 }
 
-/** In Spam and in Deleted the button brings the message back. */
-function showSpamButton(): void {
-  const back = { spam: 'Not spam', trash: 'Restore' }[state.folder as string];
-  const symbol: IconName = back ? 'i-archive-restore' : 'i-shield-alert';
-  $('#spamButton').replaceChildren(icon(symbol), back ?? 'Spam');
+/** A button that brings the message back stands beside the one that deletes it. */
+function showFolderActions(): void {
+  const { symbol, label } = spamAction(state.folder);
+  const button = $('#spamButton');
+  button.replaceChildren(icon(symbol), label);
+  button.classList.toggle('button', bringsBack(state.folder));
+  if (bringsBack(state.folder)) $('#deleteButton').before(button);
+  else $('#readerMore').prepend(button);
+  nameButton($('#deleteButton'), deleteLabel(selectedMessageIsInDeleted()));
 }
 
 export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSummary): void {

@@ -1,6 +1,7 @@
 // What the page's search finds of the mail: the list at hand first, then what the server knows of the whole mailbox.
 import type { SearchRow, SearchSource } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
+import { formatDate } from '#page/format.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { combinedMail } from './mailbox.ts';
@@ -20,10 +21,12 @@ export const mailSearch: SearchSource = {
     const listed = matching(state.messages, words, (message) => [message.subject, message.preview, people(message)]);
     const others = new Map(hits.map((hit) => [key(hit), hit]));
     for (const message of listed) others.delete(key(message));
+    const further = [...others.values()];
+    const alike = countAlike([...listed, ...further]);
     return [
-      ...listed.map((message) => row(message, () => openListed(message.id, mailboxOf(message, profile)))),
-      ...[...others.values()].map((hit) => ({
-        ...row(hit, () => services.mail?.openSearchResultMessage(hit.id, mailboxOf(hit, profile))),
+      ...listed.map((message) => row(message, alike, () => openListed(message.id, mailboxOf(message, profile)))),
+      ...further.map((hit) => ({
+        ...row(hit, alike, () => services.mail?.openSearchResultMessage(hit.id, mailboxOf(hit, profile))),
         further: true,
       })),
     ];
@@ -41,11 +44,20 @@ async function searchMail(query: string, signal: AbortSignal): Promise<MailSumma
   return (await Promise.all(lists)).flat();
 }
 
-const row = ({ subject, from }: MailSummary, open: () => unknown): SearchRow => ({
-  title: subject || 'Untitled message',
-  detail: from?.name || from?.address || 'Mail',
-  open,
-});
+const sender = ({ from }: MailSummary): string => from?.name || from?.address || 'Mail';
+const look = (message: MailSummary): string => `${message.subject}\n${sender(message)}`;
+
+function countAlike(messages: readonly MailSummary[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const message of messages) counts.set(look(message), (counts.get(look(message)) ?? 0) + 1);
+  return counts;
+}
+
+/** Rows that would read the same tell their dates. */
+function row(message: MailSummary, alike: Map<string, number>, open: () => unknown): SearchRow {
+  const date = alike.get(look(message))! > 1 ? formatDate(message.receivedAt || message.sentAt, true) : '';
+  return { title: message.subject || 'Untitled message', detail: [sender(message), date].filter(Boolean).join(' · '), open };
+}
 
 /** The list may show another folder by now. */
 function openListed(id: string, mailbox: string): void {

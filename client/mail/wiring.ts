@@ -4,9 +4,11 @@ import { openComposeWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { arrowControls } from '#ui/arrow-rows.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { $ } from './dom.ts';
+import { bringsBack } from './folder-actions.ts';
 import { bindMailHeaderActions } from './header-actions.ts';
 import { setListSelecting, tickAll } from './list.ts';
 import { chooseFromList, openFolder, refresh } from './nav.ts';
@@ -21,6 +23,7 @@ function toggleRecipients(): void {
 
 export const mailWiring: readonly WiringRow[] = [
   { control: '#mailboxSelect', event: 'change', action: () => chooseFromList($('#mailboxSelect').value) },
+  { control: '#mailNav', event: 'wired', action: (_, folders) => arrowControls(folders, '.folder-item')() },
   click('.folder-item[data-folder]', (_, control) => openFolder(control)),
   click('#refreshButton', refresh),
 
@@ -36,8 +39,7 @@ export const mailWiring: readonly WiringRow[] = [
   click('#replyAllButton', () => openComposeWindow('replyAll')),
   click('#forwardButton', () => openComposeWindow('forward')),
   click('#archiveButton', () => moveSelected('archive')),
-  // In Spam and in Deleted the button brings the message back.
-  click('#spamButton', () => moveSelected(state.folder === 'spam' || state.folder === 'trash' ? 'inbox' : 'spam')),
+  click('#spamButton', () => moveSelected(bringsBack(state.folder) ? 'inbox' : 'spam')),
   click('#blockSenderButton', blockSelectedSender),
   click('#saveMessagePdfButton', () => services.mail?.saveMessageAsPdf?.()),
   click('#deleteButton', deleteSelectedMessage),

@@ -5,13 +5,14 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { $ } from './dom.ts';
 import { openBankWindow } from './own-windows/bank-window.ts';
-import { SHELL } from './shell/controls.ts';
+import { endSearch, SHELL } from './shell/controls.ts';
 import { closeMobileNav, showView } from './shell/views.ts';
 import { sessionCalls } from './start/session.ts';
 
 services.shell = {
   showView,
   searchedWords: () => $('#globalSearch').value,
+  endSearch,
   closeMobileNav,
   hasStarted: () => sessionCalls.mailboxesReady,
   initMailboxes: () => sessionCalls.initMailboxes(),

@@ -4,6 +4,8 @@ export interface ShellServices {
   showView(name: string): void;
   /** What the page's search field holds: it filters the mail list as well. */
   searchedWords(): string;
+  /** Empties the search field, when the person goes on to something else. */
+  endSearch(): Promise<void>;
   /** Slides the folders away that a narrow screen shows over the page. */
   closeMobileNav(): void;
   /** The person's mailboxes have been shown once in this page. */

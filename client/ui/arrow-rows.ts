@@ -1,8 +1,15 @@
+const KEYS: Readonly<Record<string, 'next' | 'before' | 'first' | 'last'>> = {
+  ArrowDown: 'next',
+  ArrowUp: 'before',
+  Home: 'first',
+  End: 'last',
+};
+
 /**
  * Lets Tab reach one row of a long list and arrows the others from there: what stands behind the list must not be hundreds of stops
  * away. Rows, or the controls in them, are drawn with a `tabindex` of -1. The function returned is called after each drawing.
  */
-export function arrowRows(list: HTMLElement, selector: string): () => void {
+export function arrowRows(list: HTMLElement, selector: string, keys = KEYS): () => void {
   let reached: Element | null = null;
   const reach = (row: Element | null): void => {
     if (reached !== row) setTabIndex(reached, -1);
@@ -13,17 +20,27 @@ export function arrowRows(list: HTMLElement, selector: string): () => void {
   list.addEventListener('focusin', (event) => reach(rowOf(event) ?? reached));
   list.addEventListener('keydown', (event) => {
     const row = rowOf(event);
-    if (!row || !['ArrowDown', 'ArrowUp', 'Home', 'End'].includes(event.key)) return;
+    const key = keys[event.key];
+    if (!row || !key) return;
     event.preventDefault();
     const rows = [...list.querySelectorAll(selector)];
     const place = rows.indexOf(row);
-    const next = { ArrowDown: rows[place + 1], ArrowUp: rows[place - 1], Home: rows[0], End: rows.at(-1) }[event.key];
+    const next = { next: rows[place + 1], before: rows[place - 1], first: rows[0], last: rows.at(-1) }[key];
     if (!next) return;
     // From a tick to the next tick. The list moves no further than it must.
     partsOf(next)[partsOf(row).indexOf(event.target as HTMLElement)]?.focus({ preventScroll: true });
     next.scrollIntoView({ block: 'nearest' });
   });
-  return () => reach(reached?.isConnected ? reached : list.querySelector(selector));
+  return () => reach(reached?.isConnected && reached.matches(selector) ? reached : list.querySelector(selector));
+}
+
+/** The same for a few controls that stand side by side or below each other, such as the folders. */
+export function arrowControls(group: HTMLElement, selector: string): () => void {
+  const keepReachable = arrowRows(group, selector, { ...KEYS, ArrowRight: 'next', ArrowLeft: 'before' });
+  return () => {
+    for (const control of group.querySelectorAll<HTMLElement>(selector)) control.tabIndex = -1;
+    keepReachable();
+  };
 }
 
 /** What of a row takes the focus: the row itself, or controls in it. */

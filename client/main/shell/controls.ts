@@ -7,6 +7,7 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { arrowControls } from '#ui/arrow-rows.ts';
 import { $ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
 import { openLoginWindow } from '../start/session.ts';
@@ -26,6 +27,7 @@ export const SHELL: readonly WiringRow[] = [
   }),
 
   // Views and places
+  click('#skipToView', skipToView),
   click('#mobileMenu', toggleMobileNav),
   click('#mobileScrim', closeMobileNav),
   click('[data-view]', (_, control) => openControlView(control)),
@@ -52,6 +54,10 @@ export const SHELL: readonly WiringRow[] = [
   click('#securityClose', () => (APP_EMBED === 'settings' ? closeOwnWindow() : showView('mail'))),
 
   // Search
+  click('#globalSearchClear', () => {
+    void endSearch();
+    $('#globalSearch').focus();
+  }),
   { control: '#globalSearch', event: 'wired', action: () => guardAgainstAutofill($('#globalSearch')) },
   { control: '#globalSearch', event: 'input', action: searchTyped },
   {
@@ -59,6 +65,7 @@ export const SHELL: readonly WiringRow[] = [
     event: 'keydown',
     action: (event) => {
       const { value } = $('#globalSearch');
+      if ((event as KeyboardEvent).key === 'Escape') void endSearch();
       if ((event as KeyboardEvent).key !== 'Enter' || !value.trim()) return;
       event.preventDefault();
       void search(value);
@@ -72,11 +79,23 @@ export const SHELL: readonly WiringRow[] = [
   { control: '#textSizeValue', event: 'wired', action: showTextSize },
 ];
 
+/** Gives the focus to the first row of the view, else to its first control. */
+function skipToView(): void {
+  const view = $$('.view-panel.active').at(-1);
+  const first = view?.querySelector<HTMLElement>('.row[tabindex="0"]') ?? view?.querySelector<HTMLElement>('button, a[href], input');
+  first?.focus();
+}
+
 /** A browser that fills the field by itself must not start a search. */
 function searchTyped(event: Event): void {
   const field = $('#globalSearch');
   if (!(event instanceof InputEvent) && isAutofilled(field)) field.value = '';
   else void search(field.value);
+}
+
+/** Without words there is nothing to end. */
+export async function endSearch(): Promise<void> {
+  if ($('#globalSearch').value) (await globalSearch()).endSearch();
 }
 
 async function search(words: string): Promise<void> {
@@ -93,4 +112,5 @@ export function showOfferedControls(): void {
     const offered = services[subsystem] as Record<string, unknown> | undefined;
     control.hidden = !(operation ? offered?.[operation] : offered);
   }
+  arrowControls($('.rail')!, 'button:not([hidden])')();
 }

@@ -1,5 +1,6 @@
 // One field searches what every subsystem of the page offers.
 import { additions, type SearchRow } from '#page/add-to-page.ts';
+import { pause } from '#page/pause.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
@@ -16,6 +17,9 @@ interface Match extends SearchRow {
   symbol: IconName;
 }
 
+/** Who goes on typing asks for the whole words once. */
+const PAUSE_MS = 180;
+
 let running: AbortController | undefined;
 
 for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, makeWay);
@@ -25,6 +29,12 @@ addEventListener('blur', makeWay);
 function makeWay({ target }: Event): void {
   const searching = target instanceof Node && $('.global-search')!.contains(target);
   $('#globalSearchResults').classList.toggle('folded', !searching);
+}
+
+/** The words go from the field, and the mail list is whole again. */
+export function endSearch(): void {
+  $('#globalSearch').value = '';
+  void renderGlobalSearch('');
 }
 
 /** Searches while somebody types. Only the newest search draws. */
@@ -43,6 +53,8 @@ export async function renderGlobalSearch(query: string): Promise<void> {
   // Earlier rows stay below until there are new ones: the panel must not jump with each key.
   if (panel.firstElementChild) panel.firstElementChild.replaceWith(searching);
   else panel.append(searching);
+  await pause(PAUSE_MS);
+  if (signal.aborted) return;
   const { profile } = state;
   const matches = await allMatches(query, profile, signal);
   if (signal.aborted) return;
@@ -84,7 +96,8 @@ function drawMatches(query: string, matches: readonly Match[]): void {
 
 function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonElement {
   const press = (): void => {
-    $('#globalSearchResults').hidden = true;
+    // It has led somewhere.
+    endSearch();
     void open();
   };
   return h(

@@ -1,5 +1,6 @@
 import { askServer } from '#page/ask-server.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { type HeaderMenuItem, headerMenuItems, type MenuMotion, menuStep, REST_AFTER_TOUCH } from '../rules/header-menu.ts';
@@ -21,7 +22,9 @@ export async function loadAppHeaderMenu(): Promise<void> {
   const items = headerMenuItems(await askServer('/marketplace/api/menu').catch(() => undefined));
   pictures = items.length;
   lap = 0;
-  $('#appHeaderMenuStrip').replaceChildren(...items.map(menuLink));
+  const strip = $('#appHeaderMenuStrip');
+  strip.replaceChildren(...items.map(menuLink));
+  arrowControls(strip, 'a:not([aria-hidden])')();
   showAppHeaderMenu();
 }
 

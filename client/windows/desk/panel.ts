@@ -22,7 +22,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
 
   const bar = h(
     'header',
-    { class: 'room-window-bar', role: 'group', 'aria-label': 'Window' },
+    { class: 'room-window-bar', role: 'group', 'aria-label': 'Window', 'data-name': title },
     h(
       'span',
       { class: 'room-window-actions' },
@@ -102,11 +102,17 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
 
   const size = openingSize(view(), options);
   const others = panels().map(({ style }) => ({ left: Number.parseFloat(style.left), top: Number.parseFloat(style.top) }));
-  const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others);
+  const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others, keptAtLeft());
   put(panel, { ...size, ...spot });
   desk.layer!.append(panel);
   if (options.dock) docked();
   front(panel);
   takeFocus(panel);
   return panel;
+}
+
+/** How far from the left a page with a desk keeps controls that new panels leave free. */
+function keptAtLeft(): number {
+  const { left = 0, right = 0 } = document.querySelector('[data-beside-windows]')?.getBoundingClientRect() ?? {};
+  return left < innerWidth / 4 && right < innerWidth / 2 ? right : 0;
 }

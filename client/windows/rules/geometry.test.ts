@@ -22,6 +22,13 @@ test('six panels open one beside the other', () => {
   ]);
 });
 
+test('what the page keeps at its left is covered by none of ten panels', () => {
+  const places: Spot[] = [];
+  for (let count = 0; count < 10; count++) places.push(openingSpot(desk, openingSize(desk, {}), places, 230));
+  expect(Math.min(...places.map(({ left }) => left))).toBeGreaterThanOrEqual(242);
+  expect(openingSpot(small, openingSize(small, {}), [], 300).left).toBe(255);
+});
+
 test.each([
   [desk, { width: 1100, height: 820 }, [920, 675, 260, 113]],
   [desk, { bare: true }, [750, 500, 345, 200]],

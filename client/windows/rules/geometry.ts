@@ -33,16 +33,20 @@ export function openingSize(view: Size, kind: { dock?: boolean; bare?: boolean; 
   return { width: Math.min(920, Math.round((2 * view.width) / 3)), height: Math.min(760, Math.round((3 * view.height) / 4)) };
 }
 
-/** In the middle of the view, or one step beside the panels that stand there already. */
-export function openingSpot(view: Size, { width, height }: Size, others: readonly Spot[]): Spot {
-  let left = Math.round((view.width - width) / 2);
+/**
+ * In the middle of the view, or one step beside the panels that stand there already. What the page keeps at its left stays in sight
+ * as far as there is room beside it.
+ */
+export function openingSpot(view: Size, { width, height }: Size, others: readonly Spot[], kept = 0): Spot {
+  const least = Math.max(2 * MARGIN, Math.min(kept + MARGIN, view.width - width - MARGIN));
+  let left = Math.max(kept && least, Math.round((view.width - width) / 2));
   let top = Math.round((view.height - height) / 2);
   const taken = (): boolean => others.some((other) => Math.abs(other.left - left) < 32 && Math.abs(other.top - top) < 32);
   for (let tries = 1; tries < 16 && taken(); tries++) {
     left += 40;
     top += 40;
     if (top + height > view.height - MARGIN) top = MARGIN + (tries % 4) * 16;
-    if (left + width > view.width - MARGIN) left = 2 * MARGIN + (tries % 4) * 16;
+    if (left + width > view.width - MARGIN) left = least + (tries % 4) * 16;
   }
   const spot = place(view, { left, top, width: width + MARGIN, height: height + MARGIN });
   return { left: Math.max(MARGIN, spot.left), top: Math.max(MARGIN, spot.top) };
