@@ -12,6 +12,7 @@ import { searchTime } from '../bench/search.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
 import { pageWeight } from '../bench/weight.ts';
+import { sendingMemory, typing } from '../bench/write-mail.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
 import { startPlatform } from '../platform/server/start.ts';
 import { buildWhenChanged } from './build.ts';
@@ -48,6 +49,8 @@ show(await openMessage(page));
 show(searchTime());
 show(await pageAnswer(address));
 show(await chatMemory(await context.newPage()));
+show(await typing(page));
+show(await sendingMemory(await context.newPage()));
 
 await build({
   configFile: false,

@@ -18,16 +18,9 @@ export async function insertComposeFiles(files: readonly File[], _intoText: bool
 async function stageComposeAttachments(message: ComposeMessage, files: readonly File[]): Promise<void> {
   const plain = message.attachments.filter(({ embedded }) => !embedded);
   if (exceedsLimits([...plain, ...files])) return composeNotice(TOO_MANY_FILES, true);
-  const items = await Promise.all(
-    files.map(
-      async (file): Promise<ComposeAttachment> => ({
-        name: file.name,
-        contentBase64: await fileBase64(file),
-        size: file.size,
-        type: file.type,
-      }),
-    ),
-  );
+  const items: ComposeAttachment[] = [];
+  // One after the other: while it is read, a file stands in memory twice.
+  for (const file of files) items.push({ name: file.name, contentBase64: await fileBase64(file), size: file.size, type: file.type });
   message.attachments = [...message.attachments, ...items];
   message.edits += 1;
   renderComposeAttachmentList(message);

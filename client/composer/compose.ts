@@ -57,6 +57,16 @@ function insertLink(): void {
   if (address && /^https:\/\//i.test(address)) formatCompose('createLink', address);
 }
 
+const KEYS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
+
+/** Not every browser has these keys in a page. */
+function formatByKey(event: KeyboardEvent): void {
+  const command = KEYS[event.key.toLowerCase()];
+  if (!command || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+  event.preventDefault();
+  formatCompose(command);
+}
+
 async function closeOnCancel(event: Event): Promise<void> {
   event.preventDefault();
   await backFromCompose();
@@ -93,6 +103,7 @@ const rows: readonly WiringRow[] = [
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 
+  { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
   { control: '#composeBodyEditor', event: 'focus', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'beforeinput', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'click', action: onComposeBodyClick },

@@ -8,13 +8,22 @@ export interface FileItem {
   type?: string;
 }
 
-/** The file's bytes in base64, without any prefix. */
-export function fileBase64(file: File): Promise<string> {
+/** Whole groups of three bytes, so that the parts fit together. */
+const PART = 3 * 1024 * 1024;
+
+/** The file's bytes in base64, without any prefix. Read in parts: a large file as one address would stand in memory three times. */
+export async function fileBase64(file: File): Promise<string> {
+  const parts: string[] = [];
+  for (let start = 0; start < file.size; start += PART) parts.push(await partBase64(file, file.slice(start, start + PART)));
+  return parts.join('');
+}
+
+function partBase64(file: File, part: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
     reader.onload = () => resolve(String(reader.result).split(';base64,')[1] ?? '');
     reader.onerror = () => reject(new Error(`Could not read ${file.name}`));
-    reader.readAsDataURL(file);
+    reader.readAsDataURL(part);
   });
 }
 

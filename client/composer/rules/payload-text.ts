@@ -24,10 +24,10 @@ export function payloadText<Payload extends ComposePayload>(payload: Payload): L
 export const isSameText = (one: LongText, other: LongText): boolean =>
   one.length === other.length && one.every((piece, index) => piece === other[index]);
 
-/** The UTF-8 bytes of a text, made piece by piece. */
+/** The UTF-8 bytes of a text. Only those that are asked for are ever made, and the browser keeps them outside the page. */
 export interface LongBytes {
   size: number;
-  slice(from: number, to: number): Uint8Array<ArrayBuffer>;
+  slice(from: number, to: number): Blob;
 }
 
 export function bytesOf(text: LongText): LongBytes {
@@ -35,20 +35,22 @@ export function bytesOf(text: LongText): LongBytes {
   // Base64 has a byte for each of its letters, so that it can wait for its turn.
   const pieces = text.map((piece, index) => (index % 2 === 1 ? piece : encoder.encode(piece)));
   const size = pieces.reduce((sum, { length }) => sum + length, 0);
+  let bytes = new Uint8Array();
   return {
     size,
     slice(from, to) {
-      const bytes = new Uint8Array(Math.min(to, size) - from);
+      const wanted = Math.min(to, size) - from;
+      if (bytes.length < wanted) bytes = new Uint8Array(wanted);
       let start = 0;
       for (const piece of pieces) {
-        const [first, last] = [Math.max(from, start) - start, Math.min(to, start + piece.length) - start];
-        if (first < last) {
-          const part = piece.slice(first, last);
-          bytes.set(typeof part === 'string' ? encoder.encode(part) : part, start + first - from);
+        const last = Math.min(to - start, piece.length);
+        for (let at = Math.max(0, from - start); at < last; at += 1) {
+          // Letter by letter: a part of the text would stand in memory until the browser clears up.
+          bytes[start + at - from] = typeof piece === 'string' ? piece.charCodeAt(at) : piece[at]!;
         }
         start += piece.length;
       }
-      return bytes;
+      return new Blob([bytes.subarray(0, wanted)]);
     },
   };
 }

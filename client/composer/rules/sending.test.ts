@@ -22,16 +22,15 @@ const payload = (more: Partial<ComposePayload> = {}): ComposePayload => ({
   ...more,
 });
 const file = (contentBase64: string) => ({ name: 'a "b".txt', contentBase64, contentType: '' });
-const decoded = (pieces: Uint8Array[]) => JSON.parse(new TextDecoder().decode(Uint8Array.from(pieces.flatMap((piece) => [...piece]))));
 
 test.each([[[]], [[file('QUJD')]], [[file(''), file('QUJD'), file('REVG')]]])(
   'the bytes of a message are its JSON, however they are cut',
-  (attachments) => {
+  async (attachments) => {
     const message = payload({ attachments });
     const bytes = bytesOf(payloadText(message));
     for (const piece of [1, 7, 64, 10_000]) {
       const cut = Array.from({ length: Math.ceil(bytes.size / piece) }, (_, index) => bytes.slice(index * piece, (index + 1) * piece));
-      expect(decoded(cut)).toEqual(message);
+      expect(JSON.parse(await new Blob(cut).text())).toEqual(message);
     }
   },
 );
@@ -46,7 +45,7 @@ function line(answer: (request: string) => Answer | Error | undefined, piece = 1
   const held = { now: 0, most: 0 };
   let uploads = 0;
   const api = async <Result>(path: string, { method, body }: RequestInit): Promise<Result> => {
-    const bytes = body instanceof Uint8Array ? body.length : '';
+    const bytes = body instanceof Blob ? body.size : '';
     const request = `${method} ${path.replace('/api/mail/send', '')} ${bytes}`.trim();
     asked.push(request);
     held.now += 1;
@@ -60,8 +59,8 @@ function line(answer: (request: string) => Answer | Error | undefined, piece = 1
   };
   return { asked, waits, held, sender: pieceSender({ api, wait: async (time) => waits.push(time) }) };
 }
+const empty = bytesOf(payloadText(payload({ attachments: [file('')] }))).size;
 const long = (size: number) => {
-  const empty = bytesOf(payloadText(payload({ attachments: [file('')] }))).size;
   return payloadText(payload({ attachments: [file('A'.repeat(size - empty))] }));
 };
 
