@@ -52,8 +52,8 @@ test('a face chosen in one window shows in the others', async () => {
   await card(other, 'Nonna').waitFor();
   await open(page, 'Nonna');
   await page.getByRole('button', { name: 'Avatar' }).click();
-  await page.getByRole('button', { name: 'Silver hair' }).click();
-  await card(other, 'Nonna').locator('img[src="/avatars/silver.svg"]').waitFor();
+  await page.getByRole('button', { name: 'Glasses' }).click();
+  await card(other, 'Nonna').locator('img[src="/avatars/glasses.svg"]').waitFor();
 });
 
 test.each([

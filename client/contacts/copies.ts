@@ -14,6 +14,13 @@ export function updateContactCopySelectedButton(): void {
   $('#contactCopyCount').textContent = contactCopySelectedIds.size > 0 ? `${contactCopySelectedIds.size} selected` : '';
 }
 
+/** Whoever was merged or deleted meanwhile is ticked no more. */
+export function forgetGoneTicks(): void {
+  const there = new Set(state.contacts.map(({ id }) => id));
+  for (const id of contactCopySelectedIds) if (!there.has(id)) contactCopySelectedIds.delete(id);
+  updateContactCopySelectedButton();
+}
+
 export function untickAll(): void {
   contactCopySelectedIds.clear();
   updateContactCopySelectedButton();

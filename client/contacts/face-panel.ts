@@ -53,7 +53,7 @@ export function renderContactEditorFace(): void {
   if (!face) button.append(avatar(contact?.name));
   const theirs = !!contactOwnFace(key) || !!contactPhotoProfile(key, faceContext());
   button.disabled = theirs && !mayTakePhoto(key);
-  button.title = button.disabled ? 'Their own picture' : 'Avatar';
+  button.title = button.disabled && contactOwnFace(key) ? 'Their own picture' : 'Avatar';
 }
 
 function showContactFacePanel(open: boolean): void {

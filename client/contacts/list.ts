@@ -8,7 +8,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { followContacts, loadContacts } from './address-book.ts';
-import { contactCopySelectedIds, updateContactCopySelectedButton } from './copies.ts';
+import { contactCopySelectedIds, forgetGoneTicks, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
 import { mayLeaveCard, openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
@@ -197,8 +197,10 @@ export function bindContactList(): void {
     renderContacts();
   });
   followContacts((failed) => {
-    if (!failed) renderContacts();
-    else if (state.contacts.length === 0) showNoList();
+    if (!failed) {
+      forgetGoneTicks();
+      renderContacts();
+    } else if (state.contacts.length === 0) showNoList();
   });
   awaitContacts();
   for (const follow of [followCard, followFaces]) follow(() => rows.isConnected && draw());

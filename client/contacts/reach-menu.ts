@@ -45,6 +45,7 @@ export function showPhoneWays(button: HTMLElement, number: string): void {
     },
     { capture: true, signal: end.signal },
   );
+  document.addEventListener('scroll', closePhoneWays, { capture: true, signal: end.signal });
   document.addEventListener('keydown', (event) => moveIn(event, element, button), { capture: true, signal: end.signal });
 }
 

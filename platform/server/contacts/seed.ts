@@ -1,6 +1,7 @@
 import { normalizeContact } from '#contacts/rules/contact.ts';
 import { run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
+import { chooseFace } from './faces.ts';
 
 /** Work, home and mobile entries by their first letter. */
 const labelled = (entries: string[]) => {
@@ -90,9 +91,16 @@ const EXAMPLES: Record<string, unknown>[] = [
   { name: 'Hausverwaltung Schönfeld', emails: labelled(['w:service@hv-schoenfeld.example']), phones: labelled(['w:+43 1 555 0100']) },
 ];
 
+const MEMBER_FACES = { member: 'bun', second: 'beard', third: 'long-hair', admin: 'glasses', seller: 'curls' };
+/** By their place among the examples. Others have none yet. */
+const CONTACT_FACES = { 1: 'long-hair', 5: 'short-hair', 7: 'silver', 8: 'headscarf', 10: 'moustache' };
+
 export function addExamples(platform: Platform): void {
   for (const [index, example] of EXAMPLES.entries()) addCard(platform, 'member', `example-${index + 1}`, example);
   addContacts(platform, 'second', 6);
+  for (const mailbox of ['member', 'second', 'third'])
+    for (const [key, avatar] of Object.entries(MEMBER_FACES)) chooseFace(platform, mailbox, `member:${key}`, avatar);
+  for (const [index, avatar] of Object.entries(CONTACT_FACES)) chooseFace(platform, 'member', `contact:example-${index}`, avatar);
 }
 
 const FIRST_NAMES = 'Anna Jonas Marta Pavel Elena Aiko Heinrich Céleste Luca Ingrid Tomás Yasmin Émile Zofia Björn'.split(' ');
