@@ -3,7 +3,7 @@
 import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
-import { openContactEditor } from './editor.ts';
+import { mayLeaveCard, openContactEditor } from './editor.ts';
 import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
 import { mergeContacts, type StoredContact } from './rules/contact.ts';
@@ -35,6 +35,7 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
     toast("A provisioned mailbox can't be merged with another contact.", 'error');
     return;
   }
+  if (target.id === contactSelectedId() && !mayLeaveCard()) return;
   const question =
     `Merge ${source.name || source.email || 'this contact'} into ${target.name || 'this contact'}? ` +
     `This combines both cards into one and deletes ${source.name || 'the other card'}.`;

@@ -26,8 +26,10 @@ const isChanged = (): boolean => !!openCard() && formText() !== openedWith;
 export const mayLeaveCard = (): boolean =>
   !isChanged() || confirm(`Leave ${state.editingContact?.name || 'the new contact'} without saving your changes?`);
 
+const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
+
 export function openContactEditor(contact: StoredContact): void {
-  show(contact, contact.name || 'Edit contact');
+  show(contact, headingOf(contact));
   bringToFront({ step: 'edit', contact: contact.id });
 }
 
@@ -121,7 +123,10 @@ export async function saveContactEdit(event?: Event): Promise<void> {
   }
 }
 
-/** The list may name by now whom the card only knew by id; and the card open may be gone from it. */
+/** Brings the open contact in line with a list that was loaded again; what somebody typed meanwhile stays. */
 export function refreshOpenCard(): void {
-  if (contactSelectedId()) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
+  const shown = openCard()?.contact;
+  const stored = shown && state.contacts.find(({ id }) => id === shown.id);
+  if (stored && !isChanged() && JSON.stringify(stored) !== JSON.stringify(shown)) show(stored, headingOf(stored));
+  else if (shown) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
 }
