@@ -1,4 +1,4 @@
-// Draws the pictures of the ten glass buttons, each with its name in it, and the site's mark in a browser's tab. Run it after a
+// Draws the pictures of the ten glass buttons, each with its name in it, what lies behind the chats, and the site's mark in a browser's tab. Run it after a
 // change here: `node --import tsx tools/draw-pictures.ts`.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright';
@@ -59,8 +59,23 @@ const MARK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 28 28" width=
   <stop offset="0" stop-color="#d4667c"/><stop offset="0.62" stop-color="#7f172a"/><stop offset="1" stop-color="#4d0c18"/></radialGradient></defs>
   <rect width="28" height="28" rx="8" fill="url(#mark)"/></svg>`;
 
-async function drawn(browser: Browser, markup: string, size: number): Promise<Buffer> {
-  const page = await browser.newPage({ viewport: { width: size, height: size } });
+const WALLPAPER = 'client/messenger/wallpaper.webp';
+/** The light of a window on a wall. */
+const LIGHT = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1440 900" width="100%" height="100%">
+  <defs>
+    <linearGradient id="wall" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="#d3d6e6"/><stop offset="0.5" stop-color="#e2dee1"/><stop offset="1" stop-color="#eadfd3"/></linearGradient>
+    <filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="11"/></filter>
+    <filter id="softer" x="-40%" y="-40%" width="180%" height="180%"><feGaussianBlur stdDeviation="34"/></filter>
+  </defs>
+  <rect width="1440" height="900" fill="url(#wall)"/>
+  <g fill="#c9d3ea" opacity="0.5" filter="url(#softer)"><path d="M420 560 760 420 700 760 400 820Z"/><circle cx="1180" cy="250" r="170"/></g>
+  <g fill="#fffdf7" opacity="0.72" filter="url(#soft)" transform="translate(90 -60) skewX(-24)">
+    <path d="M330 60h250v210H330zM610 60h250v210H610zM330 300h250v250H330zM610 300h250v250H610z"/><path d="M1090 40h230v260h-230zM1350 40h230v260h-230zM1090 330h230v280h-230zM1350 330h230v280h-230z"/>
+  </g>
+</svg>`;
+
+async function drawn(browser: Browser, markup: string, width: number, height = width): Promise<Buffer> {
+  const page = await browser.newPage({ viewport: { width, height } });
   await page.setContent(`<style>${STYLE}</style>${markup}`);
   await page.evaluate(() => document.fonts.ready);
   const png = await page.screenshot({ omitBackground: true });
@@ -69,10 +84,10 @@ async function drawn(browser: Browser, markup: string, size: number): Promise<Bu
 }
 
 /** At full quality Chromium writes a picture without loss. */
-async function asWebp(browser: Browser, png: Buffer): Promise<Buffer> {
+async function asWebp(browser: Browser, png: Buffer, quality = 1): Promise<Buffer> {
   const page = await browser.newPage();
   const address = await page.evaluate(
-    async (source) => {
+    async ([source, quality]) => {
       const picture = new Image();
       picture.src = source;
       await picture.decode();
@@ -80,9 +95,9 @@ async function asWebp(browser: Browser, png: Buffer): Promise<Buffer> {
       canvas.width = picture.width;
       canvas.height = picture.height;
       canvas.getContext('2d')?.drawImage(picture, 0, 0);
-      return canvas.toDataURL('image/webp', 1);
+      return canvas.toDataURL('image/webp', quality);
     },
-    `data:image/png;base64,${png.toString('base64')}`,
+    [`data:image/png;base64,${png.toString('base64')}`, quality] as const,
   );
   await page.close();
   return Buffer.from(address.split(',')[1] ?? '', 'base64');
@@ -101,5 +116,6 @@ for (const [id, name] of GLASS_TEN) {
   writeFileSync(`${FOLDER}/${id}-128.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 128)));
   writeFileSync(`${FOLDER}/${id}.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 256)));
 }
+writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 1440, 900), 0.95));
 writeFileSync('pictures/favicon.ico', asIcon(await drawn(browser, MARK, 48)));
 await browser.close();

@@ -29,6 +29,7 @@ services.attachments = {
     if (shown === message) renderAttachments(message);
   },
   previewLocalAttachment: async (item) => (await import('./local-preview.ts')).previewLocalAttachment(item),
+  openPdf: async (...asked) => (await import('./pdf.ts')).openPdf(...asked),
   previewCloudImage: async (...picture) => (await import('./local-preview.ts')).previewCloudImage(...picture),
 };
 

@@ -1,8 +1,10 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
-import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
+import type { Renderer } from './pdf-layers.ts';
 import { showCard, showPages } from './pdf-pages.ts';
+import type { OpenPdf } from './services.ts';
 import './pdf.css';
 
 const loadRenderer = onFirstUse(async () => {
@@ -11,8 +13,23 @@ const loadRenderer = onFirstUse(async () => {
   return renderer;
 });
 
-/** Fonts, character maps and decoders that some files need, beside the other files of the site. */
-const dataFolder = (version: string): string => (import.meta.env.DEV ? '/node_modules/pdfjs-dist' : `/assets/pdfjs-${version}`);
+/** `glyphs` draws letters as outlines, so that none of the document's fonts come into a page. */
+async function read(data: Uint8Array<ArrayBuffer>, glyphs: boolean): Promise<{ renderer: Renderer; task: PDFDocumentLoadingTask }> {
+  const renderer = await loadRenderer();
+  // Fonts, character maps and decoders that some files need, beside the other files of the site.
+  const folder = import.meta.env.DEV ? '/node_modules/pdfjs-dist' : `/assets/pdfjs-${renderer.version}`;
+  const task = renderer.getDocument({
+    data,
+    isEvalSupported: false,
+    disableFontFace: glyphs,
+    cMapUrl: `${folder}/cmaps/`,
+    cMapPacked: true,
+    standardFontDataUrl: `${folder}/standard_fonts/`,
+    wasmUrl: `${folder}/wasm/`,
+  });
+  task.onPassword = () => void task.destroy();
+  return { renderer, task };
+}
 
 /** What each element shows. Ending it stops its download and its drawing and frees the document. */
 const drawings = new WeakMap<HTMLElement, { ending: AbortController; pdf?: PDFDocumentProxy }>();
@@ -42,20 +59,10 @@ async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source):
   container.classList.add('is-loading');
   container.replaceChildren('Loading PDF…');
   try {
-    const [data, renderer] = await Promise.all([bytes(signal), loadRenderer()]);
+    const [data] = await Promise.all([bytes(signal), loadRenderer()]);
     signal.throwIfAborted();
-    const folder = dataFolder(renderer.version);
-    const task = renderer.getDocument({
-      data,
-      isEvalSupported: false,
-      disableFontFace: show === 'pages',
-      cMapUrl: `${folder}/cmaps/`,
-      cMapPacked: true,
-      standardFontDataUrl: `${folder}/standard_fonts/`,
-      wasmUrl: `${folder}/wasm/`,
-    });
+    const { renderer, task } = await read(data, show === 'pages');
     signal.addEventListener('abort', () => void task.destroy());
-    task.onPassword = () => void task.destroy();
     const pdf = await task.promise;
     drawings.set(container, { ending, pdf });
     container.replaceChildren();
@@ -69,18 +76,43 @@ async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source):
   }
 }
 
-const isPdf = (bytes: Uint8Array): boolean => new TextDecoder().decode(bytes.subarray(0, 5)) === '%PDF-';
+async function fetchPdf(address: string, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
+  const answer = await fetch(address, { cache: 'no-store', signal });
+  if (!answer.ok) throw new Error(`PDF request failed (${answer.status})`);
+  const bytes = new Uint8Array(await answer.arrayBuffer());
+  if (new TextDecoder().decode(bytes.subarray(0, 5)) !== '%PDF-') throw new Error('The attachment response is not a PDF');
+  return bytes;
+}
+
+/** A PDF whose pages somebody else draws, perhaps into another page of the site. Rejects when it cannot be read. */
+export async function openPdf(address: string, signal: AbortSignal): Promise<OpenPdf> {
+  const [data] = await Promise.all([fetchPdf(address, signal), loadRenderer()]);
+  signal.throwIfAborted();
+  const { task } = await read(data, true);
+  signal.addEventListener('abort', () => void task.destroy());
+  const pdf = await task.promise;
+  return {
+    pages: pdf.numPages,
+    async page(number) {
+      const page = await pdf.getPage(number);
+      const { width, height } = page.getViewport({ scale: 1 });
+      return {
+        width,
+        height,
+        async draw(canvas, scale) {
+          const viewport = page.getViewport({ scale });
+          Object.assign(canvas, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
+          await page.render({ canvas, viewport }).promise;
+        },
+      };
+    },
+  };
+}
 
 /** Draws a PDF of the server: every page with its text and fields, or the first page for a card. */
 export function renderRemotePdf(address: string, container: HTMLElement, allPages = false): Promise<void> {
   return drawPdf(container, {
-    async bytes(signal) {
-      const answer = await fetch(address, { cache: 'no-store', signal });
-      if (!answer.ok) throw new Error(`PDF request failed (${answer.status})`);
-      const bytes = new Uint8Array(await answer.arrayBuffer());
-      if (!isPdf(bytes)) throw new Error('The attachment response is not a PDF');
-      return bytes;
-    },
+    bytes: (signal) => fetchPdf(address, signal),
     show: allPages ? 'form' : 'card',
     failed: 'PDF preview unavailable. Download the original file.',
   });

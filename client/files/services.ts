@@ -18,8 +18,21 @@ export interface AttachmentServices {
   renderAttachments(message: MailMessage): Promise<void>;
   /** Opens a file that the page itself holds. */
   previewLocalAttachment(item: HeldFile): Promise<void>;
+  /** Reads a PDF of the server whose pages the caller draws. Rejects when it cannot be read; the signal lets go of it. */
+  openPdf(address: string, signal: AbortSignal): Promise<OpenPdf>;
   /** Shows a filed picture. */
   previewCloudImage(name: string, previewUrl: string, downloadUrl: string): Promise<void>;
+}
+
+export interface OpenPdf {
+  pages: number;
+  page(number: number): Promise<PdfPage>;
+}
+/** Its size is in points, which are pixels at the scale 1. */
+export interface PdfPage {
+  width: number;
+  height: number;
+  draw(canvas: HTMLCanvasElement, scale: number): Promise<void>;
 }
 
 /** A file in memory. */

@@ -7,7 +7,7 @@ import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { chatSearch } from './chat-window.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
-import { loadTeamMessages } from './conversation.ts';
+import { loadTeamMessages, showChanged } from './conversation.ts';
 import { $ } from './dom.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
@@ -15,6 +15,8 @@ import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage
 import { chatEntryMatches } from './rules/entries.ts';
 import { state } from './state.ts';
 import { giveToView } from './the-view.ts';
+import { beginDraft, endDraft } from './writing-box.ts';
+import './messages.css';
 
 export { startChatWindow } from './chat-window.ts';
 export { openConversation } from './choose-chat.ts';
@@ -38,6 +40,9 @@ giveToView({
   messageForwardable,
   startForward,
   showChosenMessage,
+  showChanged,
+  beginDraft,
+  endDraft,
   renderChatAvatar,
   chatEntries,
   chatEntryMatches,

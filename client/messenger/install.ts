@@ -57,9 +57,11 @@ addToPage({
       to: 'chat window',
       when: 'first',
       asked: (query) => query.get('embed') === 'messages',
-      open() {
+      async open() {
         show();
         void services.messenger?.startChatWindow();
+        // The chats bring their sheet along.
+        await chat().catch(() => {});
         document.body.classList.remove('zunt-loading');
       },
     },

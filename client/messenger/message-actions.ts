@@ -5,12 +5,13 @@ import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { showChanged } from './conversation.ts';
 import { $ } from './dom.ts';
 import { loadMessageLatest } from './latest.ts';
 import { type ChatPlace, chatPlace, placeQuery } from './place.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from './rules/records.ts';
 import { state } from './state.ts';
-import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
+import { drawnView, renderChatContacts } from './the-view.ts';
 
 const ICONS = { delete: 'i-trash-2', forward: 'i-forward', join: 'i-video' } as const;
 
@@ -61,7 +62,7 @@ export async function deleteMessage(message: ChatMessage): Promise<void> {
     const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'DELETE' }), { waits: [1000, 3000] });
     if (!place.isOpen()) return;
     if (state.chosenMessage?.id === message.id) chooseMessage();
-    (await messagesWindow()).replaceMessage(message.id, answer.message);
+    await showChanged(place, message.id, answer.message);
     void loadMessageLatest();
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -6,7 +6,7 @@ import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { showSent } from './conversation.ts';
+import { showChanged, showSent } from './conversation.ts';
 import { $ } from './dom.ts';
 import { firstGuestWay, sendToGuest } from './guest.ts';
 import { loadMessageLatest } from './latest.ts';
@@ -109,7 +109,7 @@ async function deliver({ place, text, draft, files, sealed, purpose }: Leaving):
 async function changeMessage(place: ChatPlace, id: string, body: string): Promise<void> {
   const { profile, target } = place;
   const { message } = await busy(() => ask(`/api/messages/${encodeURIComponent(id)}`, 'PATCH', JSON.stringify({ profile, target, body })));
-  if (place.isOpen()) (await messagesWindow()).replaceMessage(id, message);
+  await showChanged(place, id, message);
   void loadMessageLatest();
 }
 

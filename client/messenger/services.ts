@@ -4,6 +4,7 @@ import type { ownWindowKey } from '#page/rules/own-window-table.ts';
 import type { State } from '#page/state.ts';
 import type { toast } from '#page/toast.ts';
 import type { $ } from './dom.ts';
+import type { ChatPlace } from './place.ts';
 import type {
   ChatDraft,
   ChatEntry,
@@ -73,6 +74,12 @@ export interface MessengerServices {
   messageForwardable(message: ChatMessage): boolean;
   /** Holds a message; the next chat picked receives it. */
   startForward(message: ChatMessage): void;
+  /** Shows a message that was changed here as the server keeps it now. */
+  showChanged(place: ChatPlace, id: string, message: ChatMessage | undefined): Promise<void>;
+  /** Begins a reply, or an edit of `text`; either ends what was in progress. */
+  beginDraft(draft: ChatDraft, text?: string): void;
+  /** Ends a reply, whose words stay, or an edit, which gives way to the words before it. */
+  endDraft(): void;
   /** Marks the chosen message in the conversation. */
   showChosenMessage(): void;
   renderChatAvatar(node: HTMLElement | null, person: { name: string; face?: string; group?: boolean }): void;

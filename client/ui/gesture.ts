@@ -5,10 +5,12 @@ export interface Drag {
   event: PointerEvent;
 }
 export interface Following {
+  /** By so many pixels a press may stray and still be a click: the pointer is held, and its way told, only beyond them. */
+  slack?: number;
   /** At most once a frame, with the newest place of the pointer. */
   move(drag: Drag): void;
-  /** On release, and when the pointer is taken away. */
-  end?(drag: Drag): void;
+  /** On release, and when the pointer is taken away, such as by a finger that scrolls. */
+  end?(drag: Drag, isTaken: boolean): void;
 }
 export interface Gesture extends Following {
   /** Answers false when this press is none of the gesture's business. */
@@ -29,14 +31,23 @@ export function gesture(element: HTMLElement, { start, ...following }: Gesture):
 }
 
 /** Follows the pointer of one press. Returns a function that ends it early. */
-export function follow(press: PointerEvent, element: HTMLElement, { move, end }: Following): () => void {
+export function follow(press: PointerEvent, element: HTMLElement, { slack = 0, move, end }: Following): () => void {
   const page = element.ownerDocument.defaultView!;
   const pressed = new AbortController();
   const { signal } = pressed;
   let latest = press;
   let frame = 0;
   const drag = (): Drag => ({ x: latest.clientX - press.clientX, y: latest.clientY - press.clientY, event: latest });
-  const finish = (): void => {
+  let isHeld = false;
+  const hold = (): void => {
+    isHeld = true;
+    try {
+      element.setPointerCapture(press.pointerId);
+    } catch {
+      // Released already, or a device without capture.
+    }
+  };
+  const finish = (isTaken = false): void => {
     if (signal.aborted) return;
     pressed.abort();
     if (frame) {
@@ -44,10 +55,10 @@ export function follow(press: PointerEvent, element: HTMLElement, { move, end }:
       move(drag());
     }
     if (element.hasPointerCapture(press.pointerId)) element.releasePointerCapture(press.pointerId);
-    end?.(drag());
+    end?.(drag(), isTaken);
   };
   const released = (event: PointerEvent): void => {
-    if (event.pointerId === press.pointerId) finish();
+    if (event.pointerId === press.pointerId) finish(event.type === 'pointercancel');
   };
   const moved = (event: PointerEvent): void => {
     if (event.pointerId !== press.pointerId) return;
@@ -57,6 +68,8 @@ export function follow(press: PointerEvent, element: HTMLElement, { move, end }:
       return;
     }
     latest = event;
+    if (!isHeld && Math.hypot(drag().x, drag().y) <= slack) return;
+    if (!isHeld) hold();
     frame ||= requestAnimationFrame(() => {
       frame = 0;
       move(drag());
@@ -68,12 +81,8 @@ export function follow(press: PointerEvent, element: HTMLElement, { move, end }:
   page.addEventListener('pointerup', released, everywhere);
   page.addEventListener('pointercancel', released, everywhere);
   page.addEventListener('lostpointercapture', released, everywhere);
-  page.addEventListener('blur', finish, { signal });
-  page.addEventListener('pagehide', finish, { signal });
-  try {
-    element.setPointerCapture(press.pointerId);
-  } catch {
-    // Released already, or a device without capture.
-  }
-  return finish;
+  page.addEventListener('blur', () => finish(true), { signal });
+  page.addEventListener('pagehide', () => finish(true), { signal });
+  if (slack === 0) hold();
+  return () => finish(true);
 }

@@ -1,0 +1,38 @@
+// The bar that tells whom one answers or that one edits, and the marks by which the page shows the right buttons in the writing form.
+import { api } from '#page/api.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { chatPlace } from '../place.ts';
+import { state } from '../state.ts';
+
+const canRecord = (): boolean => 'MediaRecorder' in window && !!navigator.mediaDevices?.getUserMedia;
+
+export function composerState(): void {
+  const { classList } = $('#teamMessageForm');
+  classList.toggle('can-record', canRecord() && chatPlace().target !== '');
+  const hasFiles = $('#teamMessageAttachmentList').childElementCount > 0;
+  classList.toggle('is-empty', !$('#teamMessageBody').value.trim() && !hasFiles && !state.messageDraft?.editing);
+}
+
+export function showDraft(): void {
+  composerState();
+  const { messageDraft: draft } = state;
+  const bar = $('#chatReplyBar');
+  bar.hidden = !draft;
+  bar.classList.toggle('is-editing', !!draft?.editing);
+  $('#chatReplyWho').textContent = draft?.who ?? '';
+  $('#chatReplyWhat').textContent = draft?.what ?? '';
+  bar.querySelector('.chat-reply-picture')?.remove();
+  if (draft?.picture) bar.prepend(h('img', { class: 'chat-reply-picture', src: draft.picture, alt: '' }));
+}
+
+const TYPING_MS = 4000;
+let typedAt = 0;
+
+/** Tells the others that somebody writes, while that goes on. */
+export function tellTyping(): void {
+  const { profile, target } = chatPlace();
+  if (!target || !$('#teamMessageBody').value.trim() || Date.now() - typedAt < TYPING_MS) return;
+  typedAt = Date.now();
+  api('/api/messages/typing', { method: 'POST', body: JSON.stringify({ profile, target }) }).catch(() => {});
+}

@@ -1,0 +1,14 @@
+import { h } from '#ui/h.ts';
+import { styled } from './outer-page.ts';
+import { fitLarge, openLarge, shutOf } from './popup.ts';
+
+/** Plays a film at once, with its sound: the press that opened it allows that. */
+export function showVideo(address: string, name: string): void {
+  const film = styled(h('video', { src: address, controls: true, playsinline: true }), { display: 'block', background: '#000' });
+  const node = h('div', {}, film);
+  node.append(shutOf(node));
+  film.addEventListener('loadedmetadata', () => fitLarge(film, film.videoWidth, film.videoHeight));
+  openLarge(node, { label: name || 'Video', kind: 'is-video', isTight: true, closing: () => film.pause() });
+  // Refused, it waits for its own button.
+  film.play().catch(() => {});
+}

@@ -1,0 +1,100 @@
+// Where somebody reads in the conversation. Messages, pictures and panels come and go around that place; it moves by none of them.
+import { $ } from '../dom.ts';
+
+/** So near to its end, the conversation follows what comes in. */
+const FOOT = 80;
+
+interface Place {
+  atFoot: boolean;
+  /** How far it is from the reader's last line to the end. */
+  below: number;
+  /** The first message in sight, and how far its top is from the list's. */
+  anchor?: HTMLElement;
+  offset: number;
+}
+
+const distanceBelow = (list: HTMLElement): number => list.scrollHeight - list.scrollTop - list.clientHeight;
+const topIn = (list: HTMLElement, node: Element): number => node.getBoundingClientRect().top - list.getBoundingClientRect().top;
+
+export function readingPlace(): Place {
+  const list = $('#teamMessageList');
+  const below = distanceBelow(list);
+  const anchor = firstInSight(list);
+  return { atFoot: below < FOOT, below, anchor, offset: anchor ? topIn(list, anchor) : 0 };
+}
+
+/** The rows follow each other downwards, so a few looks find it among thousands. */
+function firstInSight(list: HTMLElement): HTMLElement | undefined {
+  const rows = list.children;
+  const edge = list.getBoundingClientRect().top + 1;
+  let [from, to] = [0, rows.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (rows[middle]!.getBoundingClientRect().bottom > edge) to = middle;
+    else from = middle + 1;
+  }
+  for (let row = rows[from]; row; row = row.nextElementSibling!) if (row.matches('article')) return row as HTMLElement;
+  return undefined;
+}
+
+export function goToFoot(): void {
+  const list = $('#teamMessageList');
+  list.scrollTop = list.scrollHeight;
+  rememberFoot();
+}
+
+/** Brings the list back to where it was, whatever came in above or below. */
+export function returnTo({ anchor, offset, atFoot }: Place): void {
+  if (atFoot) {
+    goToFoot();
+    return;
+  }
+  const list = $('#teamMessageList');
+  const now = anchor?.isConnected ? anchor : anchor && bubbleOf(anchor.dataset.messageId!);
+  if (now) list.scrollTop += topIn(list, now) - offset;
+  rememberFoot();
+}
+
+/** Keeps the end of the list where it is, while older messages come in at its start. */
+export function returnAbove({ below }: Place): void {
+  const list = $('#teamMessageList');
+  list.scrollTop = list.scrollHeight - list.clientHeight - below;
+  rememberFoot();
+}
+
+/** The bubble of a message; that of an album stands for all its pictures. */
+export const bubbleOf = (id: string): HTMLElement | null =>
+  $('#teamMessageList').querySelector(`[data-message-id="${CSS.escape(id)}"], [data-message-ids~="${CSS.escape(id)}"]`);
+
+let waiting: (() => void)[] = [];
+
+/** Makes a change to the height of what is shown, such as a picture whose size is known now. */
+export function whileReading(change: () => void): void {
+  waiting.push(change);
+  if (waiting.length > 1) return;
+  requestAnimationFrame(() => {
+    const changes = waiting;
+    waiting = [];
+    const place = readingPlace();
+    for (const make of changes) make();
+    returnTo(place);
+  });
+}
+
+let foot = { height: 0, below: 0 };
+
+function rememberFoot(): void {
+  const list = $('#teamMessageList');
+  foot = { height: list.clientHeight, below: distanceBelow(list) };
+}
+
+/** What opens or closes under the list, such as a phone's keyboard, covers no message at its foot. */
+export function keepFoot(): void {
+  const list = $('#teamMessageList');
+  list.addEventListener('scroll', rememberFoot, { passive: true });
+  new ResizeObserver(() => {
+    const { clientHeight: height } = list;
+    if (height > 0 && foot.height > 0) list.scrollTop = list.scrollHeight - foot.below - height;
+    rememberFoot();
+  }).observe(list);
+}
