@@ -2,6 +2,7 @@
 
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
+import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
@@ -9,7 +10,7 @@ import { insertComposeFiles } from './attachments.ts';
 import { backFromCompose, NO_ANSWER, notSaved, refreshList } from './close.ts';
 import { $ } from './dom.ts';
 import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
-import { beginFirstLine, formatCompose, onComposeBodyClick, rememberComposeSelection } from './editor.ts';
+import { beginFirstLine, composeText, formatCompose, onComposeBodyClick, rememberComposeSelection } from './editor.ts';
 import { loadRecipientHistory } from './history.ts';
 import { noteEdit, openMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
@@ -17,6 +18,7 @@ import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, s
 import { sendCompose } from './send.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
 import { renderComposeSignature } from './signature.ts';
+import { undoAssistant } from './snapshot.ts';
 import { leaveField } from './suggestions.ts';
 import { bindComposeWindow } from './window.ts';
 import { writtenMessage } from './written.ts';
@@ -55,6 +57,19 @@ async function onComposeSenderChange(): Promise<void> {
 function insertLink(): void {
   const address = prompt('Enter an https:// link');
   if (address && /^https:\/\//i.test(address)) formatCompose('createLink', address);
+}
+
+/** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
+function dropStrangeIds({ inputType = '', currentTarget }: InputEvent): void {
+  if (!inputType.startsWith('insertFrom')) return;
+  const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
+  for (const part of parts) part.removeAttribute('id');
+}
+
+/** The message in one piece, for other ways to send it. */
+function handOffText(): string {
+  const subject = $('#composeSubject').value.trim();
+  return [subject && `Subject: ${subject}`, composeText()].filter(Boolean).join('\n\n');
 }
 
 const KEYS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
@@ -97,12 +112,15 @@ const rows: readonly WiringRow[] = [
     openMessagesWindow();
     return backFromCompose();
   }),
+  click('#composeWhatsAppSend', () => openWhatsApp(handOffText())),
   click('#composeSave', saveComposeDraft),
   click('#sendButton', sendCompose),
+  click('#composeUndoAi', undoAssistant),
   click('#composeCopyToggle', toggleComposeCopies),
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 
+  { control: '.compose-document', event: 'input', action: (event) => dropStrangeIds(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
   { control: '#composeBodyEditor', event: 'focus', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'beforeinput', action: beginFirstLine },

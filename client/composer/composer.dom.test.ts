@@ -5,6 +5,7 @@ import { state } from '#page/state.fixture.ts';
 import { cleanHtml } from './clean-html.ts';
 import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
 import { readPlainText } from './plain-text.ts';
+import { keepForUndo, restoreComposeDraft } from './snapshot.ts';
 
 let compose: Awaited<ReturnType<typeof openPage>>;
 beforeEach(async () => {
@@ -196,6 +197,18 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
   expect([$('#composeCcField').hidden, $('#composeTo').localName, $('#composeForwarded').textContent]).toEqual([false, 'input', 'Old']);
   press('composeSave');
   await vi.waitFor(() => expect(server.drafts()).toMatchObject([{ draftId: 'd7', attachments: [{ contentBase64: 'QUJD' }] }]));
+});
+
+test('what the assistant changed can be taken back, files and half-typed recipients too', async () => {
+  await compose.composeWith({ to: 'a@b.example', subject: 'Mine', text: 'one', files: [new File(['x'], 'a.txt')] });
+  write({ to: 'bob' });
+  keepForUndo();
+  restoreComposeDraft({ subject: 'Its', html: '<p onclick="x()">two</p>' });
+  expect([$('#composeBodyEditor').innerHTML, $('#composeAttachmentList').childElementCount]).toEqual(['<p>two</p>', 0]);
+  $('#composeUndoAi').click();
+  expect([$('#composeToChips').textContent, $('#composeTo').value, $('#composeSubject').value]).toEqual(['a@b.example', 'bob', 'Mine']);
+  expect([$('#composeBodyEditor').textContent, $('#composeAttachmentList').childElementCount]).toEqual(['one', 1]);
+  expect([notice(), $('#composeUndoAi').disabled]).toEqual(['Draft restored with attachments.', true]);
 });
 
 test.each([

@@ -38,6 +38,8 @@ export function selectRange(range: Range): void {
 
 /** Brings the writer back to where they wrote last, else to the end of the message. */
 export function returnToWriting(): void {
+  // The browser tells of a moved caret a moment later.
+  rememberComposeSelection();
   const { range, part = $('#composeBodyEditor') } = rememberedSelection() ?? {};
   part.focus({ preventScroll: true });
   // Selected anew, a caret would forget that bold, say, was switched off there.
@@ -146,9 +148,10 @@ export function composeFontSize(value: string = $('#composeFontSize').value): st
 
 /** Shows the message in its own font, in the reader's text size. What is sent carries the plain size. */
 export function applyComposeFont(): void {
+  const textSize = Number(getComputedStyle(document.documentElement).getPropertyValue('--zunt-text')) || 1;
   const { style } = $('#composeBodyEditor');
   style.fontFamily = $('#composeFont').selectedOptions[0]?.dataset.stack ?? 'Arial, sans-serif';
-  style.fontSize = `calc(${composeFontSize()} * var(--zunt-text, 1))`;
+  style.fontSize = `${Number.parseFloat(composeFontSize()) * textSize}px`;
   style.lineHeight = $('#composeLineHeight').value;
 }
 

@@ -26,6 +26,7 @@ import { showSending } from './send.ts';
 import { renderComposeFromOptions } from './sender.ts';
 import type { MessageFilling } from './services.ts';
 import { renderComposeSignature } from './signature.ts';
+import { forgetUndo } from './snapshot.ts';
 import { showComposeWindow } from './window.ts';
 import type { Written } from './written.ts';
 
@@ -48,6 +49,8 @@ function begin(profile: string): ComposeMessage {
   renderComposeAttachmentList(message);
   showSending(message);
   composeNotice('');
+  $('#composeAiPrompt').value = '';
+  forgetUndo();
   forgetComposeSelection();
   return message;
 }
@@ -89,6 +92,7 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
       if (mode === 'replyAll') leftOut = setComposeRecipients('composeCc', othersInMessage(quoted, state.mailboxes, address).join('; '));
     }
     quoteMessage(message, quoted, mode);
+    if (mode !== 'forward') $('#composeAiPrompt').value = 'Draft a concise, professional reply to the selected message.';
   }
   show(message);
   tellLeftOut(leftOut);

@@ -1,0 +1,97 @@
+// The whole composer at one moment, so that what was changed on somebody's behalf can be taken back.
+import { revokeAttachmentPreviews } from '#page/file-data.ts';
+import { renderComposeAttachmentList } from './attachments.ts';
+import { cleanHtml } from './clean-html.ts';
+import { $ } from './dom.ts';
+import { applyComposeFont } from './editor.ts';
+import { reconcileEmbeddedAttachments } from './embed.ts';
+import { noteEdit, openMessage } from './message.ts';
+import { composeNotice } from './notice.ts';
+import { bindComposeImages } from './pictures.ts';
+import { showQuote } from './quote.ts';
+import { RECIPIENT_FIELDS, recipientFieldValue, setComposeRecipients, showComposeCopies } from './recipients.ts';
+import type { ComposeAttachment } from './rules/records.ts';
+
+/** Fields that hold a plain value. */
+const VALUES = {
+  subject: 'composeSubject',
+  font: 'composeFont',
+  size: 'composeFontSize',
+  line: 'composeLineHeight',
+  prompt: 'composeAiPrompt',
+} as const;
+type Values = Record<keyof typeof VALUES, string>;
+
+export interface ComposeSnapshot extends Values {
+  to: string;
+  cc: string;
+  bcc: string;
+  html: string;
+  attachments: readonly ComposeAttachment[];
+  forwarded: string;
+  signature: string;
+  signatureHidden: boolean;
+  savedAt: number;
+}
+
+const valueNames = Object.keys(VALUES) as (keyof typeof VALUES)[];
+
+export function composeSnapshot(): ComposeSnapshot {
+  const message = openMessage();
+  if (message) reconcileEmbeddedAttachments(message);
+  const [to, cc, bcc] = RECIPIENT_FIELDS.map((id) => recipientFieldValue(id, true)) as [string, string, string];
+  return {
+    ...(Object.fromEntries(valueNames.map((name) => [name, $(`#${VALUES[name]}`).value])) as Values),
+    to,
+    cc,
+    bcc,
+    html: $('#composeBodyEditor').innerHTML,
+    attachments: message?.attachments ?? [],
+    forwarded: $('#composeForwarded').innerHTML,
+    signature: $('#composeSignature').innerHTML,
+    signatureHidden: !!$('#composeSignature').hidden,
+    savedAt: Date.now(),
+  };
+}
+
+/** Puts a snapshot back. What it does not name becomes empty; without a signature field the signature stays. */
+export function restoreComposeDraft(snapshot: Partial<ComposeSnapshot>): void {
+  const message = openMessage();
+  if (!message) return;
+  const { to, cc, bcc, html = '', attachments = [], forwarded = '', signature } = snapshot;
+  [to, cc, bcc].forEach((people, index) => void setComposeRecipients(RECIPIENT_FIELDS[index]!, people));
+  for (const name of valueNames) $(`#${VALUES[name]}`).value = snapshot[name] ?? '';
+  $('#composeBodyEditor').replaceChildren(cleanHtml(html));
+  revokeAttachmentPreviews(message.attachments.filter((item) => !attachments.includes(item)));
+  message.attachments = attachments;
+  showQuote(cleanHtml(forwarded));
+  if (signature !== undefined) {
+    $('#composeSignature').replaceChildren(cleanHtml(signature));
+    $('#composeSignature').hidden = !!snapshot.signatureHidden;
+  }
+  for (const part of [$('#composeBodyEditor'), $('#composeForwarded'), $('#composeSignature')]) bindComposeImages(part);
+  renderComposeAttachmentList(message);
+  showComposeCopies();
+  applyComposeFont();
+  noteEdit();
+  composeNotice('Draft restored with attachments.');
+}
+
+let beforeChange: ComposeSnapshot | undefined;
+
+/** Keeps what there is before the assistant changes it. */
+export function keepForUndo(): void {
+  beforeChange = composeSnapshot();
+  $('#composeUndoAi').disabled = false;
+}
+
+export function forgetUndo(): void {
+  beforeChange = undefined;
+  $('#composeUndoAi').disabled = true;
+}
+
+export function undoAssistant(): void {
+  if (!beforeChange) return;
+  restoreComposeDraft(beforeChange);
+  forgetUndo();
+}
