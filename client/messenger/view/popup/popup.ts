@@ -143,8 +143,10 @@ function letMove(frame: HTMLElement, node: HTMLElement, page: Page, isTight: boo
   frame.addEventListener(
     'click',
     (event) => {
-      if (wasDragged) event.stopPropagation();
-      if (wasDragged) event.preventDefault();
+      // The keyboard's clicks count none.
+      if (!wasDragged || event.detail === 0) return;
+      event.stopPropagation();
+      event.preventDefault();
       wasDragged = false;
     },
     { capture: true },
