@@ -108,3 +108,11 @@ test('Save draft pressed twice makes one draft, which opens as it was and goes w
   await page.locator('.room-window').waitFor({ state: 'detached' });
   await card(page, 'Twice').waitFor({ state: 'detached' });
 });
+
+test('a message survives its page', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  await write(panel(page), { subject: 'Reloaded', text: 'Here' });
+  await page.reload();
+  await expect.poll(() => drafts(page)).toContain('Reloaded');
+});

@@ -15,6 +15,14 @@ export async function insertComposeFiles(files: readonly File[], _intoText: bool
   if (message) await stageComposeAttachments(message, files);
 }
 
+/** Takes the files that were dropped or pasted; anything else is the browser's own. */
+export function takeDroppedFiles(event: DragEvent | ClipboardEvent): unknown {
+  const files = [...((event instanceof DragEvent ? event.dataTransfer : event.clipboardData)?.files ?? [])];
+  if (files.length === 0) return;
+  event.preventDefault();
+  return insertComposeFiles(files, true);
+}
+
 async function stageComposeAttachments(message: ComposeMessage, files: readonly File[]): Promise<void> {
   const plain = message.attachments.filter(({ embedded }) => !embedded);
   if (exceedsLimits([...plain, ...files])) return composeNotice(TOO_MANY_FILES, true);

@@ -74,6 +74,7 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     composeNotice('Saving the draft…');
     const saved = await saveDraft(message, unsaved.written);
     if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+    refreshList('drafts');
   }
   closeOwnWindow();
 }
@@ -81,7 +82,6 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
 /** The message has gone. */
 export function finishSent(message: ComposeMessage, notice: string): void {
   const isShown = openMessage() === message;
-  tellOtherWindows('mail-changed');
   if (isOwnWindow) {
     tellOtherWindows('notice', { message: notice });
     tellEmbeddingPage('notice', { message: notice });
@@ -96,8 +96,9 @@ export function finishSent(message: ComposeMessage, notice: string): void {
   toast(notice);
 }
 
-/** The list of these folders changes with what is written. */
+/** The list of these folders changes with what is written; it can stand in this page or in the one around. */
 export function refreshList(...folders: MailFolder[]): void {
+  tellOtherWindows('mail-changed');
   if (!APP_EMBED && folders.includes(state.folder)) void services.mail?.loadMessages();
 }
 

@@ -6,7 +6,7 @@ import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { insertComposeFiles } from './attachments.ts';
+import { insertComposeFiles, takeDroppedFiles } from './attachments.ts';
 import { backFromCompose, NO_ANSWER, notSaved, refreshList } from './close.ts';
 import { $ } from './dom.ts';
 import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
@@ -19,7 +19,7 @@ import { sendCompose } from './send.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
 import { renderComposeSignature } from './signature.ts';
 import { undoAssistant } from './snapshot.ts';
-import { leaveField } from './suggestions.ts';
+import { leaveField, moveThroughSuggestions } from './suggestions.ts';
 import { bindComposeWindow } from './window.ts';
 import { writtenMessage } from './written.ts';
 
@@ -92,6 +92,8 @@ const recipientRows = RECIPIENT_FIELDS.flatMap((id): WiringRow[] => [
   { control: `#${id}`, event: 'input', action: () => onComposeRecipientInput(id) },
   { control: `#${id}`, event: 'keydown', action: (event) => onComposeRecipientKeydown(event as KeyboardEvent) },
   { control: `#${id}`, event: 'blur', action: () => leaveField(id) },
+  { control: `#${id}Suggestions`, event: 'focusout', action: () => leaveField(id) },
+  { control: `#${id}Suggestions`, event: 'keydown', action: (event) => moveThroughSuggestions(id, event as KeyboardEvent) },
 ]);
 
 const rows: readonly WiringRow[] = [
@@ -134,6 +136,14 @@ const rows: readonly WiringRow[] = [
   click('#composeDialog [data-format]' as WiringRow['control'], (_, { dataset }) => formatCompose(dataset.format!)),
   { control: '#composeColor', event: 'input', action: () => formatCompose('foreColor', $('#composeColor').value) },
   click('#composeLink', insertLink),
+  // Without this a dropped file would be opened in the message's place.
+  {
+    control: '#composeDialog',
+    event: 'dragover',
+    action: (event) => (event as DragEvent).dataTransfer?.types.includes('Files') && event.preventDefault(),
+  },
+  { control: '#composeDialog', event: 'drop', action: (event) => takeDroppedFiles(event as DragEvent) },
+  { control: '#composeBodyEditor', event: 'paste', action: (event) => takeDroppedFiles(event as ClipboardEvent) },
   click('#composeAttachPick', () => $('#composeAttachments').click()),
   {
     control: '#composeAttachments',

@@ -14,7 +14,7 @@ import {
   withRecipient,
 } from './rules/recipients.ts';
 import { entryTaken } from './rules/suggestions.ts';
-import { hideSuggestions, showRecipientSuggestions, suggestedAddresses } from './suggestions.ts';
+import { hideSuggestions, moveThroughSuggestions, showRecipientSuggestions, suggestedAddresses } from './suggestions.ts';
 
 export const RECIPIENT_FIELDS = ['composeTo', 'composeCc', 'composeBcc'] as const;
 export type RecipientField = (typeof RECIPIENT_FIELDS)[number];
@@ -142,6 +142,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   const field = event.target as HTMLInputElement;
   const id = field.id as RecipientField;
   if (event.isComposing) return;
+  if (moveThroughSuggestions(id, event)) return;
   if ((event.key === ';' || event.key === ',') && field.value.trim()) {
     event.preventDefault();
     inWords(() => {

@@ -2,6 +2,7 @@
 // in the composer while it shows the message, else in a notice; what was not sent is kept as a draft.
 import { api } from '#page/api.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
+import { pause } from '#page/pause.ts';
 import { waitOrOnline } from '#page/retry.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
@@ -25,6 +26,8 @@ function senderOf(message: ComposeMessage): PieceSender {
   senders.set(message, sender);
   return sender;
 }
+
+const CLEANING = 1000;
 
 /** The end of the send that was asked for last. They follow each other. */
 let lastSend: Promise<unknown> | undefined;
@@ -87,9 +90,10 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
   const judgement = await deliver(message, written);
   if (judgement.done) {
     message.sending = 'done';
-    finishSent(message, judgement.notice);
-    await cleanUp(message, written);
+    // The lists that are loaded now show the draft no more; nobody waits long for that.
+    await Promise.race([cleanUp(message, written), pause(CLEANING)]);
     refreshList('sent', 'outbox', 'drafts');
+    finishSent(message, judgement.notice);
     return;
   }
   message.sending = judgement.unconfirmed ? 'unconfirmed' : 'no';
@@ -114,5 +118,5 @@ async function cleanUp({ draft }: ComposeMessage, { fields: { profile, to, cc, b
   rememberRecipients(people, recipientHistoryKey(profile));
   if (!draft) return;
   const address = `/api/mail/draft/${encodeURIComponent(draft.id)}?${new URLSearchParams({ profile: draft.profile })}`;
-  await api(address, { method: 'DELETE', signal: AbortSignal.timeout(10_000) }).catch(() => {});
+  await api(address, { method: 'DELETE', signal: AbortSignal.timeout(10_000), keepalive: true }).catch(() => {});
 }

@@ -13,14 +13,32 @@ export const suggestedAddresses = (id: RecipientField): string[] => {
   return list.hidden ? [] : [...list.children].map((option) => (option as HTMLElement).dataset.address!);
 };
 
-export function hideSuggestions(id: RecipientField): void {
-  listOf(id).hidden = true;
+function setOpen(id: RecipientField, open: boolean): void {
+  listOf(id).hidden = !open;
+  $(`#${id}`).ariaExpanded = String(open);
 }
+export const hideSuggestions = (id: RecipientField): void => setOpen(id, false);
 
 /** A field that has been left hides its suggestions a moment later, so that a press on one still counts. */
 const LEAVING_MS = 120;
 export const leaveField = (id: RecipientField): void =>
-  void setTimeout(() => document.activeElement !== $(`#${id}`) && hideSuggestions(id), LEAVING_MS);
+  void setTimeout(() => {
+    const { activeElement } = document;
+    if (activeElement !== $(`#${id}`) && !listOf(id).contains(activeElement)) hideSuggestions(id);
+  }, LEAVING_MS);
+
+/** The arrows lead from the field through its suggestions and back. False when there is none that way. */
+export function moveThroughSuggestions(id: RecipientField, event: KeyboardEvent): boolean {
+  const { key } = event;
+  const list = listOf(id);
+  if (list.hidden || (key !== 'ArrowDown' && key !== 'ArrowUp')) return false;
+  const stops = [$(`#${id}`), ...(list.children as HTMLCollectionOf<HTMLElement>)];
+  const next = stops[stops.indexOf(document.activeElement as HTMLElement) + (key === 'ArrowDown' ? 1 : -1)];
+  if (!next) return false;
+  event.preventDefault();
+  next.focus();
+  return true;
+}
 
 function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
   yield* readRecipientHistory(recipientHistoryKey(profile));
@@ -44,7 +62,7 @@ export function showRecipientSuggestions(
     mark: (suggestion) => JSON.stringify([suggestion, query]),
     draw: (suggestion) => option(suggestion, query, choose),
   });
-  list.hidden = found.length === 0;
+  setOpen(id, found.length > 0);
 }
 
 function option(suggestion: Suggestion, query: string, choose: (address: string) => void): HTMLElement {

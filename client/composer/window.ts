@@ -1,6 +1,7 @@
 // The composer's window: where it stands, how it is moved and sized.
 import './composer.css';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
 import { gesture } from '#ui/gesture.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import type { Box } from '#windows/rules/geometry.ts';
@@ -83,6 +84,7 @@ function sizeByKey(event: KeyboardEvent): void {
 /** Lets the window be moved and sized. Called once. */
 export function bindComposeWindow(): void {
   const dialog = $('#composeDialog');
+  services.mail?.bindComposerActionGlass(dialog);
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { sheetUpTo: FILLS_UP_TO });
   let from: Box;
