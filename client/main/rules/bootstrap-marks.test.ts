@@ -38,11 +38,11 @@ test.each([
 
 test('the address book floats over the page around it on a tablet, and has a window of its own when asked to', () => {
   const tablet = { framed: true, platform: 'MacIntel', touchPoints: 5 };
-  expect(marks('embed=contacts', tablet)).toMatchObject({ root: ['embed-over-page'], body: ['embed-contact-incubator'] });
+  expect(marks('embed=contacts', tablet)).toMatchObject({ root: ['embed-over-page'], body: ['embed-contact-incubator', 'embed-dialog'] });
   expect(marks('embed=contacts', { framed: true, overPage: () => true }).root).toEqual(['embed-over-page']);
   expect(marks('embed=contacts&window=1', tablet)).toMatchObject({
     root: [],
-    body: ['embed-contact-incubator', 'embed-desktop-window', 'embed-in-page'],
+    body: ['embed-contact-incubator', 'embed-dialog', 'embed-desktop-window', 'embed-in-page'],
   });
 });
 

@@ -43,6 +43,7 @@ export function ownWindowMarks({ query, framed, userAgent, platform, touchPoints
   } else {
     body.push('embed-window', `embed-${key}`);
   }
+  if (row.dialog) body.push('embed-dialog');
   if (key === 'messages') {
     body.push('zunt-loading');
     if (query.get('cockpit') !== 'one') body.push('chat-liquid');

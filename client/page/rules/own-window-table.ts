@@ -8,6 +8,8 @@ export interface OwnWindow {
   height: number;
   /** The site page it shows. Without one the window is a second main page that shows this feature alone. */
   path?: string;
+  /** What it shows is a dialog, and nothing of the page around that. */
+  dialog?: true;
   /** It shows nothing until its dialog, or its chats, are there. */
   waits?: true;
 }

@@ -1,0 +1,37 @@
+// A room's style stays in the room: what its sheets draw, no other room's sheet draws as well.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { sourcesOf } from './sources.ts';
+
+/** What every page is made of. A subsystem may also answer to the marks of the main page around it. */
+const COMMON = ['ui', 'windows', 'page'];
+
+const text = (files: string[]): string => files.map((file) => readFileSync(file, 'utf8')).join('\n');
+const rooms = readdirSync('client').map((name) => {
+  const files = sourcesOf(join('client', name)).filter((file) => !/\.(test|fixture)\.ts$|page-ids/.test(file));
+  const sheets = text(files.filter((file) => file.endsWith('.css'))).replace(/\/\*[\s\S]*?\*\/|\{[^{}]*\}/g, ' ');
+  return {
+    name,
+    /** The classes and ids that its sheets draw. */
+    drawn: new Set(Array.from(sheets.matchAll(/[.#]([a-z][\w-]*)/gi), ([, mark]) => mark!)),
+    /** Every word of its markup and modules. */
+    words: new Set(text(files.filter((file) => /\.(html|ts)$/.test(file))).match(/[\w-]+/g)),
+  };
+});
+
+const isCommon = (mark: string): boolean =>
+  rooms.some(({ name, drawn, words }) => COMMON.includes(name) && (drawn.has(mark) || words.has(mark)));
+const pages = new Set(text(sourcesOf('pages').filter((file) => file.endsWith('.html'))).match(/[\w-]+/g));
+
+test('no sheet draws the parts of another room', () => {
+  const foreign = rooms.flatMap(({ name, drawn, words }) =>
+    [...drawn]
+      .filter((mark) => !words.has(mark) && !pages.has(mark) && !isCommon(mark))
+      .flatMap((mark) => {
+        const owner = rooms.find((room) => room.name !== 'main' && room.drawn.has(mark) && room.words.has(mark));
+        return owner ? `${name} draws .${mark}, which belongs to ${owner.name}` : [];
+      }),
+  );
+  expect(foreign).toEqual([]);
+});
