@@ -1,6 +1,6 @@
 // Who is signed in on this device, with the way out. The server draws it; here it gets its face and its work.
 import { avatar } from '#page/avatar.ts';
-import { lock } from './lock.ts';
+import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
 
 export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>): void {
@@ -10,7 +10,7 @@ export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>
   const leave = row.querySelector('button')!;
   const message = row.querySelector('[role="status"]')!;
   leave.addEventListener('click', async () => {
-    const unlock = lock(leave);
+    const release = holdControl(leave);
     message.textContent = '';
     try {
       await signOut();
@@ -18,7 +18,7 @@ export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>
       location.reload();
     } catch (failure) {
       message.textContent = wordsOf(failure);
-      unlock();
+      release();
     }
   });
 }

@@ -1,7 +1,7 @@
 import { h } from '#ui/h.ts';
 import type { SignInFailure, SignInResult } from './bridges.ts';
 import { openStep } from './floating-card.ts';
-import { lock } from './lock.ts';
+import { holdControl } from './hold-control.ts';
 import { postProof } from './request.ts';
 
 /** Lets a member choose an own password in place of the one that an administrator set. */
@@ -35,14 +35,14 @@ export function changePassword({ token }: { token: string }): Promise<SignInResu
           return;
         }
         step.say('');
-        const unlock = lock(save);
+        const release = holdControl(save);
         try {
           const change = { token, password: chosen, passwordRepeat: chosen };
           step.done(await postProof<SignInResult>('/auth/sign-in/change-password', change, step.closed));
         } catch (failure) {
           if ((failure as SignInFailure).status === 401) step.fail(failure as Error);
           else step.say((failure as Error).message);
-          unlock();
+          release();
         }
       });
       // The password eye moves the field first, which would take the focus away.

@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { SignInResult } from './bridges.ts';
 import type { Step } from './floating-card.ts';
-import { lock } from './lock.ts';
+import { holdControl } from './hold-control.ts';
 import { askForPasskey } from './passkey.ts';
 import { post, postProof } from './request.ts';
 import type { PasskeyChallenge, PasskeyOptionsJson, WebAuthnCredentialJson } from './rules/passkey-json.ts';
@@ -43,7 +43,7 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
   };
 
   const confirm = async (tapped: boolean): Promise<void> => {
-    const unlock = lock(button);
+    const release = holdControl(button);
     step.say('');
     try {
       const { token: challengeToken, options } = challenge ?? (await (loading ?? load()));
@@ -55,7 +55,7 @@ export function passkeyButton(step: Step<SignInResult>, token: string, auto: boo
       if (dismissed) step.say(tapped ? 'Face ID or fingerprint was cancelled.' : '');
       else if (!explain(failure as Error)) return;
       void load();
-      unlock();
+      release();
     }
   };
 

@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import type { SecondStepOffer, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
-import { lock } from './lock.ts';
+import { holdControl } from './hold-control.ts';
 import { canAskForPasskey } from './passkey.ts';
 import { passkeyButton } from './passkey-button.ts';
 import { phoneConfirmation } from './phone-confirmation.ts';
@@ -39,13 +39,13 @@ function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTM
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
     if (confirm.disabled) return;
-    const unlock = lock(confirm);
+    const release = holdControl(confirm);
     step.say('');
     try {
       step.done(await postProof<SignInResult>('/auth/sign-in/second-step', { token, code: code.value }, step.closed));
     } catch (failure) {
       step.say((failure as Error).message);
-      unlock();
+      release();
       code.focus();
       code.select();
     }

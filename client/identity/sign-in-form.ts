@@ -1,6 +1,6 @@
 import { guardAgainstAutofill } from '#page/autofill-guard.ts';
 import type { SignedIn, SignInForm } from './bridges.ts';
-import { lock } from './lock.ts';
+import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
 
 interface Work {
@@ -37,14 +37,14 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
       email.focus();
       return;
     }
-    const unlock = lock(forgotten);
+    const release = holdControl(forgotten);
     say('');
     try {
       say((await forgot(address)).message ?? '');
     } catch (failure) {
       say(wordsOf(failure), true);
     }
-    unlock();
+    release();
   });
 
   let busy = false;
@@ -59,7 +59,7 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
       return;
     }
     busy = true;
-    const unlock = lock(submit);
+    const release = holdControl(submit);
     say('Signing in…');
     let result: SignedIn;
     try {
@@ -67,7 +67,7 @@ export function bindSignInForm(root: HTMLElement, { signIn, forgot, signedIn }: 
     } catch (failure) {
       say(wordsOf(failure), true);
       busy = false;
-      unlock();
+      release();
       return;
     }
     // The page leaves now; until then the form stays as it is, so that nobody signs in twice.
