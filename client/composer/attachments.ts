@@ -4,14 +4,14 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
-import { type ComposeMessage, isOpen, noteEdit, openMessage } from './message.ts';
+import { type ComposeMessage, isShown, noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { exceedsLimits, TOO_MANY_FILES } from './rules/attachment-limits.ts';
 import type { ComposeAttachment } from './rules/records.ts';
 
 /** Takes files into the message that the composer shows now. `_intoText`: pictures go to where somebody writes. */
 export async function insertComposeFiles(files: readonly File[], _intoText: boolean): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (message) await stageComposeAttachments(message, files);
 }
 
@@ -44,7 +44,7 @@ function keyOf(item: ComposeAttachment): string {
 
 /** Shows a card for each file that does not stand in the text. */
 export function renderComposeAttachmentList(message: ComposeMessage | undefined): void {
-  if (message && !isOpen(message)) return;
+  if (message && !isShown(message)) return;
   drawList($('#composeAttachmentList'), message?.attachments.filter(({ embedded }) => !embedded) ?? [], {
     key: keyOf,
     mark: () => '',

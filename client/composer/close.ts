@@ -10,7 +10,7 @@ import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from './dom.ts';
 import { keepDraft, saveDraft, unsavedMessage } from './drafts.ts';
-import { type ComposeMessage, openMessage, showMessage } from './message.ts';
+import { type ComposeMessage, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import type { Written } from './written.ts';
 
@@ -35,7 +35,7 @@ export function onRefusedDraft(show: typeof showRefused): void {
   showRefused = show;
 }
 function showNextRefused(): void {
-  const next = openMessage() ? undefined : refused.shift();
+  const next = shownMessage() ? undefined : refused.shift();
   if (next) showRefused?.(next.written, next.reason);
 }
 
@@ -45,13 +45,13 @@ export async function keepLeftMessage(message: ComposeMessage, written: Written)
   if (saved.kept) refreshList('drafts');
   if (saved.kept || !saved.answered) return;
   refused.push({ written, reason: notSaved(saved.reason) });
-  if (openMessage()) toast(`“${written.fields.subject || 'Your message'}”: ${notSaved(saved.reason)}`, 'error', 0);
+  if (shownMessage()) toast(`“${written.fields.subject || 'Your message'}”: ${notSaved(saved.reason)}`, 'error', 0);
   showNextRefused();
 }
 
 /** One step back from the composer. */
 export async function backFromCompose(): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (!message) return;
   if (isOwnWindow) return closeOwnComposer(message);
   const unsaved = unsavedMessage();
@@ -61,12 +61,19 @@ export async function backFromCompose(): Promise<void> {
   if (unsaved) await keepLeftMessage(unsaved.message, unsaved.written);
 }
 
+/** Takes the window out of sight while it only sends. One that stands by itself says what it waits for. */
+function setAside(aside: boolean): void {
+  tellEmbeddingPage('aside', { on: aside });
+  $('#composeForm').hidden = aside;
+  $('#composeTitle').textContent = aside ? 'Sending…' : 'New message';
+}
+
 /** The window goes once the server has the message; until then it stays, and says why. */
 async function closeOwnComposer(message: ComposeMessage): Promise<void> {
   if (message.sent) {
-    // It is closed by the end of the send.
+    // The end of the send closes it.
     showMessage(undefined);
-    $('#composeDialog').close();
+    setAside(true);
     return;
   }
   const unsaved = unsavedMessage();
@@ -81,7 +88,7 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
 
 /** The message has gone. */
 export function finishSent(message: ComposeMessage, notice: string): void {
-  const isShown = openMessage() === message;
+  const isShown = shownMessage() === message;
   if (isOwnWindow) {
     tellOtherWindows('notice', { message: notice });
     tellEmbeddingPage('notice', { message: notice });
@@ -118,6 +125,6 @@ export async function finishUnsent(message: ComposeMessage, written: Written, re
     return;
   }
   showMessage(message);
-  $('#composeDialog').show();
+  setAside(false);
   composeNotice(reason, true);
 }

@@ -12,10 +12,10 @@ import { $ } from './dom.ts';
 import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
 import { beginFirstLine, composeText, formatCompose, onComposeBodyClick, rememberComposeSelection } from './editor.ts';
 import { loadRecipientHistory } from './history.ts';
-import { noteEdit, openMessage } from './message.ts';
+import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
-import { sendCompose } from './send.ts';
+import { keepUnsent, sendCompose } from './send.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
 import { renderComposeSignature } from './signature.ts';
 import { undoAssistant } from './snapshot.ts';
@@ -29,13 +29,13 @@ export { renderComposeSignature } from './signature.ts';
 
 /** The button "Save draft". */
 async function saveComposeDraft(): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (message?.sending !== 'no') return;
   if (!state.identity || !message.profile) return composeNotice('Sign in before saving a draft.', true);
   const written = writtenMessage(message);
   if (!written.hasContent) return;
   const saved = await saveDraft(message, written);
-  if (openMessage() !== message) return;
+  if (shownMessage() !== message) return;
   if (saved.kept) composeNotice(saved.warning ?? 'Draft saved.', !!saved.warning);
   else composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
   if (saved.kept) refreshList('drafts');
@@ -43,7 +43,7 @@ async function saveComposeDraft(): Promise<void> {
 
 /** A message that changes its mailbox takes its draft along. */
 async function onComposeSenderChange(): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (!message) return;
   noteEdit();
   if (!takeSenderChoice(message)) return;
@@ -160,7 +160,10 @@ addToPage({ controls: rows });
 bindComposeWindow();
 document.addEventListener('selectionchange', rememberComposeSelection);
 document.addEventListener('visibilitychange', keepWhenHidden);
-addEventListener('pagehide', keepWhenHidden);
+addEventListener('pagehide', () => {
+  keepWhenHidden();
+  keepUnsent();
+});
 // Every line becomes a paragraph in every browser, and colours and sizes are written as styles where that is asked for.
 document.execCommand('defaultParagraphSeparator', false, 'p');
 // An earlier release kept drafts on the device. Nobody reads them any more.

@@ -3,7 +3,7 @@ import { vi } from 'vitest';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
-import { openMessage, showMessage } from './message.ts';
+import { showMessage, shownMessage } from './message.ts';
 import type { ComposePayload } from './rules/records.ts';
 import './install.ts';
 
@@ -47,7 +47,7 @@ export async function openPage(): Promise<typeof import('./compose.ts')> {
     });
   }
   const compose = await import('./compose.ts');
-  if (openMessage()) $('#composeDialog').close();
+  if (shownMessage()) $('#composeDialog').close();
   showMessage(undefined);
   const mailbox = (id: string) => ({ id, mailbox: `${id.toLowerCase()}@zunt.example`, displayName: id, domain: 'zunt.example' });
   Object.assign(state, { mailboxes: ['A', 'B'].map(mailbox), profile: 'A', homeProfile: 'A', identity: { id: 'me' }, selected: undefined });

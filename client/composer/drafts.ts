@@ -2,7 +2,7 @@
 // answer is sent again, whatever the composer shows by then.
 import { api } from '#page/api.ts';
 import { waitOrOnline } from '#page/retry.ts';
-import { type ComposeMessage, hasUnsavedEdits, openMessage } from './message.ts';
+import { type ComposeMessage, hasUnsavedEdits, shownMessage } from './message.ts';
 import { payloadText } from './rules/payload-text.ts';
 import type { DraftAnswer, DraftRequest } from './rules/records.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
@@ -85,7 +85,7 @@ export async function keepDraft(message: ComposeMessage, written: Written): Prom
 
 /** What the composer shows, when the server does not have it yet. */
 export function unsavedMessage(): { message: ComposeMessage; written: Written } | undefined {
-  const message = openMessage();
+  const message = shownMessage();
   if (message?.sending !== 'no' || !hasUnsavedEdits(message)) return undefined;
   const written = writtenMessage(message);
   return written.hasContent ? { message, written } : undefined;

@@ -95,7 +95,8 @@ export function composeText(): string {
 /** Gives an empty message its first line, so that every line of it becomes a paragraph, whatever the browser. */
 export function beginFirstLine(): void {
   const editor = $('#composeBodyEditor');
-  if (editor.childNodes.length > 0 && editor.innerHTML !== '<br>') return;
+  const isEmpty = editor.childNodes.length === 0 || (editor.childNodes.length === 1 && editor.firstChild instanceof HTMLBRElement);
+  if (!isEmpty) return;
   const line = writingLine();
   editor.replaceChildren(line);
   if (document.activeElement === editor) putComposeCaret(line);

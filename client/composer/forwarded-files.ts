@@ -3,7 +3,7 @@ import type { MailMessage } from '#mail/services.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { renderComposeAttachmentList } from './attachments.ts';
 import { $ } from './dom.ts';
-import { type ComposeMessage, isOpen } from './message.ts';
+import { type ComposeMessage, isShown } from './message.ts';
 import { exceedsLimits } from './rules/attachment-limits.ts';
 import type { ComposeAttachment } from './rules/records.ts';
 
@@ -16,7 +16,7 @@ export async function loadForwardedAttachments(message: ComposeMessage, forwarde
   const profile = forwarded.profile ?? message.profile;
   const setFetching = (fetching: boolean): void => {
     message.fetchingFiles = fetching;
-    if (!isOpen(message)) return;
+    if (!isShown(message)) return;
     $('#sendButton').disabled = fetching;
     $('#composeAttachments').disabled = fetching;
   };

@@ -30,11 +30,11 @@ export interface ComposeMessage {
   savedEdits: number;
 }
 
-let open: ComposeMessage | undefined;
+let shown: ComposeMessage | undefined;
 
 /** The message that the composer shows; none while it is closed. */
-export const openMessage = (): ComposeMessage | undefined => open;
-export const isOpen = (message: ComposeMessage): boolean => open === message;
+export const shownMessage = (): ComposeMessage | undefined => shown;
+export const isShown = (message: ComposeMessage): boolean => shown === message;
 
 export const newMessage = (profile: string): ComposeMessage => ({
   id: crypto.randomUUID(),
@@ -48,11 +48,11 @@ export const newMessage = (profile: string): ComposeMessage => ({
 
 /** The composer shows this message from now on, or none. */
 export function showMessage(message: ComposeMessage | undefined): void {
-  open = message;
+  shown = message;
 }
 
 /** Whatever changes the message on the person's behalf says so. */
 export function noteEdit(): void {
-  if (open) open.edits += 1;
+  if (shown) shown.edits += 1;
 }
 export const hasUnsavedEdits = ({ edits, savedEdits }: ComposeMessage): boolean => edits > savedEdits;

@@ -15,9 +15,9 @@ import { unsavedMessage } from './drafts.ts';
 import { applyComposeFont, forgetComposeSelection, setComposeText } from './editor.ts';
 import { loadForwardedAttachments } from './forwarded-files.ts';
 import { loadRecipientHistory } from './history.ts';
-import { type ComposeMessage, isOpen, newMessage, noteEdit, openMessage, showMessage } from './message.ts';
+import { type ComposeMessage, isShown, newMessage, noteEdit, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
-import { bindComposeImages } from './pictures.ts';
+import { bindComposeImages, boxPictures } from './pictures.ts';
 import { quoteMessage, showQuote } from './quote.ts';
 import { RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './recipients.ts';
 import { answerSubject } from './rules/answering.ts';
@@ -65,11 +65,11 @@ function show(message: ComposeMessage): void {
   showComposeWindow();
   void loadRecipientHistory(message.profile).then((learnt) => {
     const field = RECIPIENT_FIELDS.find((id) => document.activeElement === $(`#${id}`));
-    if (learnt && field && isOpen(message)) suggest(field);
+    if (learnt && field && isShown(message)) suggest(field);
   });
 }
 
-const focusLater = (message: ComposeMessage): void => void setTimeout(() => isOpen(message) && $('#composeTo').focus(), FOCUS_MS);
+const focusLater = (message: ComposeMessage): void => void setTimeout(() => isShown(message) && $('#composeTo').focus(), FOCUS_MS);
 
 /** The open message with its text, which may still be on its way to the reader. */
 async function wholeMessage(): Promise<MailMessage | undefined> {
@@ -80,8 +80,10 @@ async function wholeMessage(): Promise<MailMessage | undefined> {
   return { ...(await api<MailMessage>(address)), profile: from, mailbox: selected.mailbox };
 }
 
+const tellFailure = (failure: Error): undefined => void toast(failure.message, 'error');
+
 export async function openCompose(mode: ComposeMode, answered?: MailMessage): Promise<void> {
-  const quoted = mode === 'new' ? undefined : (answered ?? (await wholeMessage()));
+  const quoted = mode === 'new' ? undefined : (answered ?? (await wholeMessage().catch(tellFailure)));
   const message = begin(quoted?.profile ?? state.profile);
   let leftOut = 0;
   if (quoted) {
@@ -101,12 +103,12 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
   try {
     await loadForwardedAttachments(message, quoted);
   } catch (failure) {
-    if (isOpen(message)) composeNotice((failure as Error).message, true);
+    if (isShown(message)) composeNotice((failure as Error).message, true);
   }
 }
 
 export async function fillCompose({ to, subject, text, files = [] }: MessageFilling): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (!message) return;
   if (to !== undefined) setComposeRecipients('composeTo', to);
   if (subject !== undefined) $('#composeSubject').value = subject;
@@ -146,6 +148,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
   $('#composeSubject').value = draft.subject ?? '';
   const editor = $('#composeBodyEditor');
   editor.replaceChildren(unwrapped(cleanHtml(draft.editableHtml ?? '')));
+  boxPictures(editor);
   bindComposeImages(editor);
   showQuote(cleanHtml(draft.forwardedHtml ?? ''));
   message.attachments = (draft.attachments ?? [])

@@ -26,19 +26,23 @@ export function bindComposeImageControls(box: HTMLElement, _picture: HTMLImageEl
   box.tabIndex = 0;
 }
 
-/** Makes boxes of the pictures in markup that was kept; a box that lost its picture goes. */
+/** Brings the boxes in markup that was kept back to life; one that lost its picture goes. */
 export function bindComposeImages(root: HTMLElement): void {
-  for (const box of root.querySelectorAll<HTMLElement>(PICTURE_BOX)) if (!box.querySelector('img')) box.remove();
-  for (const picture of root.querySelectorAll('img')) {
-    let box = picture.closest<HTMLElement>(PICTURE_BOX);
-    if (!box) {
-      box = h('span', { class: 'compose-inline-image' });
-      picture.replaceWith(box);
-      box.append(picture);
-    }
-    bindComposeImageControls(box, picture);
+  for (const box of root.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
+    const picture = box.querySelector('img');
+    if (picture) bindComposeImageControls(box, picture);
+    else box.remove();
   }
   if (root === $('#composeBodyEditor')) ensureComposeWritingLine();
+}
+
+/** The pictures of a message were sent, or kept as a draft, without their boxes. */
+export function boxPictures(body: HTMLElement): void {
+  for (const picture of body.querySelectorAll(`img:not(${PICTURE_BOX} img)`)) {
+    const box = h('span', { class: 'compose-inline-image' });
+    picture.replaceWith(box);
+    box.append(picture);
+  }
 }
 
 /** Puts a picture where somebody wrote last, else at the end of the message, and answers its box. */

@@ -2,7 +2,7 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
-import { openMessage } from './message.ts';
+import { shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import {
   addressOf,
@@ -168,6 +168,6 @@ export function onComposeRecipientInput(id: RecipientField): void {
 }
 
 export function suggest(id: RecipientField): void {
-  const message = openMessage();
+  const message = shownMessage();
   if (message) showRecipientSuggestions(id, message.profile, chips[id], (address) => inWords(() => commitComposeRecipient(id, address)));
 }

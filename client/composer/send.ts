@@ -7,9 +7,9 @@ import { waitOrOnline } from '#page/retry.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { $ } from './dom.ts';
-import { endSaves } from './drafts.ts';
+import { endSaves, saveDraft } from './drafts.ts';
 import { recipientHistoryKey, rememberRecipients } from './history.ts';
-import { type ComposeMessage, isOpen, openMessage } from './message.ts';
+import { type ComposeMessage, isShown, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { confirmComposeRecipients } from './recipients.ts';
 import { payloadText } from './rules/payload-text.ts';
@@ -29,12 +29,20 @@ function senderOf(message: ComposeMessage): PieceSender {
 
 const CLEANING = 1000;
 
+/** What is on its way. */
+const underWay = new Map<ComposeMessage, Written>();
+
+/** The page goes before these have arrived: better a draft too many than a message too few. */
+export function keepUnsent(): void {
+  for (const [message, written] of underWay) void saveDraft(message, written);
+}
+
 /** The end of the send that was asked for last. They follow each other. */
 let lastSend: Promise<unknown> | undefined;
 
 /** The Send button. */
 export async function sendCompose(): Promise<void> {
-  const message = openMessage();
+  const message = shownMessage();
   if (!message || message.sending === 'running' || message.sending === 'waiting') return;
   if (message.sending === 'unconfirmed') return composeNotice(DELIVERY_UNCONFIRMED, true);
   if (message.fetchingFiles) return composeNotice('Wait until all forwarded attachments finish loading.', true);
@@ -85,9 +93,11 @@ export function showSending(message: ComposeMessage): void {
 
 async function send(message: ComposeMessage, written: Written): Promise<void> {
   message.sending = 'running';
-  if (isOpen(message)) composeNotice('Sending…');
+  if (isShown(message)) composeNotice('Sending…');
   await endSaves(message);
+  underWay.set(message, written);
   const judgement = await deliver(message, written);
+  underWay.delete(message);
   if (judgement.done) {
     message.sending = 'done';
     // The lists that are loaded now show the draft no more; nobody waits long for that.
@@ -97,7 +107,7 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
     return;
   }
   message.sending = judgement.unconfirmed ? 'unconfirmed' : 'no';
-  if (!isOpen(message)) return finishUnsent(message, written, judgement.reason);
+  if (!isShown(message)) return finishUnsent(message, written, judgement.reason);
   showSending(message);
   composeNotice(judgement.reason, true);
 }

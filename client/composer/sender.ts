@@ -4,7 +4,7 @@ import { api } from '#page/api.ts';
 import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
-import { type ComposeMessage, isOpen } from './message.ts';
+import { type ComposeMessage, isShown } from './message.ts';
 
 const FROM = 'from:';
 
@@ -23,7 +23,7 @@ export async function renderComposeFromOptions(message: ComposeMessage): Promise
   const { accounts = [], defaultSendAddress } = await api<ExternalAccountsAnswer>(
     `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`,
   ).catch((): ExternalAccountsAnswer => ({ accounts: [] }));
-  if (!isOpen(message) || message.profile !== profile) return;
+  if (!isShown(message) || message.profile !== profile) return;
   const mailbox = mailboxOf(profile);
   const own = mailbox?.senderAddress || mailbox?.mailbox || '';
   const linked = accounts.filter(({ active }) => active).map(({ email }) => email);

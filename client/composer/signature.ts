@@ -2,9 +2,9 @@
 import { state } from '#page/state.ts';
 import { cleanHtml } from './clean-html.ts';
 import { $ } from './dom.ts';
-import { type ComposeMessage, openMessage } from './message.ts';
+import { type ComposeMessage, shownMessage } from './message.ts';
 
-export function renderComposeSignature(message: ComposeMessage | undefined = openMessage()): void {
+export function renderComposeSignature(message: ComposeMessage | undefined = shownMessage()): void {
   const signature = state.mailboxes.find(({ id }) => id === message?.profile)?.signature;
   $('#composeSignature').replaceChildren(cleanHtml(signature?.html ?? ''));
   $('#composeSignature').hidden = !signature;

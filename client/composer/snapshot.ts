@@ -5,7 +5,7 @@ import { cleanHtml } from './clean-html.ts';
 import { $ } from './dom.ts';
 import { applyComposeFont } from './editor.ts';
 import { reconcileEmbeddedAttachments } from './embed.ts';
-import { noteEdit, openMessage } from './message.ts';
+import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { bindComposeImages } from './pictures.ts';
 import { showQuote } from './quote.ts';
@@ -37,7 +37,7 @@ export interface ComposeSnapshot extends Values {
 const valueNames = Object.keys(VALUES) as (keyof typeof VALUES)[];
 
 export function composeSnapshot(): ComposeSnapshot {
-  const message = openMessage();
+  const message = shownMessage();
   if (message) reconcileEmbeddedAttachments(message);
   const [to, cc, bcc] = RECIPIENT_FIELDS.map((id) => recipientFieldValue(id, true)) as [string, string, string];
   return {
@@ -56,7 +56,7 @@ export function composeSnapshot(): ComposeSnapshot {
 
 /** Puts a snapshot back. What it does not name becomes empty; without a signature field the signature stays. */
 export function restoreComposeDraft(snapshot: Partial<ComposeSnapshot>): void {
-  const message = openMessage();
+  const message = shownMessage();
   if (!message) return;
   const { to, cc, bcc, html = '', attachments = [], forwarded = '', signature } = snapshot;
   [to, cc, bcc].forEach((people, index) => void setComposeRecipients(RECIPIENT_FIELDS[index]!, people));

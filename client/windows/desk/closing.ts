@@ -43,6 +43,21 @@ export function removePanel(panel: Panel): void {
   docked();
 }
 
+/** Takes a panel out of sight while its page ends something, or brings it back. Its window can be opened anew meanwhile. */
+export function setAside(panel: Panel, aside: boolean): void {
+  if (aside === isClosing(panel)) return;
+  panel.style.visibility = aside ? 'hidden' : '';
+  if (aside) {
+    backSteps.get(panel)?.();
+    giveFocusBack(panel);
+    panel.dataset.closing = '1';
+  } else {
+    delete panel.dataset.closing;
+    closeByBack(panel);
+  }
+  docked();
+}
+
 export function closePanel(panel: Panel): void {
   const guard = () => pageIn(frameOf(panel))?.zuntWindowClose;
   const close = (): void => removePanel(panel);
@@ -51,10 +66,7 @@ export function closePanel(panel: Panel): void {
     asked.request(close);
     return;
   }
-  giveFocusBack(panel);
-  panel.style.visibility = 'hidden';
-  panel.dataset.closing = '1';
-  docked();
+  setAside(panel, true);
   tell(panel, 'close');
   setTimeout(() => {
     if (!panel.isConnected) return;
@@ -64,9 +76,7 @@ export function closePanel(panel: Panel): void {
       return;
     }
     // The page was still loading when it was asked: now it decides for itself.
-    panel.style.visibility = '';
-    delete panel.dataset.closing;
-    docked();
+    setAside(panel, false);
     late.request(close);
   }, LAST_SAVE);
 }

@@ -134,6 +134,15 @@ test('a page without a guard is hidden, asked to end, and gone when it says so o
   expect(silent.isConnected).toBe(false);
 });
 
+test('a page that still sends something is out of sight, comes back when it must, and does not stand in the way of a new window', async () => {
+  const panel = open('writing');
+  await loaded(panel);
+  hear(panel, { type: 'aside', on: true });
+  expect([panel.style.visibility, open('writing') === panel]).toEqual(['hidden', false]);
+  hear(panel, { type: 'aside', on: false });
+  expect(panel.style.visibility).toBe('');
+});
+
 test('a guard that comes late decides about its window', async () => {
   const panel = open('late');
   await loaded(panel);

@@ -1,6 +1,6 @@
 // What the pages in panels ask of the desk. The office desk's page answers "open-window", "open-meeting" and "notice" itself.
 import type { DeskMessage, Panel } from '../bridges.ts';
-import { removePanel } from './closing.ts';
+import { removePanel, setAside } from './closing.ts';
 import { fitSeen, front, moveTo, setFull } from './placing.ts';
 import { frameOf, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
@@ -21,6 +21,8 @@ export function relay(panel: Panel, { source, type, ...fields }: DeskMessage): v
   const steers = (fromCards || state('is-bare')) && !onPhone();
 
   if (type === (fromCards ? 'close' : 'done')) removePanel(panel);
+  // A page that still sends something: nobody needs to see that.
+  else if (type === 'aside' && !fromCards) setAside(panel, !!fields.on);
   else if (type === 'move' && steers && !state('is-max') && !state('is-docked')) {
     // A press inside the frame never reaches the panel, so this brings it to the front.
     front(panel);
