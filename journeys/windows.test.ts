@@ -159,3 +159,72 @@ test('a page that is not built with the client gets its windows from the fixed a
   expect((await shown.first().boundingBox())?.width).toBe(1180);
   expect(page.context().pages()).toHaveLength(1);
 });
+
+test("a phone's Back leads from a mail to the list, out of the window, and only then away", async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/marketplace');
+  await page.goto('/office');
+  const { panel, inside } = await openPanel(page, '/?embed=mail', 'Email');
+  // An entry of the same page changes no address: there is no navigation to wait for.
+  const back = () => page.evaluate(() => history.back());
+  await inside.locator('.message-card').first().tap();
+  await inside.locator('#mailView.message-open').waitFor();
+  await back();
+  await inside.locator('#mailView:not(.message-open)').waitFor();
+  await inside.locator('.message-card').nth(1).tap();
+  await inside.locator('#mailView.message-open').waitFor();
+  // What closes otherwise leaves no step behind.
+  await inside.locator('#readerBack').tap();
+  await expect.poll(() => page.evaluate(() => history.state?.zuntSteps)).toBe(1);
+  await back();
+  await panel.waitFor({ state: 'detached' });
+  expect(new URL(page.url()).pathname).toBe('/office');
+  await back();
+  await page.waitForURL('**/marketplace');
+});
+
+test('a way back leads to the page of the site before, else to its own address', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/press');
+  await page.evaluate(() => location.assign('/exchange'));
+  await page.waitForURL('**/exchange');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.waitForURL('**/press');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.waitForURL('**/office');
+});
+
+test('a window that floats in the page is moved, sized and made full size, also on the desk around its page', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/office');
+  const { panel, inside } = await openPanel(page, '/?embed=mail', 'Email');
+  await inside.locator('.message-card').first().waitFor();
+  await inside.locator('body').evaluate(() => {
+    const dialog = document.querySelector<HTMLDialogElement>('#composeCloudAttachDialog')!;
+    window.zuntWindowFrame?.mountDialog(dialog, new Map());
+    dialog.show();
+    window.zuntWindowFrame?.attach(dialog);
+  });
+  const dialog = page.locator('#composeCloudAttachDialog');
+  const { x, y, width, height } = (await dialog.boundingBox())!;
+  await drag(page, [x + width - 8, y + height - 8], [x + width + 32, y + height + 52]);
+  expect(await dialog.boundingBox()).toEqual({ x, y, width: width + 40, height: height + 60 });
+  // The dialog goes home with its page.
+  await panel.getByRole('button', { name: 'Close', exact: true }).first().click();
+  await dialog.waitFor({ state: 'detached' });
+});
+
+test("a save under way holds the settings' own ×", async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/');
+  const { panel, inside } = await openPanel(page, '/?embed=settings', 'Settings');
+  const close = inside.getByRole('button', { name: 'Close settings' });
+  await close.evaluate(() => Object.assign(window, { endSave: window.zuntWindowClose?.begin(document) }));
+  const warned = page.waitForEvent('dialog').then((dialog) => dialog.accept());
+  await close.click();
+  await warned;
+  expect(await panel.isVisible()).toBe(true);
+  await close.evaluate(() => (window as unknown as { endSave(): void }).endSave());
+  await close.click();
+  await panel.waitFor({ state: 'detached' });
+});

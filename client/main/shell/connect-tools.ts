@@ -2,7 +2,7 @@
 import './connect-tools.css';
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { usualCountry } from '#contacts/rules/country-choice.ts';
-import { flag, joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
+import { joinPhone, splitPhone } from '#contacts/rules/phone-numbers.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { recall, remember } from '#page/device-storage.ts';
@@ -31,7 +31,7 @@ export function toggleConnectTools(expand = $('#connectToolsPanel').hidden): voi
 
 function showOwnNumber(): void {
   const prefix = $('#whatsappNumberPrefix');
-  prefix.append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${flag(code)} +${dial}`)));
+  prefix.append(...ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => h('option', { value: code }, `${code} +${dial}`)));
   const stored = recall(OWN_WHATSAPP);
   const { code, number } = splitPhone(stored ? `+${stored}` : '', usualCountry(navigator.language), '');
   prefix.value = code;
