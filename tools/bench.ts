@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
 import { chatMemory } from '../bench/chat-memory.ts';
+import { dragWindows } from '../bench/drag.ts';
 import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
@@ -46,6 +47,7 @@ const show = ({ name, ours, yardstick, against, unit = 'ms' }: Comparison): void
 const page = await context.newPage();
 show(await startTime(page));
 show(await openMessage(page));
+for (const comparison of await dragWindows(page)) show(comparison);
 show(searchTime());
 show(await pageAnswer(address));
 show(await chatMemory(await context.newPage()));

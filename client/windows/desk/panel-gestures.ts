@@ -47,12 +47,14 @@ export function bindHandle(panel: Panel, handle: HTMLElement, edge?: Edge): void
     const moved = (x: number, y: number) => put(panel, place(view(), { ...start, left: start.left + x, top: start.top + y }));
     handle.style.cursor = cursor(resizing, 'grabbing');
     desk.layer?.classList.add('is-moving');
+    panel.classList.add('is-held');
     desk.moving = {
       panel,
       end: follow(press, handle, {
         move: ({ x, y }) => (resizing ? grown(x, y) : moved(x, y)),
         end() {
           desk.layer?.classList.remove('is-moving');
+          panel.classList.remove('is-held');
           desk.moving = undefined;
           handle.style.cursor = '';
           fitSeen(panel);

@@ -1,0 +1,60 @@
+import type { Page } from 'playwright';
+import type { Comparison } from './timing.ts';
+
+const DRAGGED = 2000;
+
+/** The longest frame while the window with this handle follows the pointer for two seconds. */
+async function longestFrame(page: Page, handle: string): Promise<number> {
+  const { x, y, width, height } = (await page.locator(handle).last().boundingBox())!;
+  const [left, top] = [x + Math.min(16, width / 2), y + height / 2];
+  await page.mouse.move(left, top);
+  await page.mouse.down();
+  const longest = page.evaluate(async (time) => {
+    let longest = 0;
+    let last = await new Promise(requestAnimationFrame);
+    for (const end = last + time; last < end; ) {
+      const now = await new Promise(requestAnimationFrame);
+      longest = Math.max(longest, now - last);
+      last = now;
+    }
+    return longest;
+  }, DRAGGED);
+  let done = false;
+  void longest.then(() => {
+    done = true;
+  });
+  for (let step = 0; !done; step += 1) await page.mouse.move(left - 120 * (1 - Math.cos(step / 12)), top + 90 * Math.sin(step / 12));
+  await page.mouse.up();
+  return longest;
+}
+
+/** A box that does nothing but follow the pointer. */
+async function plainBox(page: Page): Promise<number> {
+  await page.goto('/demo/parts');
+  await page.evaluate(() => {
+    const box = document.createElement('div');
+    box.id = 'plainBox';
+    box.style.cssText = 'position:fixed;left:400px;top:200px;width:920px;height:675px;background:#fff';
+    document.body.replaceChildren(box);
+    addEventListener('pointermove', ({ clientX, clientY }) => Object.assign(box.style, { left: `${clientX}px`, top: `${clientY}px` }));
+  });
+  return longestFrame(page, '#plainBox');
+}
+
+/** Windows that hold the mail, as people leave them open. */
+export async function dragWindows(page: Page): Promise<Comparison[]> {
+  const yardstick = await plainBox(page);
+  await page.goto('/office');
+  const results: Comparison[] = [];
+  for (const many of [1, 10]) {
+    for (let open = await page.locator('.room-window').count(); open < many; open += 1) {
+      await page.evaluate((name) => window.zuntDesktopWindow?.('/?embed=mail', { name, title: name }), `mail-${open}`);
+      await page.frameLocator(`.room-window[data-embed="own-mail-${open}"] iframe`).locator('#messageBodyWrap > *').waitFor();
+    }
+    // Thumbnails and other late pictures belong to the opening.
+    await page.waitForLoadState('networkidle');
+    const ours = await longestFrame(page, '.room-window-bar');
+    results.push({ name: `longest frame of a drag, ${many} open`, ours, yardstick, against: 'of a plain box' });
+  }
+  return results;
+}
