@@ -32,14 +32,62 @@ function triesOf(page: Page): Map<string, Set<string>> {
   return tries;
 }
 
-test('a text is with the other within seconds, and sounds once', async () => {
+/** Counts the notes that a page plays from now on; the sound of a message has two. */
+async function hearNotes(page: Page): Promise<() => Promise<number>> {
+  await page.evaluate(() => {
+    const play = OscillatorNode.prototype.start;
+    const heard = Object.assign(window, { notes: 0 });
+    OscillatorNode.prototype.start = function (at) {
+      heard.notes += 1;
+      play.call(this, at);
+    };
+  });
+  return () => page.evaluate(() => (window as unknown as { notes: number }).notes);
+}
+/** Presses a message as people do, on its words. */
+const choose = (page: Page, text: string) => bubble(page, text).locator('> p').click();
+const bubble = (page: Page, text: string) => page.locator('#teamMessageList > article').filter({ hasText: text });
+
+test('two members write to each other, hear it, and see what became of it', async () => {
   const [anna, jonas] = await Promise.all([openChats('member@zunt.example'), openChats('second@zunt.example')]);
   await openChat(anna, 'direct:second');
   await openChat(jonas, 'direct:member');
   await expect.poll(() => texts(jonas, 1)).toEqual(['He has the keys. Call him before nine.']);
+  const notes = await hearNotes(jonas);
+  const ownNotes = await hearNotes(anna);
+
   await write(anna, 'Hello');
   await expect.poll(() => texts(anna, 1)).toEqual(['Hello']);
+  const drawn = await bubble(anna, 'Hello').elementHandle();
   await expect.poll(() => texts(jonas, 1), { timeout: 7000 }).toEqual(['Hello']);
+  await expect.poll(() => bubble(anna, 'Hello').getByRole('img', { name: 'Read' }).count(), { timeout: 7000 }).toBe(1);
+  expect(await drawn!.evaluate((node) => node.isConnected)).toBe(true);
+
+  await choose(jonas, 'Hello');
+  await jonas.getByRole('button', { name: 'React 👍' }).click();
+  await expect.poll(() => bubble(anna, 'Hello').getByRole('button', { name: 'Reactions: 👍' }).count(), { timeout: 7000 }).toBe(1);
+  expect([await notes(), await ownNotes()]).toEqual([2, 0]);
+
+  await choose(jonas, 'Hello');
+  await jonas.getByRole('button', { name: 'Reply' }).click();
+  await write(jonas, 'Hello to yuo');
+  await choose(jonas, 'yuo');
+  await jonas.getByRole('button', { name: 'Edit' }).click();
+  await write(jonas, 'Hello to you');
+  await expect.poll(() => bubble(anna, 'Hello to you').innerText(), { timeout: 7000 }).toMatch(/You\s+Hello\s+Hello to you\s+edited/);
+
+  await choose(anna, 'Hello to you');
+  await bubble(anna, 'Hello to you').getByRole('button', { name: 'Forward' }).click();
+  await openChat(anna, 'group:tower');
+  await anna.getByText('Forwarded to Tower project').waitFor();
+  await expect.poll(() => texts(anna, 1)).toEqual(['Hello to you']);
+  anna.once('dialog', (question) => {
+    expect(question.message()).toBe('Delete this message for everyone?');
+    void question.accept();
+  });
+  await choose(anna, 'Hello to you');
+  await anna.getByRole('button', { name: 'Delete', exact: true }).click();
+  await bubble(anna, 'You deleted this message').waitFor();
 });
 
 test('texts that were written while the line was down arrive once and in order, after a reload as well', async () => {
