@@ -57,8 +57,10 @@ async function serve(port: number, dataFolder: string): Promise<{ server: ChildP
   });
 }
 
-/** Starts a system for this test file; it ends with the file. */
-export async function startPlatform(): Promise<RunningPlatform> {
+const CAMERA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+
+/** Starts a system for this test file; it ends with the file. With `camera`, people have a made-up camera, microphone and screen. */
+export async function startPlatform({ camera = false } = {}): Promise<RunningPlatform> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'zunt-'));
   let { server, port } = await serve(0, dataFolder);
   const address = `http://localhost:${port}`;
@@ -74,7 +76,7 @@ export async function startPlatform(): Promise<RunningPlatform> {
     address,
     dataFolder,
     async visit(email, options) {
-      browser ??= await chromium.launch({ executablePath: requireChromium() });
+      browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? CAMERA : [] });
       const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 }, locale: 'en-GB', ...options });
       if (email) {
         const answer = await context.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: address } });

@@ -5,6 +5,8 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
 import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
+import { beside, openChatMeeting } from './calls/open-meeting.ts';
+import { startChatCall } from './calls/outgoing-call.ts';
 import { chatSearch } from './chat-window.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
 import { loadTeamMessages, showChanged } from './conversation.ts';
@@ -18,6 +20,7 @@ import { giveToView } from './the-view.ts';
 import { beginDraft, endDraft } from './writing-box.ts';
 import './messages.css';
 
+export { endFromBar, joinChatCall, startChatCall } from './calls/outgoing-call.ts';
 export { startChatWindow } from './chat-window.ts';
 export { openConversation } from './choose-chat.ts';
 export { sendComposeToTeam } from './compose-to-team.ts';
@@ -27,6 +30,10 @@ export { chatOutbox } from './outbox.ts';
 export { onTeamMessageSubmit, stageTeamMessageFiles } from './send.ts';
 export { closeChat, loadTeamMessages, selectChat };
 
+beside.openChat = (key) => {
+  const entry = chatEntries().find((one) => one.key === key);
+  if (entry && state.chatEntry?.key !== key) void selectChat(entry);
+};
 giveToView({
   $,
   api,
@@ -35,6 +42,8 @@ giveToView({
   ownWindowKey,
   formatDate,
   loadTeamMessages,
+  openChatMeeting,
+  startChatCall,
   chooseMessage,
   messageIconButton,
   messageForwardable,

@@ -8,7 +8,7 @@ import { appStarting } from './app-start.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
-import { chat } from './load.ts';
+import { chat, incomingCalls } from './load.ts';
 import { state } from './state.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { hasWaitingTexts } from './waiting-texts.ts';
@@ -28,6 +28,7 @@ services.messenger = {
   chatEntries,
   renderChatContacts,
   writtenText: () => $('#teamMessageBody').value,
+  watchIncomingCalls: () => void incomingCalls().then(({ watchIncomingCalls }) => watchIncomingCalls()),
   sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
 };
 

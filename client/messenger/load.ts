@@ -2,3 +2,6 @@ import { onFirstUse } from '#page/on-first-use.ts';
 
 /** Reading and writing chats: loaded when somebody first does. */
 export const chat = onFirstUse(() => import('./chat.ts'));
+
+/** Hearing that somebody calls: loaded once the page has started. */
+export const incomingCalls = onFirstUse(() => import('./calls/incoming-call.ts'));

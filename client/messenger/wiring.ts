@@ -2,7 +2,7 @@
 
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { chat } from './load.ts';
+import { chat, incomingCalls } from './load.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 
@@ -70,6 +70,12 @@ export const messengerWiring: readonly WiringRow[] = [
     },
   },
   { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
+  click('#chatCall', async () => (await chat()).startChatCall()),
+  click('#chatVoiceCall', async () => (await chat()).startChatCall(true)),
+  click('#chatCallJoin', async () => (await chat()).joinChatCall()),
+  click('#chatCallEnd', async () => (await chat()).endFromBar()),
+  click('#incomingCallAccept', async () => (await incomingCalls()).answerIncomingCall('accept')),
+  click('#incomingCallDecline', async () => (await incomingCalls()).answerIncomingCall('decline')),
   click('#chatSendWays', async ({ target }) => {
     const way = (target as Element).closest<HTMLElement>('[data-send-way]')?.dataset.sendWay;
     if (way) await (await chat()).sendToGuest(way);

@@ -18,3 +18,21 @@ export function remember(key: string, value: string | undefined): void {
     // Nothing is remembered.
   }
 }
+
+/** The same for this tab alone, also after the page was loaded again. */
+export function recallForTab(key: string): string | null {
+  try {
+    return sessionStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+export function rememberForTab(key: string, value: string | undefined): void {
+  try {
+    if (value === undefined) sessionStorage.removeItem(key);
+    else sessionStorage.setItem(key, value);
+  } catch {
+    // Nothing is remembered.
+  }
+}

@@ -7,6 +7,8 @@ export interface WindowNews {
   notice: { message: string; error?: true; duration?: number };
   /** A chat window watches the calls of this mailbox: the others let it ring. */
   'messages-rings': { profile: string };
+  /** Somebody took or declined a call in another window. */
+  'call-answered': { id: string };
 }
 
 const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;

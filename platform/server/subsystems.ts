@@ -1,5 +1,6 @@
 import { apps } from './apps/routes.ts';
 import type { Subsystem } from './base/platform.ts';
+import { calls } from './calls/routes.ts';
 import { city } from './city/routes.ts';
 import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
@@ -31,6 +32,7 @@ export const subsystems: readonly Subsystem[] = [
   composer,
   contacts,
   messenger,
+  calls,
   office,
   apps,
   places,

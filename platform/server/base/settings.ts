@@ -19,6 +19,10 @@ export interface Settings {
   mailConfirmation: string;
   /** Servers that help two people in a call to find each other. */
   stunServers: string[];
+  /** Servers that pass a call's pictures and sound on where two devices cannot reach each other. */
+  turnServers: string[];
+  /** What those servers and this one know, and nobody else. */
+  turnSecret: string;
   /** The origin of the platform's public site. Its pages may open the bank desk's terminal in the desktop app. */
   publicSite: string;
   /** The origin of the private bank desk; empty for the example desk at `bank.` before this site's own name. */
@@ -39,6 +43,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
+    turnServers: (environment.TURN_SERVERS || '').split(' ').filter(Boolean),
+    turnSecret: environment.TURN_SECRET || '',
     publicSite: environment.PUBLIC_SITE || '',
     bankDesk: environment.BANK_DESK || '',
   };

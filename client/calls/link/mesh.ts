@@ -1,0 +1,224 @@
+// One stay in a room: a connection to every other device there, found and kept through the server's signals. Pictures and sound never
+// pass through the server. Both clients of a room use this; what they ask and show is their own.
+import { waitOrOnline } from '#page/retry.ts';
+import { endsStay, type LineHealth, mayRestart, pollPause } from '../rules/reconnect.ts';
+import type { CallSignal, ConferenceParticipant, IceServer, SignalsAnswer } from '../rules/room.ts';
+import { callReceipts, drainIceCandidates, type ReceivedSignal } from '../rules/signals.ts';
+import { transmit } from '../rules/transmit.ts';
+import { type AdaptedPeer, adaptVideo, normalVideoLimits, qualityNote } from '../rules/video-quality.ts';
+
+export interface ChatLine {
+  name?: string;
+  text?: string;
+}
+
+export interface MeshClient {
+  iceServers: IceServer[];
+  /** What the others see and hear. */
+  sent(): MediaStream;
+  poll(receipts: string, signal: AbortSignal): Promise<SignalsAnswer>;
+  send(body: CallSignal, signal: AbortSignal): Promise<unknown>;
+  show(participant: string, stream: MediaStream): void;
+  remove(participant: string): void;
+  /** Everybody who is in the room now, with a word on the line's quality once it is known. */
+  showRoster(participants: readonly ConferenceParticipant[], note: string): void;
+  chat(line: ChatLine): void;
+  /** The server does not answer. The call goes on, and so does the asking. */
+  interrupted(): void;
+  /** The server has ended this stay. */
+  refused(failure: Error): void;
+  /** True when the call ends because the others have gone. */
+  isOver?(participants: readonly ConferenceParticipant[]): boolean;
+  over?(): void;
+}
+
+export type Peer = RTCPeerConnection &
+  AdaptedPeer &
+  LineHealth & {
+    /** Candidates that came before the other's description. */
+    waiting: RTCIceCandidateInit[];
+    received: MediaStream;
+  };
+
+export interface Mesh {
+  readonly participantId: string;
+  readonly peers: ReadonlyMap<string, Peer>;
+  /** Offers a connection to those who are there, then keeps asking for signals. */
+  start(others: readonly ConferenceParticipant[]): Promise<void>;
+  /** Tells a peer anew what is sent, after that has changed. */
+  offer(participant: string, peer: Peer): Promise<void>;
+  end(): void;
+  readonly isOver: boolean;
+}
+
+const SIGNAL_TIMEOUT = 6000;
+const POLL_TIMEOUT = 10_000;
+/** As many signals as the server may hold back for the next answer. */
+const FULL_ANSWER = 40;
+
+export function joinMesh(participantId: string, client: MeshClient): Mesh {
+  const peers = new Map<string, Peer>();
+  const receipts = callReceipts();
+  const ending = new AbortController();
+  const isOver = (): boolean => ending.signal.aborted;
+  let failures = 0;
+
+  const send = (to: string, type: CallSignal['type'], payload: unknown): Promise<unknown> =>
+    transmit(
+      (requestId) => client.send({ participantId, to, type, payload, requestId }, AbortSignal.timeout(SIGNAL_TIMEOUT)),
+      () => !isOver(),
+    );
+
+  function peerFor(id: string): Peer {
+    const there = peers.get(id);
+    if (there) return there;
+    const connection = new RTCPeerConnection({ iceServers: client.iceServers, iceCandidatePoolSize: 4 });
+    const peer: Peer = Object.assign(connection, { waiting: [], received: new MediaStream() });
+    peers.set(id, peer);
+    const stream = client.sent();
+    for (const track of stream.getTracks()) {
+      const sender = peer.addTrack(track, stream);
+      if (track.kind === 'video') void limitVideo(sender);
+    }
+    peer.onicecandidate = ({ candidate }) => candidate && void send(id, 'candidate', candidate.toJSON()).catch(() => {});
+    peer.ontrack = ({ track }) => {
+      peer.received.addTrack(track);
+      client.show(id, peer.received);
+    };
+    peer.onconnectionstatechange = () => peer.connectionState === 'closed' && peers.get(id) === peer && drop(id);
+    return peer;
+  }
+
+  function drop(id: string): void {
+    peers.get(id)?.close();
+    peers.delete(id);
+    client.remove(id);
+  }
+
+  async function offer(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
+    // Who sends nothing still asks for the other's picture and sound.
+    for (const kind of ['audio', 'video'])
+      if (!peer.getTransceivers().some(({ receiver }) => receiver.track.kind === kind))
+        peer.addTransceiver(kind, { direction: 'recvonly' });
+    await peer.setLocalDescription(await peer.createOffer(options));
+    if (!isOver()) await send(id, 'offer', peer.localDescription!.toJSON());
+  }
+
+  async function take({ from, type, payload }: ReceivedSignal): Promise<void> {
+    if (isOver()) return;
+    if (type === 'chat') {
+      client.chat(payload as ChatLine);
+      return;
+    }
+    const peer = peerFor(from);
+    if (type === 'candidate') {
+      if (peer.remoteDescription) await peer.addIceCandidate(payload as RTCIceCandidateInit);
+      else peer.waiting.push(payload as RTCIceCandidateInit);
+      return;
+    }
+    if (type === 'answer') {
+      if (peer.signalingState === 'have-local-offer') await peer.setRemoteDescription(payload as RTCSessionDescriptionInit);
+      await drainIceCandidates(peer, peer.waiting);
+      return;
+    }
+    // Both changed something at the same moment: the offer of the lower id holds, and the other offers again after it.
+    const collides = peer.signalingState === 'have-local-offer';
+    if (collides && participantId < from) return;
+    await peer.setRemoteDescription(payload as RTCSessionDescriptionInit);
+    await drainIceCandidates(peer, peer.waiting);
+    await peer.setLocalDescription();
+    await send(from, 'answer', peer.localDescription!.toJSON());
+    if (collides) await offer(from, peer);
+  }
+
+  /** Brings the connections in line with the roster, and those that were lost back to life. */
+  async function recover(participants: readonly ConferenceParticipant[]): Promise<void> {
+    const present = new Set(participants.map(({ id }) => id));
+    for (const id of peers.keys()) if (!present.has(id)) drop(id);
+    for (const id of present) {
+      if (isOver()) return;
+      if (id === participantId) continue;
+      const peer = peerFor(id);
+      const now = Date.now();
+      if (peer.connectionState === 'connected') {
+        peer.unhealthySince = undefined;
+        void adaptVideo(peer, videoLimits());
+        continue;
+      }
+      peer.unhealthySince ??= now;
+      if (!mayRestart(participantId, id, peer, now)) continue;
+      peer.restartedAt = now;
+      // The next poll tries again.
+      await offer(id, peer, { iceRestart: true }).catch(() => {});
+    }
+  }
+
+  async function poll(): Promise<number> {
+    try {
+      const { participants, signals } = await client.poll(receipts.query(), AbortSignal.timeout(POLL_TIMEOUT));
+      if (isOver()) return 0;
+      failures = 0;
+      client.showRoster(participants, qualityNote(peers.values()));
+      const haveGone = !!client.isOver?.(participants);
+      await receipts.receive(signals, take);
+      if (isOver()) return 0;
+      if (haveGone) {
+        // Their last words may still be on their way.
+        if (signals.length < FULL_ANSWER) client.over?.();
+        return 0;
+      }
+      await recover(participants);
+      if (!isOver()) client.showRoster(participants, qualityNote(peers.values()));
+    } catch (failure) {
+      if (isOver()) return 0;
+      if (endsStay(failure)) {
+        client.refused(failure as Error);
+        return 0;
+      }
+      failures += 1;
+      client.interrupted();
+    }
+    return pollPause(failures);
+  }
+
+  async function keepAsking(): Promise<void> {
+    while (!isOver()) {
+      const pause = await poll();
+      if (!isOver()) await waitOrOnline(pause, ending.signal).catch(() => {});
+    }
+  }
+
+  return {
+    participantId,
+    peers,
+    offer,
+    get isOver() {
+      return isOver();
+    },
+    async start(others) {
+      for (const { id } of others) {
+        if (isOver()) return;
+        await offer(id, peerFor(id));
+      }
+      void keepAsking();
+    },
+    end() {
+      ending.abort();
+      for (const id of [...peers.keys()]) drop(id);
+    },
+  };
+}
+
+const videoLimits = () =>
+  normalVideoLimits((navigator as Navigator & { connection?: { saveData?: boolean; effectiveType?: string } }).connection);
+
+async function limitVideo(sender: RTCRtpSender): Promise<void> {
+  try {
+    const parameters = sender.getParameters();
+    parameters.degradationPreference = 'balanced';
+    parameters.encodings = [{ ...parameters.encodings[0], ...videoLimits() }];
+    await sender.setParameters(parameters);
+  } catch {
+    // The browser keeps its own limits.
+  }
+}

@@ -1,0 +1,45 @@
+// What this page knows of its call.
+import type { Mesh } from '../link/mesh.ts';
+import { callInputs } from '../rules/call-inputs.ts';
+import type { IceServer } from '../rules/room.ts';
+
+const root = document.documentElement;
+
+function isFromHere(): boolean {
+  // Only pages of this site can frame it.
+  if (window !== window.parent || window.zuntDesktop || window.zuntPhone) return true;
+  return URL.canParse(document.referrer) && new URL(document.referrer).origin === location.origin;
+}
+
+export const inputs = callInputs({
+  address: new URL(location.href),
+  invite: root.dataset.chatInvite,
+  isPrivateChat: root.classList.contains('guest-invitation'),
+  isFromHere: isFromHere(),
+});
+
+interface CallPageState {
+  /** The present stay in the room; none while the page has not joined. */
+  mesh?: Mesh;
+  room: string;
+  /** What the others are sent, what is recorded and what shows as one's own picture. */
+  stream: MediaStream;
+  /** The shared screen. */
+  display?: MediaStream;
+  iceServers: IceServer[];
+  /** The page is letting go of its camera; a join under way gives up. */
+  isLeaving: boolean;
+  /** Others were there at joining and have not been seen yet. */
+  awaitsOthers: boolean;
+}
+
+export const call: CallPageState = {
+  room: '',
+  stream: new MediaStream(),
+  iceServers: [],
+  isLeaving: false,
+  awaitsOthers: false,
+};
+
+/** Whether the dark screen of an accepted call stands in place of the set-up. */
+export const onCallScreen = (): boolean => root.classList.contains('answered-call');

@@ -1,0 +1,178 @@
+// Camera and microphone: what is wished before joining, and what is switched, added and swapped during the call.
+import type { Mesh } from '../link/mesh.ts';
+import { call, inputs } from './call.ts';
+import { $ } from './dom.ts';
+import { notice } from './notice.ts';
+import { ownTile, showOwn } from './tiles.ts';
+
+type Kind = 'audio' | 'video';
+
+const CAMERA: MediaTrackConstraints = { width: { ideal: 1280 }, height: { ideal: 720 }, frameRate: { ideal: 24 } };
+const MICROPHONE: MediaTrackConstraints = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
+const NAMES = { audio: 'microphone', video: 'camera' } as const;
+
+const wanted = { video: !inputs.isPrivateChat, audio: !inputs.isPrivateChat };
+const onOff = (name: string, isOn: boolean): string => `${name} ${isOn ? 'on' : 'off'}`;
+
+function showWanted(): void {
+  for (const [button, kind, name] of [
+    [$('#guestCamera'), 'video', 'Camera'],
+    [$('#guestMicrophone'), 'audio', 'Microphone'],
+  ] as const) {
+    button.setAttribute('aria-pressed', String(wanted[kind]));
+    button.querySelector('span')!.textContent = onOff(name, wanted[kind]);
+  }
+}
+
+export function bindWantedDevices(): void {
+  const flip = (kind: Kind) => (): void => {
+    wanted[kind] = !wanted[kind];
+    showWanted();
+  };
+  $('#guestCamera').addEventListener('click', flip('video'));
+  $('#guestMicrophone').addEventListener('click', flip('audio'));
+  showWanted();
+}
+
+export function wantDevices({ video = wanted.video, audio = wanted.audio }: Partial<typeof wanted>): void {
+  Object.assign(wanted, { video, audio });
+  showWanted();
+}
+
+const capture = (kinds: { video: boolean; audio: boolean }): Promise<MediaStream> =>
+  navigator.mediaDevices.getUserMedia({ video: kinds.video && CAMERA, audio: kinds.audio && MICROPHONE });
+
+/** Camera and microphone as wished, else the microphone alone, else nothing: one can always see and hear the others. */
+export async function standardConferenceStream(): Promise<MediaStream> {
+  const tries = [{ ...wanted }, ...(wanted.video && wanted.audio ? [{ video: false, audio: true }] : [])].filter(
+    ({ video, audio }) => video || audio,
+  );
+  for (const [place, kinds] of tries.entries()) {
+    try {
+      const stream = await capture(kinds);
+      if (place > 0) notice('The camera is not available - you join with your microphone');
+      return stream;
+    } catch {
+      // The next try asks for less.
+    }
+  }
+  if (tries.length > 0) notice('Camera and microphone are not available - you join to see and hear the others');
+  return new MediaStream();
+}
+
+const tracksOf = (kind: Kind): MediaStreamTrack[] => call.stream.getTracks().filter((track) => track.kind === kind);
+
+export function updateDeviceButtons(): void {
+  for (const [button, kind, name] of [
+    [$('#microphone'), 'audio', 'Microphone'],
+    [$('#camera'), 'video', 'Camera'],
+  ] as const) {
+    const isOn = tracksOf(kind).some(({ enabled }) => enabled);
+    const label = onOff(name, isOn);
+    button.setAttribute('aria-pressed', String(isOn));
+    button.setAttribute('aria-label', label);
+    button.title = label;
+  }
+  ownTile()?.classList.toggle('off', !tracksOf('video').some(({ enabled }) => enabled));
+}
+
+export async function toggleDevice(kind: Kind): Promise<void> {
+  const tracks = tracksOf(kind);
+  if (tracks.length === 0) await addDevice(kind);
+  else {
+    const isOn = tracks.some(({ enabled }) => enabled);
+    for (const track of tracks) track.enabled = !isOn;
+  }
+  updateDeviceButtons();
+}
+
+/** For each kind, so that a second press while the browser still asks its person changes nothing. */
+const adding = new Set<Kind>();
+
+/** Brings in a device that was left off or refused at joining. */
+async function addDevice(kind: Kind): Promise<void> {
+  const { mesh } = call;
+  if (!mesh || adding.has(kind)) return;
+  adding.add(kind);
+  try {
+    const stream = await capture({ video: kind === 'video', audio: kind === 'audio' });
+    const track = stream.getTracks()[0]!;
+    if (mesh.isOver) {
+      track.stop();
+      return;
+    }
+    call.stream.addTrack(track);
+    showOwn(call.stream);
+    await Promise.allSettled([...mesh.peers].map(([id, peer]) => sendTo(mesh, id, peer, track)));
+  } catch {
+    notice(`The ${NAMES[kind]} is not available`);
+  } finally {
+    adding.delete(kind);
+  }
+}
+
+async function sendTo(mesh: Mesh, id: string, peer: RTCPeerConnection, track: MediaStreamTrack): Promise<void> {
+  const free = peer.getTransceivers().find(({ receiver, sender }) => receiver.track.kind === track.kind && !sender.track);
+  if (free) {
+    free.direction = 'sendrecv';
+    await free.sender.replaceTrack(track);
+  } else peer.addTrack(track, call.stream);
+  // Without an answer the track travels with the next offer of either side.
+  await mesh.offer(id, mesh.peers.get(id)!);
+}
+
+/** Sends another picture in place of the present one. Whoever joined without a camera gets none. */
+export async function replaceSentVideo(track: MediaStreamTrack): Promise<void> {
+  const senders = [...(call.mesh?.peers.values() ?? [])].flatMap(
+    (peer) => peer.getSenders().find((sender) => sender.track?.kind === 'video') ?? [],
+  );
+  await Promise.allSettled(senders.map((sender) => sender.replaceTrack(track)));
+}
+
+let facing: 'user' | 'environment' = 'user';
+
+/** Swaps the camera at the front for the one at the back. */
+export async function flipCamera(): Promise<void> {
+  const [old] = tracksOf('video');
+  const { mesh } = call;
+  if (!old || !mesh) {
+    notice('The camera is off');
+    return;
+  }
+  const other = facing === 'user' ? 'environment' : 'user';
+  let track: MediaStreamTrack;
+  try {
+    const stream = await navigator.mediaDevices.getUserMedia({ video: { ...CAMERA, facingMode: { exact: other } } });
+    track = stream.getVideoTracks()[0]!;
+  } catch {
+    notice('The other camera is not available');
+    return;
+  }
+  if (mesh.isOver || call.isLeaving) {
+    track.stop();
+    return;
+  }
+  facing = other;
+  track.enabled = old.enabled;
+  await replaceSentVideo(track);
+  call.stream.removeTrack(old);
+  call.stream.addTrack(track);
+  old.stop();
+  showOwn(call.stream);
+  ownTile()?.classList.toggle('rear', facing === 'environment');
+}
+
+export async function offerFlip(): Promise<void> {
+  try {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    $('#flip').hidden = devices.filter(({ kind }) => kind === 'videoinput').length < 2;
+  } catch {
+    $('#flip').hidden = true;
+  }
+}
+
+/** Lets go of every camera and microphone, and of the screen; also of those that are still being asked for. */
+export function stopMedia(): void {
+  call.isLeaving = true;
+  for (const stream of [call.stream, call.display]) for (const track of stream?.getTracks() ?? []) track.stop();
+}

@@ -1,0 +1,38 @@
+// The chat and "More" lie over the pictures, one at a time.
+import { $ } from './dom.ts';
+
+const BUTTONS = { '#callChat': '#chatToggle', '#callMore': '#more' } as const;
+type Panel = keyof typeof BUTTONS;
+
+export function openPanel(panel: Panel, open: boolean): void {
+  $(panel).hidden = !open;
+  $(BUTTONS[panel]).setAttribute('aria-expanded', String(open));
+  if (panel !== '#callChat' || !open) return;
+  const unread = $('#chatUnread');
+  unread.hidden = true;
+  unread.textContent = '';
+  $('#chatText').focus();
+}
+
+export function installPanels(): void {
+  $('#chatToggle').addEventListener('click', () => {
+    openPanel('#callMore', false);
+    openPanel('#callChat', !!$('#callChat').hidden);
+  });
+  $('#more').addEventListener('click', () => {
+    openPanel('#callChat', false);
+    openPanel('#callMore', !!$('#callMore').hidden);
+  });
+  $('#callMore').addEventListener('click', ({ target }) => (target as Element).closest('button') && openPanel('#callMore', false));
+  document.addEventListener('pointerdown', ({ target }) => {
+    if (!(target as Element).closest('#callMore, #more')) openPanel('#callMore', false);
+  });
+  document.addEventListener('keydown', ({ key }) => {
+    if (key !== 'Escape') return;
+    for (const panel of ['#callMore', '#callChat'] as const) {
+      if ($(panel).hidden) continue;
+      openPanel(panel, false);
+      $(BUTTONS[panel]).focus();
+    }
+  });
+}

@@ -1,0 +1,16 @@
+// What the call page asks of the server, under the call's own code.
+import { askServer } from '#page/ask-server.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { inputs } from './call.ts';
+
+/** Names this tab to the room, also after the page was loaded again. */
+export const clientId: string = recallForTab('zunt-guest-id') ?? crypto.randomUUID();
+rememberForTab('zunt-guest-id', clientId);
+
+const family = `/conference/guest-api/${encodeURIComponent(inputs.token)}`;
+const headers = { 'Content-Type': 'application/json' };
+
+export const ask = <Answer>(what: string, options: RequestInit = {}): Promise<Answer> => askServer<Answer>(`${family}/${what}`, options);
+
+export const tell = <Answer>(what: string, body: object, options: RequestInit = {}): Promise<Answer> =>
+  ask<Answer>(what, { method: 'POST', headers, body: JSON.stringify({ clientId, ...body }), ...options });

@@ -1,0 +1,76 @@
+// What the one who calls hears until somebody answers. The chat window plays it and watches the call; where it is gone, this page does.
+
+import type { OfficeCallAnswer } from '#messenger/rules/office-calls.ts';
+import { askServer } from '#page/ask-server.ts';
+import { inputs } from './call.ts';
+import { hasChannel, hearChat, tellChat } from './channel.ts';
+import { notice } from './notice.ts';
+import { tones } from './sound.ts';
+
+const CHAT_ANSWERS_MS = 800;
+const WATCH_MS = 3000;
+const READ_MS = 2500;
+
+const address = `/api/office-calls/${inputs.ringId}`;
+let isRinging = inputs.ringId !== '';
+let chatRingsBack = false;
+let stopTone: (() => void) | undefined;
+let watching: ReturnType<typeof setTimeout> | undefined;
+
+export function startRingback(endCall: () => unknown): void {
+  hearChat({
+    leave: endCall,
+    ringback() {
+      chatRingsBack = true;
+    },
+    gone() {
+      chatRingsBack = false;
+      ringHere(endCall);
+    },
+  });
+  if (!isRinging) return;
+  tellChat('ringing');
+  setTimeout(() => ringHere(endCall), hasChannel ? CHAT_ANSWERS_MS : 0);
+}
+
+function ringHere(endCall: () => unknown): void {
+  if (!isRinging || chatRingsBack || watching) return;
+  void tones()
+    .then(({ ring }) => {
+      if (isRinging && !chatRingsBack) stopTone ??= ring(null, { ringback: true });
+    })
+    .catch(() => {});
+  const watch = async (): Promise<void> => {
+    try {
+      const { call } = await askServer<OfficeCallAnswer>(`${address}?hold=1`);
+      if (!isRinging) return;
+      if (call.accepted) ringOff();
+      else if (call.declined || !call.ringing) {
+        ringOff();
+        notice(`${inputs.called!.name} ${call.declined ? 'declined' : 'did not answer'}`);
+        setTimeout(endCall, READ_MS);
+      }
+    } catch {
+      // The next watch asks again.
+    }
+    if (isRinging) watching = setTimeout(watch, WATCH_MS);
+  };
+  watching = setTimeout(watch, WATCH_MS);
+}
+
+/** Somebody came, or nobody will. */
+export function ringOff(): void {
+  isRinging = false;
+  clearTimeout(watching);
+  stopTone?.();
+  stopTone = undefined;
+}
+
+/** The one who calls gives up. */
+export function hangUpRinging(): void {
+  if (isRinging && !chatRingsBack) {
+    const options = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}', keepalive: true };
+    fetch(`${address}/hang-up`, options).catch(() => {});
+  }
+  ringOff();
+}

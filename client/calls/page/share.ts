@@ -1,0 +1,64 @@
+// Showing one's screen to the others. Its end loads the page again, which then takes its place in the call by itself.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { call, inputs } from './call.ts';
+import { replaceSentVideo, stopMedia } from './devices.ts';
+import { $ } from './dom.ts';
+import { notice } from './notice.ts';
+import { saveRecording } from './recording.ts';
+import { ownTile } from './tiles.ts';
+
+const RESUME_KEY = 'zunt-call-resume';
+
+/** The page goes for a moment; its person stays in the call. */
+let isComingBack = false;
+export const comesBack = (): boolean => isComingBack;
+
+export async function share(): Promise<void> {
+  let display: MediaStream;
+  try {
+    display = await navigator.mediaDevices.getDisplayMedia({ video: true });
+  } catch (failure) {
+    notice((failure as Error).message);
+    return;
+  }
+  const [track] = display.getVideoTracks();
+  if (!track || !call.mesh) {
+    for (const unused of display.getTracks()) unused.stop();
+    return;
+  }
+  for (const before of call.display?.getTracks() ?? []) before.stop();
+  call.display = display;
+  track.addEventListener('ended', () => void comeBack());
+  await replaceSentVideo(track);
+  const tile = ownTile();
+  if (!tile) return;
+  tile.srcObject = display;
+  tile.classList.add('screen');
+  $('#share').setAttribute('aria-pressed', 'true');
+}
+
+async function comeBack(): Promise<void> {
+  if (!call.mesh) return;
+  const isOn = (kind: string): boolean => call.stream.getTracks().some((track) => track.kind === kind && track.enabled);
+  const as: Resumed = { token: inputs.token, name: $('#guestName').value, video: isOn('video'), audio: isOn('audio') };
+  rememberForTab(RESUME_KEY, JSON.stringify(as));
+  await saveRecording();
+  isComingBack = true;
+  call.mesh?.end();
+  stopMedia();
+  location.reload();
+}
+
+interface Resumed {
+  token: string;
+  name: string;
+  video: boolean;
+  audio: boolean;
+}
+
+/** The stay that goes on after the page was loaded again; given once. */
+export function resumed(): Resumed | undefined {
+  const kept = JSON.parse(recallForTab(RESUME_KEY) ?? 'null') as Resumed | null;
+  rememberForTab(RESUME_KEY, undefined);
+  return kept?.token === inputs.token ? kept : undefined;
+}

@@ -1,0 +1,60 @@
+// The order in which the call page comes to life.
+import { call, inputs } from './call.ts';
+import { showCalling } from './calling.ts';
+import { installChat } from './chat-lines.ts';
+import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devices.ts';
+import { $ } from './dom.ts';
+import { installFloating } from './floating.ts';
+import { installFullScreen } from './full-screen.ts';
+import { installPanels } from './panels.ts';
+import { toggleRecording } from './recording.ts';
+import { startRingback } from './ringback.ts';
+import { installRinging } from './ringing.ts';
+import { comesBack, resumed, share } from './share.ts';
+import { installSignUp } from './sign-up.ts';
+import { askConfig, endOwnCall, join, leave, leaveWithPage, startAnswered } from './stay.ts';
+import { keepArranged, toggleFraming } from './tiles.ts';
+import { installWall } from './wall.ts';
+
+export function startCallPage(): void {
+  const stay = resumed();
+  showCalling();
+  bindWantedDevices();
+  addEventListener('pagehide', () => comesBack() || leaveWithPage());
+  bindControls();
+  const config = askConfig();
+  void config.then(({ audio }) => audio && wantDevices({ video: false }));
+  installChat();
+  installPanels();
+  keepArranged();
+  installSignUp();
+  if (!stay) installRinging();
+  if (inputs.isFromChat) startRingback(endOwnCall);
+  installFullScreen();
+  if (inputs.isWall) installWall({ join, leave });
+  if (inputs.name && !$('#guestName').value) $('#guestName').value = inputs.name;
+  if (!stay) void startAnswered();
+  else {
+    wantDevices(stay);
+    $('#guestName').value = stay.name;
+    void join();
+  }
+}
+
+function bindControls(): void {
+  const on = (button: HTMLElement, press: () => unknown): void => button.addEventListener('click', () => void press());
+  const endsWindow = inputs.isOwnWindow || inputs.isPrivateChat;
+  on($('#join'), join);
+  on($('#leave'), () => (inputs.isOwnWindow ? endOwnCall() : leave()));
+  on($('#ownClose'), endOwnCall);
+  $('#ownClose').hidden = !endsWindow;
+  on($('#microphone'), () => toggleDevice('audio'));
+  on($('#camera'), () => toggleDevice('video'));
+  on($('#flip'), flipCamera);
+  on($('#share'), share);
+  on($('#shareMore'), share);
+  on($('#record'), toggleRecording);
+  on($('#framing'), toggleFraming);
+  installFloating();
+  call.isLeaving = false;
+}

@@ -1,0 +1,241 @@
+// Joining the room, and the two ways out: back to the set-up, or with the whole window.
+
+import { joinMesh } from '../link/mesh.ts';
+import { shownName } from '../rules/call-inputs.ts';
+import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
+import { call, inputs, onCallScreen } from './call.ts';
+import { hideCalling } from './calling.ts';
+import { tellChat } from './channel.ts';
+import { chatLine } from './chat-lines.ts';
+import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons } from './devices.ts';
+import { $ } from './dom.ts';
+import { notice } from './notice.ts';
+import { openPanel } from './panels.ts';
+import { saveRecording } from './recording.ts';
+import { ask, clientId, tell } from './requests.ts';
+import { hangUpRinging } from './ringback.ts';
+import { answered, stopIncoming } from './ringing.ts';
+import { showInterrupted, showRoster } from './roster.ts';
+import { removeTile, showOther, showOwn } from './tiles.ts';
+
+/** Asked for early, because a voice call begins without the camera. */
+let config: Promise<ConferenceConfig> = Promise.resolve({});
+export function askConfig(): Promise<ConferenceConfig> {
+  config = ask<ConferenceConfig>('config').catch(() => ({}));
+  return config;
+}
+
+export async function join(): Promise<void> {
+  const name = $('#guestName').value.trim();
+  if (name.length < 2) {
+    notice('Enter your name');
+    $('#guestName').focus();
+    return;
+  }
+  answered();
+  call.isLeaving = false;
+  const button = $('#join');
+  button.disabled = true;
+  button.setAttribute('aria-label', 'Preparing private video…');
+  if (!onCallScreen()) notice('Preparing private video…', { stays: true });
+  await new Promise((resolve) => setTimeout(resolve));
+  try {
+    await enter(name);
+  } catch (failure) {
+    await failedToJoin(failure as Error);
+  } finally {
+    button.setAttribute('aria-label', 'Join');
+  }
+}
+
+async function enter(name: string): Promise<void> {
+  await config;
+  // Whatever takes longest begins together.
+  const stream = await standardConferenceStream();
+  call.stream = stream;
+  if (call.isLeaving) {
+    stopMedia();
+    $('#join').disabled = false;
+    return;
+  }
+  const [{ participantId, room, participants }, { iceServers }] = await Promise.all([
+    tell<ConferenceJoinAnswer>('join', { name }),
+    ask<ConferenceConfig>('config'),
+  ]);
+  if (iceServers) call.iceServers = iceServers;
+  call.room = room;
+  call.awaitsOthers = participants.length > 0;
+  const mesh = joinMesh(participantId, {
+    iceServers: call.iceServers,
+    sent: () => call.stream,
+    poll: (receipts, signal) => ask(`signals?${new URLSearchParams({ clientId, participantId })}${receipts}`, { signal }),
+    send: (body, signal) => tell('signal', body, { signal }),
+    show: showOther,
+    remove: removeTile,
+    chat: (line) => chatLine(line),
+    showRoster,
+    interrupted: showInterrupted,
+    refused(failure) {
+      notice(failure.message);
+      void leave();
+    },
+    // The others of a messenger's call have hung up.
+    isOver: (present) => inputs.isFromChat && hasMet(present.length),
+    over: () => void leave(),
+  });
+  call.mesh = mesh;
+  if (call.isLeaving) throw new Error('');
+  $('#welcome').hidden = true;
+  $('#room').hidden = false;
+  if (!onCallScreen()) notice('', { stays: true });
+  void offerFlip();
+  showOwn(call.stream);
+  updateDeviceButtons();
+  showRoster([{ id: participantId, name }, ...participants], '');
+  if (inputs.isPrivateChat) openPanel('#callChat', true);
+  else void logLocation(name);
+  await mesh.start(participants);
+}
+
+let met = false;
+function hasMet(present: number): boolean {
+  met ||= present > 1;
+  return met && present === 1;
+}
+
+async function failedToJoin(failure: Error): Promise<void> {
+  const { mesh } = call;
+  const wasInRoom = !!mesh;
+  sayGoodbye();
+  stopMedia();
+  $('#join').disabled = false;
+  if (!failure.message) return;
+  if (!wasInRoom && onCallScreen()) {
+    retryAnswered(failure.message);
+    return;
+  }
+  showSetup();
+  notice(failure.message);
+}
+
+function showSetup(): void {
+  document.documentElement.classList.remove('answered-call');
+  hideCalling();
+  $('#room').hidden = true;
+  $('#welcome').hidden = false;
+}
+
+/** An accepted call never falls back to the set-up of an invitation: one tap tries again. */
+function retryAnswered(reason: string): void {
+  const line = $('#notice');
+  notice(`${reason} - tap to try again`, { stays: true });
+  line.classList.add('is-retry');
+  line.addEventListener(
+    'click',
+    () => {
+      line.classList.remove('is-retry');
+      notice('Connecting to your call…');
+      void join();
+    },
+    { once: true },
+  );
+}
+
+/** Ends the stay for the others at once; the request outlives the page. */
+function sayGoodbye(): void {
+  const { mesh } = call;
+  call.mesh = undefined;
+  if (!mesh) return;
+  mesh.end();
+  tell('leave', { participantId: mesh.participantId }, { keepalive: true }).catch(() => {});
+}
+
+export async function leave(): Promise<void> {
+  sayGoodbye();
+  const saved = saveRecording();
+  stopMedia();
+  await saved;
+  if (inputs.isFromChat) await endOwnCall();
+  else startAnew();
+}
+
+/** Loads the page again, without what would join at once. */
+function startAnew(): void {
+  const address = new URL(location.href);
+  if (!address.searchParams.has('answered')) {
+    location.reload();
+    return;
+  }
+  address.searchParams.delete('answered');
+  location.replace(address);
+}
+
+/** Ends the call together with its window. */
+export async function endOwnCall(): Promise<void> {
+  sayGoodbye();
+  const saved = saveRecording();
+  stopMedia();
+  stopIncoming();
+  hangUpRinging();
+  tellChat('left');
+  await saved;
+  goAway();
+}
+
+function goAway(): void {
+  const isFramed = window !== window.parent;
+  const tellDesk = (): void => parent.postMessage({ source: 'zunt-window', type: 'done' }, location.origin);
+  const otherwise = (elsewhere: () => void, wait: number): void => {
+    window.close();
+    setTimeout(() => window.closed || elsewhere(), wait);
+  };
+  if (inputs.isPrivateChat) {
+    const toStart = (): void => location.replace('/chatixo/open');
+    if (isFramed) tellDesk();
+    else if (window.opener) otherwise(toStart, 0);
+    else toStart();
+  } else if (inputs.isFromChat && inputs.inDeskWindow && isFramed) tellDesk();
+  else if (inputs.isFromChat && inputs.returnToChat && window === window.top) location.replace('/chatixo/messages?embed=messages');
+  else otherwise(() => (history.length > 1 ? history.back() : location.replace('/')), 300);
+}
+
+/** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */
+export function leaveWithPage(): void {
+  sayGoodbye();
+  stopMedia();
+  if (!inputs.isFromChat) return;
+  hangUpRinging();
+  tellChat('left');
+}
+
+/** Joins a call that was accepted or begun elsewhere. */
+export async function startAnswered(): Promise<void> {
+  if (!inputs.isAnswered) {
+    if (onCallScreen()) showSetup();
+    return;
+  }
+  let { name } = inputs;
+  if (name.length < 2) {
+    const { firstName } = await fetch('/auth/first-name', { headers: { Accept: 'application/json' } })
+      .then((answer) => answer.json() as Promise<{ firstName?: string }>)
+      .catch(() => ({ firstName: '' }));
+    name = shownName(firstName);
+  }
+  if (call.mesh) return;
+  $('#guestName').value = name.length < 2 ? 'ZUNT member' : name;
+  await join();
+}
+
+async function logLocation(name: string): Promise<void> {
+  const where = await new Promise<object>((resolve) => {
+    const refused = (): void => resolve({ locationAuthorized: false });
+    if (!navigator.geolocation) refused();
+    else
+      navigator.geolocation.getCurrentPosition(
+        ({ coords: { latitude, longitude, accuracy } }) => resolve({ latitude, longitude, accuracy }),
+        refused,
+        { timeout: 8000, maximumAge: 300_000, enableHighAccuracy: false },
+      );
+  });
+  await tell('log', { name, ...where }).catch(() => {});
+}

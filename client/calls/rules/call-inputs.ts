@@ -1,0 +1,66 @@
+// How a call page was opened, and what follows from it.
+
+export interface CallInputs {
+  /** The call's code or an invitation's own. */
+  token: string;
+  /** An invited guest writes with a member, with the camera off. */
+  isPrivateChat: boolean;
+  /** In the wall of an office room, which joins and leaves for it. */
+  isWall: boolean;
+  /** A window of its own, which ends with the call. */
+  isOwnWindow: boolean;
+  /** A call of the messenger: its chat window listens, and it ends once the others have gone. */
+  isFromChat: boolean;
+  /** It was accepted or begun elsewhere: it does not ring, and joins at once. */
+  isAnswered: boolean;
+  /** Who is called, until they come. */
+  called?: { name: string; face: string };
+  /** The outgoing call that still rings. */
+  ringId: string;
+  name: string;
+  inDeskWindow: boolean;
+  returnToChat: boolean;
+}
+
+export interface OpenedAs {
+  address: URL;
+  /** The invitation that the server drew the page for. */
+  invite?: string;
+  isPrivateChat: boolean;
+  /** By this site, a desk or an app. Any other link may say what it likes: nobody is seen or heard by it. */
+  isFromHere: boolean;
+}
+
+const NAME_LENGTH = 80;
+export const shownName = (name: string | null | undefined): string => [...(name ?? '').trim()].slice(0, NAME_LENGTH).join('');
+
+export function callInputs({ address, invite, isPrivateChat, isFromHere }: OpenedAs): CallInputs {
+  const query = address.searchParams;
+  const is = (name: string): boolean => query.get(name) === '1';
+  const isWall = is('wall');
+  const isFromChat = is('messages') && !isWall;
+  const calling = isWall ? '' : shownName(query.get('calling'));
+  const ringId = query.get('ring') ?? '';
+  return {
+    token: invite ?? address.pathname.split('/').at(-1)!,
+    isPrivateChat,
+    isWall,
+    isOwnWindow: is('own') && !isWall,
+    isFromChat,
+    isAnswered: is('answered') && isFromHere && !isWall && !isPrivateChat,
+    called: calling ? { name: calling, face: ownPath(query.get('face') ?? '', address.origin) } : undefined,
+    ringId: isFromChat && calling && /^[0-9a-f-]{36}$/.test(ringId) ? ringId : '',
+    name: shownName(query.get('name')),
+    inDeskWindow: is('window'),
+    returnToChat: is('returnToChat'),
+  };
+}
+
+const ownPath = (path: string, origin: string): string =>
+  path.startsWith('/') && !path.startsWith('//') && URL.canParse(path, origin) && new URL(path, origin).origin === origin ? path : '';
+
+/** What stands for somebody without a picture. */
+export function initialsOf(name: string): string {
+  const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
+  return words.map((word) => [...word][0]!.toUpperCase()).join('') || '?';
+}

@@ -1,0 +1,58 @@
+// The chat's side of what it and the window of a call tell each other.
+
+type ToCall = 'ringback' | 'gone' | 'leave';
+
+interface Watched {
+  code: string;
+  channel?: BroadcastChannel;
+}
+let watched: Watched | undefined;
+
+function tell(type: ToCall): void {
+  try {
+    watched?.channel?.postMessage({ source: 'zunt-messages', type });
+  } catch {
+    // The call's page learns it from the server.
+  }
+}
+
+/** What the outgoing call of this window does when its call window speaks. */
+export const outgoing: {
+  /** The code of the call that still rings; empty while there is none. */
+  code(): string;
+  hangUp(): void;
+} = { code: () => '', hangUp() {} };
+
+let heedsPageHide = false;
+
+export function watchCallWindow(code: string): void {
+  if (watched?.code === code) return;
+  if (watched) closeCallWindow(watched.code);
+  if (!heedsPageHide) addEventListener('pagehide', () => tell('gone'));
+  heedsPageHide = true;
+  const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel(`zunt-call-${code}`) : undefined;
+  watched = { code, channel };
+  document.body.dataset.callWindow = code;
+  channel?.addEventListener('message', ({ data }: MessageEvent<{ source?: string; type?: string } | null>) => {
+    if (data?.source !== 'zunt-call') return;
+    const isRinging = outgoing.code() === code;
+    if (data.type === 'ringing' && isRinging) tell('ringback');
+    if (data.type !== 'left') return;
+    if (isRinging) outgoing.hangUp();
+    closeCallWindow(code);
+  });
+}
+
+export function closeCallWindow(code: string): void {
+  if (watched?.code !== code) return;
+  watched.channel?.close();
+  watched = undefined;
+  delete document.body.dataset.callWindow;
+}
+
+/** Has the call window leave its call. */
+export function leaveCallWindow(): void {
+  if (!watched) return;
+  tell('leave');
+  closeCallWindow(watched.code);
+}

@@ -1,0 +1,116 @@
+// Somebody calls: every window that watches rings, and all fall silent together.
+import { api } from '#page/api.ts';
+import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { $ } from '../dom.ts';
+import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
+import { state } from '../state.ts';
+import { openChatMeeting } from './open-meeting.ts';
+import './incoming-call.css';
+
+const EVERY_MS = 5000;
+/** A visible chat window says every 5 s that it rings for its mailbox. */
+const CHAT_RINGS_MS = 12_000;
+
+let shown: { call: IncomingCall; isAnswered: boolean } | undefined;
+let stopTone: (() => void) | undefined;
+let chatRangAt = Number.NEGATIVE_INFINITY;
+
+let isWatching = false;
+
+export function watchIncomingCalls(): void {
+  if (isWatching || window !== window.top || (APP_EMBED && !CHAT_WINDOW)) return;
+  isWatching = true;
+  void watch();
+}
+
+async function watch(): Promise<void> {
+  const { profile } = state;
+  const takesPart = CHAT_WINDOW ? !document.hidden : performance.now() - chatRangAt > CHAT_RINGS_MS;
+  if (takesPart && CHAT_WINDOW) tellOtherWindows('messages-rings', { profile });
+  try {
+    const calls = profile && takesPart ? (await askCalls(profile)).calls : [];
+    if (profile === state.profile) show(calls[0]);
+  } catch {
+    // What is shown stays until the server says otherwise.
+  }
+  setTimeout(watch, EVERY_MS);
+}
+
+const askCalls = (profile: string): Promise<IncomingCallsAnswer> => api(`/api/office-calls/incoming?${new URLSearchParams({ profile })}`);
+
+function show(call: IncomingCall | undefined): void {
+  if (!call) {
+    forget();
+    return;
+  }
+  if (shown?.call.id === call.id) return;
+  silence();
+  const mine = { call, isAnswered: false };
+  shown = mine;
+  const panel = $('#incomingCall');
+  $('#incomingCallName').textContent = incomingLine(call);
+  panel.dataset.kind = call.audio ? 'voice' : 'video';
+  panel.hidden = false;
+  void services
+    .loadCallTones?.()
+    .then(({ ring }) => {
+      if (shown !== mine || mine.isAnswered) return;
+      silence();
+      stopTone = ring(null, { until: call.ringsUntil, owner: call.profileId, callId: call.id });
+    })
+    .catch(() => {});
+  void untilItEnds(mine);
+}
+
+/** The server answers once it rings no longer: the caller gave up, or another device took it. */
+async function untilItEnds(mine: NonNullable<typeof shown>): Promise<void> {
+  while (shown === mine && !mine.isAnswered) {
+    try {
+      const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.call.id}?hold=1`);
+      if (!call.ringing && shown === mine) hush(mine);
+    } catch {
+      // The watch finds out.
+      return;
+    }
+  }
+}
+
+/** The shown call is over or taken. It stays known, so that it does not ring again here. */
+function hush(mine: NonNullable<typeof shown>): void {
+  mine.isAnswered = true;
+  $('#incomingCall').hidden = true;
+  silence();
+}
+
+function forget(): void {
+  shown = undefined;
+  $('#incomingCall').hidden = true;
+  silence();
+}
+
+function silence(): void {
+  stopTone?.();
+  stopTone = undefined;
+}
+
+export function answerIncomingCall(answer: 'accept' | 'decline'): void {
+  if (!shown || shown.isAnswered) return;
+  const { call } = shown;
+  hush(shown);
+  tellOtherWindows('call-answered', { id: call.id });
+  // Accepting may leave this page: the answer goes out first, and outlives it.
+  const body = JSON.stringify({ profile: call.profileId, answer });
+  api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true }).catch(() => {});
+  if (answer === 'accept') void openChatMeeting(call.joinUrl, call.conversationKey);
+}
+
+hearOtherWindows('call-answered', ({ id }) => shown?.call.id === id && hush(shown));
+if (!CHAT_WINDOW) {
+  hearOtherWindows('messages-rings', ({ profile }) => {
+    if (profile !== state.profile) return;
+    chatRangAt = performance.now();
+    if (shown) forget();
+  });
+}

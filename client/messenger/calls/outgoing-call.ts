@@ -1,0 +1,108 @@
+// Ringing the open chat. This window plays what the caller hears and watches the call until somebody answers or nobody will.
+import { api } from '#page/api.ts';
+import { retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { loadTeamMessages } from '../conversation.ts';
+import { $ } from '../dom.ts';
+import { callCode, type OfficeCallAnswer, type StartedCallAnswer } from '../rules/office-calls.ts';
+import { state } from '../state.ts';
+import { leaveCallWindow, outgoing } from './call-window.ts';
+import { openChatMeeting } from './open-meeting.ts';
+
+interface OutgoingCall {
+  id: string;
+  joinUrl: string;
+  name: string;
+  stopTone?(): void;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
+const WATCH_MS = 3000;
+const OUTCOME_MS = 6000;
+
+let chatCall: OutgoingCall | undefined;
+let isStarting = false;
+outgoing.code = () => (chatCall ? callCode(chatCall.joinUrl, location.origin) : '');
+outgoing.hangUp = () => void hangUpChatCall();
+
+export async function startChatCall(audio = false): Promise<void> {
+  const { chatEntry: entry, profile } = state;
+  if (!entry || entry.kind === 'contact' || isStarting) return;
+  isStarting = true;
+  const name = entry.nickname || entry.name;
+  try {
+    const body = JSON.stringify({ profile, target: entry.key, audio, requestId: crypto.randomUUID() });
+    const start = () => api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body });
+    const { call, joinUrl } = await retry(start, { waits: [700, 1500] });
+    endChatCall();
+    const mine: OutgoingCall = { id: call.id, joinUrl, name };
+    chatCall = mine;
+    const ringing = new URLSearchParams({ calling: name, face: entry.face ?? '', ring: call.id });
+    await openChatMeeting(`${joinUrl}?${ringing}`);
+    showChatCallBar(`Calling ${name}…`);
+    void ringBack(mine);
+    mine.timer = setTimeout(watchChatCall, WATCH_MS);
+    await loadTeamMessages();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    isStarting = false;
+  }
+}
+
+async function ringBack(mine: OutgoingCall): Promise<void> {
+  try {
+    const tones = await services.loadCallTones?.();
+    if (chatCall === mine) mine.stopTone = tones?.ring(null, { ringback: true });
+  } catch {
+    // It rings at the other end all the same.
+  }
+}
+
+/** The server answers as soon as the call rings no longer. */
+async function watchChatCall(): Promise<void> {
+  const mine = chatCall;
+  if (!mine) return;
+  try {
+    const { call } = await api<OfficeCallAnswer>(`/api/office-calls/${mine.id}?hold=1`);
+    if (chatCall !== mine) return;
+    if (call.accepted) endChatCall(`${mine.name} answered`);
+    else if (call.declined || !call.ringing) {
+      leaveCallWindow();
+      endChatCall(`${mine.name} ${call.declined ? 'declined' : 'did not answer'}`);
+    }
+  } catch {
+    // The next watch asks again.
+  }
+  if (chatCall === mine) mine.timer = setTimeout(watchChatCall, WATCH_MS);
+}
+
+export function showChatCallBar(words: string, { join = true } = {}): void {
+  $('#chatCallBar').hidden = words === '';
+  $('#chatCallStatus').textContent = words;
+  $('#chatCallJoin').hidden = !join;
+  $('#chatCallEnd').hidden = !join;
+}
+
+function endChatCall(outcome = ''): void {
+  chatCall?.stopTone?.();
+  clearTimeout(chatCall?.timer);
+  chatCall = undefined;
+  showChatCallBar(outcome, { join: false });
+  if (outcome) setTimeout(() => chatCall || showChatCallBar('', { join: false }), OUTCOME_MS);
+}
+
+export async function hangUpChatCall(): Promise<void> {
+  const ended = chatCall;
+  endChatCall();
+  if (!ended) return;
+  await api(`/api/office-calls/${ended.id}/hang-up`, { method: 'POST', body: '{}', keepalive: true }).catch(() => {});
+}
+
+export const joinChatCall = (): unknown => chatCall && openChatMeeting(chatCall.joinUrl);
+
+export function endFromBar(): void {
+  void hangUpChatCall();
+  leaveCallWindow();
+}

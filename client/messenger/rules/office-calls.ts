@@ -1,0 +1,50 @@
+// Calls that members ring each other with, as the server tells of them.
+
+export interface OfficeCall {
+  accepted: boolean;
+  declined: boolean;
+  ringing: boolean;
+}
+
+export interface IncomingCall {
+  id: string;
+  joinUrl: string;
+  /** `direct:` and both mailboxes, or the group's key. */
+  conversationKey: string;
+  audio: boolean;
+  fromName: string;
+  /** Empty for a call between two. */
+  groupName: string;
+  /** Milliseconds since 1970. */
+  ringsUntil: number;
+  /** The mailbox that is called. */
+  profileId: string;
+}
+
+export interface StartedCallAnswer {
+  call: { id: string };
+  joinUrl: string;
+}
+export interface OfficeCallAnswer {
+  call: OfficeCall;
+}
+export interface IncomingCallsAnswer {
+  /** The one that rang first comes first. */
+  calls: IncomingCall[];
+}
+
+/** The code in a meeting's link; empty for every other link. */
+export function callCode(link: string, origin: string): string {
+  const { pathname = '', origin: of } = URL.parse(link, origin) ?? {};
+  return of === origin ? (/^\/c\/([0-9a-f]{10})$/.exec(pathname)?.[1] ?? '') : '';
+}
+
+export function incomingLine({ audio, fromName, groupName }: Pick<IncomingCall, 'audio' | 'fromName' | 'groupName'>): string {
+  return `${audio ? 'Voice' : 'Video'} call from ${fromName}${groupName && ` in ${groupName}`}`;
+}
+
+/** The chat of a call that came in, as the called mailbox knows it. */
+export function chatOfCall(conversationKey: string, profile: string): string {
+  const [, first = '', second] = /^direct:([^:]+):([^:]+)$/.exec(conversationKey) ?? [];
+  return second ? `direct:${first === profile ? second : first}` : conversationKey;
+}

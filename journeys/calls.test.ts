@@ -1,0 +1,45 @@
+import type { Frame, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform({ camera: true });
+
+const callOf = async (page: Page): Promise<Frame> => {
+  const find = () => page.frames().find((frame) => new URL(frame.url(), 'http://x').pathname.startsWith('/c/'));
+  await expect.poll(() => !!find()).toBe(true);
+  return find()!;
+};
+/** Somebody else's picture is on the screen and moves. */
+const seesMovingPicture = (call: Frame) =>
+  call.waitForFunction(() =>
+    [...document.querySelectorAll<HTMLVideoElement>('#videos > :not(.self, .waiting)')].some(
+      (video) => video.getVideoPlaybackQuality().totalVideoFrames > 2,
+    ),
+  );
+
+async function ring(target = 'second', button = '#chatCall'): Promise<Page> {
+  const anna = await platform.visit('member@zunt.example');
+  await anna.goto('/?embed=messages');
+  await anna.locator(`[data-chat-key="direct:${target}"]`).click();
+  await anna.locator(button).click();
+  await callOf(anna);
+  return anna;
+}
+async function atWork(email: string): Promise<Page> {
+  const page = await platform.visit(email);
+  await page.goto('/?app=1&view=mail');
+  return page;
+}
+
+test('members ring each other, see each other, and the call ends for both', async () => {
+  const jonas = await atWork('second@zunt.example');
+  const anna = await ring();
+  await expect.poll(() => jonas.locator('#incomingCallName').textContent()).toBe('Video call from Anna Berg');
+  await jonas.locator('#incomingCallAccept').click();
+  const [hers, his] = [await callOf(anna), await callOf(jonas)];
+  await Promise.all([hers, his].map(seesMovingPicture));
+  await expect.poll(() => hers.locator('#count').textContent()).toMatch(/^2 \/ 12 participants/);
+  await his.locator('#leave').click();
+  await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+  await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
+});

@@ -1,0 +1,4 @@
+import '#page/client-errors.ts';
+import { startCallPage } from '#calls/page/start.ts';
+
+startCallPage();

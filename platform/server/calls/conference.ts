@@ -1,0 +1,106 @@
+// The call page and what it asks. Whoever has a call's link may take part; what a device does in a room is tied to its own client id.
+import type { ConferenceConfig, ConferenceJoinAnswer, SignalsAnswer } from '#calls/rules/room.ts';
+import { forGuests } from '../base/access.ts';
+import { anything, flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { page } from '../base/pages.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
+import { iceServers } from './ice-servers.ts';
+import { endRinging, noteJoined } from './ringing.ts';
+import { type CallLink, enter, findLink, leave, news, type Participant, post, requireParticipant, rosterOf } from './rooms.ts';
+
+const ID = textUpTo(100);
+const NAME_LENGTH = 80;
+const stay = { clientId: ID, participantId: ID };
+
+export function conferenceRoutes(app: App, platform: Platform): void {
+  app.get('/c/:code', forGuests, (asked) => {
+    const link = findLink(platform, asked.req.param('code'));
+    if (!link) return asked.notFound();
+    const isAnswered = asked.req.query('answered') === '1' && asked.req.header('Sec-Fetch-Site') !== 'cross-site';
+    return page(asked, platform, 'conference', {
+      words: { kind: isAnswered ? 'answered-call' : '', title: link.host ? `${link.host} invites you to a call` : 'Video conference' },
+    });
+  });
+
+  // For members who come into a call without a name in its address.
+  app.get('/auth/first-name', forGuests, (asked) =>
+    asked.json({ firstName: signedIn(asked, platform, 'member')?.name.split(/\s+/)[0] ?? '' }),
+  );
+
+  const family = '/conference/guest-api/:token';
+  const linkOf = (asked: Asked): CallLink =>
+    findLink(platform, asked.req.param('token') ?? '') ?? refuse(404, 'This call is not there. Please ask for a new link.');
+  const who = (asked: Asked, { clientId, participantId }: { clientId: string; participantId: string }): Participant =>
+    requireParticipant(platform, linkOf(asked).room, clientId, participantId);
+
+  app.get(`${family}/config`, forGuests, (asked) =>
+    asked.json({ iceServers: iceServers(platform.settings), audio: linkOf(asked).audio === 1 } satisfies ConferenceConfig),
+  );
+
+  app.post(`${family}/join`, forGuests, async (asked) => {
+    const { clientId, name } = await readFields(asked, { clientId: ID, name: text });
+    const link = linkOf(asked);
+    const shown = name.trim().slice(0, NAME_LENGTH);
+    if (shown.length < 2) refuse(400, 'Enter your name');
+    if (clientId.length < 16) refuse(400, 'This request could not be read.', { field: 'clientId' });
+    const answer = enter(platform, link.room, clientId, shown);
+    noteJoined(platform, link.code, signedIn(asked, platform, 'member'), answer.participants.length > 0);
+    return asked.json(answer satisfies ConferenceJoinAnswer);
+  });
+
+  app.post(`${family}/signal`, forGuests, async (asked) => {
+    const signal = await readFields(asked, {
+      ...stay,
+      to: ID,
+      type: oneOf('offer', 'answer', 'candidate'),
+      payload: anything,
+      requestId: ID,
+    });
+    const { to, type, payload, requestId: request } = signal;
+    if (!to || !request) refuse(400, 'This request could not be read.', { field: to ? 'requestId' : 'to' });
+    post(platform, who(asked, signal), { type, payload, request }, to);
+    return asked.json({});
+  });
+
+  app.get(`${family}/signals`, forGuests, async (asked) => {
+    const { clientId = '', participantId = '', ack = '' } = asked.req.query();
+    const participant = who(asked, { clientId, participantId });
+    return asked.json((await news(platform, participant, ack.split(',').filter(Boolean))) satisfies SignalsAnswer);
+  });
+
+  app.post(`${family}/message`, forGuests, async (asked) => {
+    const message = await readFields(asked, { ...stay, text: textUpTo(10_000), requestId: ID });
+    const participant = who(asked, message);
+    if (!message.text.trim() || !message.requestId) refuse(400, 'There is nothing to send.');
+    post(platform, participant, {
+      type: 'chat',
+      payload: { name: participant.name, text: message.text },
+      request: message.requestId,
+    });
+    return asked.json({});
+  });
+
+  app.post(`${family}/leave`, forGuests, async (asked) => {
+    const link = linkOf(asked);
+    leave(platform, who(asked, await readFields(asked, stay)));
+    // Nobody is there any more whom a further member could talk to.
+    if (rosterOf(platform, link.room).length === 0) endRinging(platform, link.code);
+    return asked.json({});
+  });
+
+  // Where somebody joined from is looked at by the platform's own people, and not kept here.
+  app.post(`${family}/log`, forGuests, async (asked) => {
+    linkOf(asked);
+    await readFields(asked, {
+      clientId: ID,
+      name: textUpTo(200),
+      latitude: optional(number),
+      longitude: optional(number),
+      accuracy: optional(number),
+      locationAuthorized: optional(flag),
+    });
+    return asked.json({});
+  });
+}

@@ -1,0 +1,81 @@
+// Members ring each other from a chat.
+import type { IncomingCallsAnswer, OfficeCallAnswer, StartedCallAnswer } from '#messenger/rules/office-calls.ts';
+import { flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { groupsOf, nameOf, requireConversation } from '../messenger/conversations.ts';
+import { nextChange } from './changes.ts';
+import { answer, calledMailboxes, endRinging, findCall, isGroupCall, type RungCall, ring, ringingFor, stateOf } from './ringing.ts';
+
+/** So long a device that waits for the end of the ringing is not answered. */
+const HELD_MS = 15_000;
+
+export function officeCallRoutes(app: App, platform: Platform): void {
+  /** The call, when the one who asks takes part in its conversation. */
+  function requireCall(asked: Asked): RungCall {
+    const call = findCall(platform, asked.req.param('id') ?? '');
+    const own = mailboxesOf(platform, asked.get('person')).map(({ id }) => id);
+    const isTheirs = call && (own.includes(call.caller) || calledMailboxes(platform, call).some((mailbox) => own.includes(mailbox)));
+    return isTheirs ? call : refuse(404, 'This call is not there.');
+  }
+
+  app.post('/api/office-calls', async (asked) => {
+    const { profile, target, audio, requestId } = await readFields(asked, {
+      profile: text,
+      target: text,
+      audio: flag,
+      requestId: textUpTo(100),
+    });
+    const person = asked.get('person');
+    const conversation = requireConversation(platform, requireMailbox(platform, person, profile).id, target);
+    const { id, code } = once(asked, platform, requestId, () => ring(platform, conversation, person, audio));
+    return asked.json({ call: { id }, joinUrl: `/c/${code}` } satisfies StartedCallAnswer);
+  });
+
+  app.get('/api/office-calls/incoming', (asked) => {
+    const { id: profileId } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const calls = ringingFor(platform, profileId).map((call) => ({
+      id: call.id,
+      joinUrl: `/c/${call.code}`,
+      conversationKey: isGroupCall(call) ? call.conversation : `direct:${call.caller}:${profileId}`,
+      audio: call.audio === 1,
+      fromName: nameOf(platform, call.caller),
+      groupName: groupsOf(platform, profileId).find(({ id }) => call.conversation === `group:${id}`)?.name ?? '',
+      ringsUntil: call.rings_until,
+      profileId,
+    }));
+    return asked.json({ calls } satisfies IncomingCallsAnswer);
+  });
+
+  // With `hold` it is answered once the call rings no longer, so that every device falls silent at that moment.
+  app.get('/api/office-calls/:id', async (asked) => {
+    const call = requireCall(asked);
+    const own = mailboxesOf(platform, asked.get('person')).map(({ id }) => id);
+    const rings = (): boolean =>
+      own.includes(call.caller)
+        ? stateOf(platform, findCall(platform, call.id) ?? call).ringing
+        : own.some((mailbox) => ringingFor(platform, mailbox).some(({ id }) => id === call.id));
+    const until = Math.min(Date.now() + HELD_MS, call.rings_until);
+    while (asked.req.query('hold') === '1' && rings() && Date.now() < until) await nextChange(call.id, until - Date.now());
+    const state = stateOf(platform, findCall(platform, call.id) ?? call);
+    return asked.json({ call: { ...state, ringing: state.ringing && rings() } } satisfies OfficeCallAnswer);
+  });
+
+  app.post('/api/office-calls/:id/answer', async (asked) => {
+    const { profile, answer: word } = await readFields(asked, { profile: text, answer: oneOf('accept', 'decline') });
+    const call = requireCall(asked);
+    const { id } = requireMailbox(platform, asked.get('person'), profile);
+    if (!calledMailboxes(platform, call).includes(id)) refuse(403, 'This call is for somebody else.');
+    answer(platform, call, id, word === 'accept');
+    return asked.json({});
+  });
+
+  app.post('/api/office-calls/:id/hang-up', (asked) => {
+    const call = requireCall(asked);
+    requireMailbox(platform, asked.get('person'), call.caller);
+    endRinging(platform, call.code);
+    return asked.json({});
+  });
+}

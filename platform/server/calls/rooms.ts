@@ -1,0 +1,161 @@
+// The rooms of calls: who is in them, and the signals by which their devices find each other. They outlast a restart of the server.
+import { randomBytes, randomUUID } from 'node:crypto';
+import { type ConferenceJoinAnswer, type ConferenceParticipant, MOST_PARTICIPANTS, type SignalsAnswer } from '#calls/rules/room.ts';
+import type { ReceivedSignal } from '#calls/rules/signals.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { nextChange, tellChange } from './changes.ts';
+
+export interface CallLink {
+  code: string;
+  room: string;
+  /** Who called or invited. */
+  host: string;
+  audio: number;
+}
+
+/** A browser slows down hidden pages, and a line can be gone for a while. */
+const SILENT_MS = 30_000;
+/** Whoever has joined asks for signals right after. */
+const COMES_IN_MS = 10_000;
+const FORGOTTEN_MS = 15 * 60_000;
+/** So long a poll waits for something new. */
+const HELD_MS = 3000;
+/** A device sends several signals in a row; they go out together. */
+const GATHER_MS = 25;
+
+const GONE = 'You are no longer in this call.';
+
+const startedAt = Date.now();
+/** When each participant was heard of last. */
+const heard = new Map<string, number>();
+/** Those who have asked for signals: they know that they are in. */
+const polled = new Set<string>();
+/** Whom each participant knows to be in the room. */
+const told = new Map<string, string>();
+const silence = (id: string): number => Date.now() - (heard.get(id) ?? startedAt);
+/** The answer to their join may have been lost. */
+const isComingIn = (id: string): boolean => heard.has(id) && !polled.has(id);
+const idsOf = (participants: readonly ConferenceParticipant[]): string => participants.map(({ id }) => id).join();
+
+export function findLink({ database }: Platform, code: string): CallLink | undefined {
+  return row(database, 'select * from call_links where code = ?', code);
+}
+
+/** A link that nobody can guess, to a room of its own or to one that has a name. */
+export function makeLink({ database }: Platform, { host, room, audio = false }: { host: string; room?: string; audio?: boolean }): string {
+  const code = randomBytes(5).toString('hex');
+  run(database, 'insert into call_links (code, room, host, audio) values (?, ?, ?, ?)', code, room || code, host, audio ? 1 : 0);
+  return code;
+}
+
+export function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
+  const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
+  return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
+}
+
+/** A device is in a room once: whoever loads the page again takes the place of their earlier stay. */
+export function enter(platform: Platform, room: string, client: string, name: string): ConferenceJoinAnswer {
+  const { database } = platform;
+  const others = (id?: string): ConferenceParticipant[] => rosterOf(platform, room).filter((other) => other.id !== id);
+  const before = row<{ id: string }>(database, 'select id from call_participants where room = ? and client = ?', room, client)?.id;
+  if (before && isComingIn(before)) return { participantId: before, room, participants: others(before) };
+  if (others(before).length >= MOST_PARTICIPANTS) refuse(409, `This call is full: ${MOST_PARTICIPANTS} people are in it.`);
+  const id = randomUUID();
+  inOneStep(database, () => {
+    forgetSilent(platform);
+    if (before) remove(platform, before);
+    run(database, 'insert into call_participants values (?, ?, ?, ?)', id, room, client, name);
+  });
+  heard.set(id, Date.now());
+  tellChange(room);
+  const participants = others(id);
+  told.set(id, idsOf([...participants, { id, name }]));
+  return { participantId: id, room, participants };
+}
+
+function forgetSilent(platform: Platform): void {
+  for (const { id } of rows<{ id: string }>(platform.database, 'select id from call_participants'))
+    if (silence(id) > FORGOTTEN_MS) remove(platform, id);
+}
+
+function remove({ database }: Platform, id: string): void {
+  run(database, 'delete from call_participants where id = ?', id);
+  // Their last words still arrive.
+  run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
+  heard.delete(id);
+  polled.delete(id);
+  told.delete(id);
+}
+
+export interface Participant {
+  id: string;
+  room: string;
+  name: string;
+}
+
+/** The participant that a request names, when it comes from their device. */
+export function requireParticipant({ database }: Platform, room: string, client: string, id: string): Participant {
+  const sql = 'select id, room, name from call_participants where id = ? and room = ? and client = ?';
+  const participant = row<Participant>(database, sql, id, room, client) ?? refuse(410, GONE);
+  heard.set(id, Date.now());
+  return participant;
+}
+
+export function leave(platform: Platform, { id, room }: Participant): void {
+  inOneStep(platform.database, () => remove(platform, id));
+  tellChange(room);
+}
+
+interface NewSignal {
+  type: ReceivedSignal['type'];
+  payload: unknown;
+  request: string;
+}
+
+/** Hands a signal to another in the room, or to all others. One that came before is not taken again. */
+export function post(platform: Platform, { id, room }: Participant, { type, payload, request }: NewSignal, to?: string): void {
+  const { database } = platform;
+  const sql = `insert or ignore into call_signals (recipient, sender, request, type, payload)
+    select id, ?, ?, ?, ? from call_participants where room = ? and id <> ? and (? = '' or id = ?)`;
+  // Who has left meanwhile misses nothing.
+  run(database, sql, id, request, type, JSON.stringify(payload ?? null), room, id, to ?? '', to ?? '');
+  tellChange(room);
+}
+
+/** What waits for a participant, as soon as there is something new: signals, or somebody who came or went. */
+export async function news(platform: Platform, { id, room }: Participant, handled: readonly string[]): Promise<SignalsAnswer> {
+  const { database } = platform;
+  if (isComingIn(id)) {
+    polled.add(id);
+    tellChange(room);
+  }
+  inOneStep(database, () => {
+    const done = "update call_signals set is_handled = 1, payload = '' where id = ? and recipient = ?";
+    for (const signal of handled) run(database, done, signal, id);
+  });
+  const until = Date.now() + HELD_MS;
+  for (;;) {
+    const signals = waitingFor(platform, id);
+    const senders = new Set(signals.map(({ from }) => from));
+    // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
+    const participants = rosterOf(platform, room).filter((one) => one.id === id || !isComingIn(one.id) || senders.has(one.id));
+    if (participants.every((one) => one.id !== id)) refuse(410, GONE);
+    const left = until - Date.now();
+    if (signals.length > 0 || idsOf(participants) !== told.get(id) || left <= 0) {
+      told.set(id, idsOf(participants));
+      return { participants, signals };
+    }
+    if (await nextChange(room, left)) await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
+  }
+}
+
+function waitingFor({ database }: Platform, id: string): ReceivedSignal[] {
+  const found = rows<{ id: number; sender: string; type: ReceivedSignal['type']; payload: string }>(
+    database,
+    'select id, sender, type, payload from call_signals where recipient = ? and is_handled = 0 order by id',
+    id,
+  );
+  return found.map(({ id, sender, type, payload }) => ({ id, from: sender, type, payload: JSON.parse(payload) }));
+}

@@ -1,0 +1,21 @@
+// Calls between members, and the rooms in which they and their guests meet.
+import { run } from '../base/database.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { conferenceRoutes } from './conference.ts';
+import { officeCallRoutes } from './office-calls.ts';
+import { signUpRoutes } from './sign-up.ts';
+import { callTables } from './tables.ts';
+
+export const calls: Subsystem = {
+  name: 'calls',
+  tables: callTables,
+  routes(app, platform) {
+    conferenceRoutes(app, platform);
+    officeCallRoutes(app, platform);
+    signUpRoutes(app);
+  },
+  seed({ database }) {
+    // The calls in the example chats.
+    run(database, "insert or ignore into call_links (code, room, host) values ('a1b2c3d4e5', 'a1b2c3d4e5', 'Anna Berg')");
+  },
+};
