@@ -1,9 +1,12 @@
 // The floating window for one file. Each file gets a window of its own, so that several can be read side by side.
+import { $$ } from '#page/dom.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
-import { bringDialogToFront } from '#windows/window-stack.ts';
+import { viewOf } from '#windows/view-of.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
 import './attachments.css';
+import './pdf.css';
 
 export interface ViewerWindow {
   window: HTMLDialogElement;
@@ -55,6 +58,8 @@ export function ensureAttachmentViewer(): ViewerWindow {
     for (const frame of win.querySelectorAll('iframe')) frame.src = 'about:blank';
     win.remove();
   });
+  // No key closes it: what was filled in would be lost.
+  win.addEventListener('cancel', (event) => event.preventDefault());
   document.body.append(win);
   ensureWindowResizeHandles(win);
   bindDialogDrag(win, { handle: header, fullscreenButton: full });
@@ -66,12 +71,14 @@ const STAGGER = 28;
 /** Shows the window in the middle, a step down and right of the one before. */
 export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void {
   win.setAttribute('aria-label', name.textContent ?? '');
-  win.show();
+  openFloatingWindow(win);
+  // There the sheet lays it over the screen.
+  if (window.zuntWindowFrame?.phone()) return;
   const { offsetWidth: width, offsetHeight: height } = win;
-  const step = STAGGER * ((document.querySelectorAll('.zunt-attachment-viewer').length - 1) % 8);
+  const screen = viewOf(win);
+  const step = STAGGER * (($$('.zunt-attachment-viewer').length - 1) % 8);
   const spot = (room: number, size: number): string => `${Math.max(8, Math.min(room - size - 8, (room - size) / 2 + step))}px`;
-  Object.assign(win.style, { inset: 'auto', margin: '0', left: spot(innerWidth, width), top: spot(innerHeight, height) });
-  bringDialogToFront(win);
+  Object.assign(win.style, { inset: 'auto', margin: '0', left: spot(screen.width, width), top: spot(screen.height, height) });
 }
 
 /** Says whose file the window shows, what it is, and where it can be had. */

@@ -45,9 +45,14 @@ export function keepTitleStrip(overlay: TitleBarOverlay): void {
 }
 
 function titleStrip(root: HTMLElement): HTMLElement {
-  const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')?.content || '#ffffff';
-  root.style.setProperty('--zunt-title-bg', theme);
-  root.style.setProperty('--zunt-title-ink', isDark(theme) ? '#fff' : '#201e20');
+  const paint = (): void => {
+    const theme = document.querySelector<HTMLMetaElement>('meta[name="theme-color"]')?.content || '#ffffff';
+    root.style.setProperty('--zunt-title-bg', theme);
+    root.style.setProperty('--zunt-title-ink', isDark(theme) ? '#fff' : '#201e20');
+  };
+  paint();
+  // A window that fills the desk lends its colour.
+  new MutationObserver(paint).observe(document.head, { childList: true, subtree: true, attributeFilter: ['content'] });
   return h('div', { class: 'zunt-title' }, h('strong', {}, 'Z.U.N.T'), ' ', h('small', {}, 'Zonal Understanding Neural Tool'));
 }
 

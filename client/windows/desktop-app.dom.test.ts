@@ -43,7 +43,10 @@ test('a panel that fills an installed app lends its colour to the title bar and 
   panel.querySelector('iframe')!.contentDocument!.head.append(h('meta', { name: 'theme-color', content: '#102030' }));
   expect(shown()).toBe('#f5f2f1');
   const full = panel.querySelector<HTMLElement>('[data-act="max"]')!;
+  // The page's own title strip stands above the desk.
+  desk.layer.style.top = '33px';
   full.click();
+  expect(panel.getBoundingClientRect().bottom).toBe(innerHeight);
   await vi.waitFor(() => expect(shown()).toBe('#102030'));
   full.click();
   expect(shown()).toBe('#f5f2f1');

@@ -37,7 +37,9 @@ export function mountDialog(dialog: HTMLDialogElement, roots: Map<Element, Shado
   const giveBack = (): void => {
     lifted.abort();
     roots.delete(dialog);
-    place.replaceWith(dialog);
+    // One that was made for a single use is gone by now.
+    if (dialog.isConnected) place.replaceWith(dialog);
+    else place.remove();
     dialog.style.pointerEvents = pointerEvents;
     host.remove();
     if (focused instanceof HTMLElement && focused.isConnected) focused.focus({ preventScroll: true });

@@ -9,13 +9,14 @@ const stack: HTMLElement[] = [];
 
 /** These float over the whole screen, also when their page stands in a panel. */
 const LIFTED = [
-  'cardWindow',
-  'composeCloudAttachDialog',
-  'contactImportReviewDialog',
-  'letterAssetDialog',
-  'letterQrDialog',
-  'letterSecondSignatureDialog',
-];
+  '#cardWindow',
+  '#composeCloudAttachDialog',
+  '#contactImportReviewDialog',
+  '#letterAssetDialog',
+  '#letterQrDialog',
+  '#letterSecondSignatureDialog',
+  '.zunt-attachment-viewer',
+].join();
 
 /** Up to this width the sheet lays the letter's small dialogs over the whole screen. */
 const LETTER_DIALOG_BY_SHEET = 720;
@@ -49,8 +50,10 @@ export function bringDialogToFront(win: HTMLElement | null): void {
 export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   if (!dialog) return;
   giveFrame(dialog);
-  if (LIFTED.includes(dialog.id)) lift(dialog);
+  if (dialog.matches(LIFTED)) lift(dialog);
   if (!dialog.open) {
+    // Else the keyboard would begin at the ×.
+    dialog.autofocus = !dialog.querySelector('[autofocus]');
     dialog.show();
     const forget = letBackUndo(() => pressClose(dialog));
     dialog.addEventListener('close', forget, { once: true });

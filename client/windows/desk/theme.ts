@@ -2,7 +2,7 @@
 // covers the whole window, that colour is the one of the panel's page.
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
-import { frameOf, isClosing, panels } from './state.ts';
+import { desk, frameOf, isClosing, panels } from './state.ts';
 
 const THEME = 'meta[name="theme-color"]';
 const NO_COLOUR = ['', 'inherit', 'initial', 'unset', 'revert', 'revert-layer', 'currentcolor', 'transparent'];
@@ -37,7 +37,9 @@ function pageFillingWindow(): Window | undefined {
   const front = shown.reduce<Panel | undefined>((top, panel) => (top && +top.style.zIndex > +panel.style.zIndex ? top : panel), undefined);
   if (!front) return undefined;
   const { left, top, right, bottom } = frameOf(front).getBoundingClientRect();
-  const covers = left <= 1 && top <= 1 && right >= innerWidth - 1 && bottom >= innerHeight - 1;
+  // The desk begins below the title bar.
+  const room = desk.layer!.getBoundingClientRect();
+  const covers = left <= room.left + 1 && top <= room.top + 1 && right >= room.right - 1 && bottom >= room.bottom - 1;
   return covers ? pageIn(frameOf(front)) : undefined;
 }
 
