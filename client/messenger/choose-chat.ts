@@ -54,7 +54,8 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
     if ([...select.options].some(({ value }) => value === entry.key)) select.value = entry.key;
     await loadTeamMessages();
   }
-  if (isForwarding) void loadMessageLatest();
+  // What was just read no longer counts as new.
+  if (isForwarding || state.messageLatest[entry.key]?.unread) void loadMessageLatest();
 }
 
 export function closeChat(): void {

@@ -76,6 +76,8 @@ async function readOpenChat(): Promise<void> {
   }
   const last = messages.at(-1);
   if (last && lastId && last.id !== lastId && last.senderId !== place.identity) void ringForMessage();
+  // The chat list says the same as the conversation beside it.
+  if (last?.id !== lastId) void loadMessageLatest();
   read.accept();
   await renderTeamMessages(messages, page);
 }
