@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -148,4 +148,14 @@ test('what could not go comes back to its own chat', async () => {
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('With a file');
   await anna.locator('#teamMessageSend').click();
   await expect.poll(() => texts(anna, 1)).toEqual(['With a file']);
+});
+
+test('on a phone Back leads from a chat to the chats', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/?embed=messages');
+  await openChat(page, 'direct:second');
+  await page.locator('#teamMessageBody').waitFor();
+  await page.goBack();
+  await page.locator('[data-chat-key="direct:second"]').waitFor();
+  expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
 });

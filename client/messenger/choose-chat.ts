@@ -1,6 +1,7 @@
 // Opening and closing chats.
 
 import { services } from '#page/services.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { renderChatAvatar } from './avatar.ts';
 import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
 import { $ } from './dom.ts';
@@ -68,7 +69,14 @@ export function closeChat(): void {
   renderChatContacts();
 }
 
+let forgetStep: (() => void) | undefined;
+
 function showChatOpen(entry: ChatEntry | undefined): void {
+  if (entry) forgetStep ??= letBackUndo(closeChat);
+  else {
+    forgetStep?.();
+    forgetStep = undefined;
+  }
   document.body.classList.toggle('chat-open', !!entry);
   $('#chatHeadContact').hidden = !entry;
   const { name = '', nickname, face, kind } = entry ?? {};
