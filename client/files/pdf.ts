@@ -13,8 +13,12 @@ const loadRenderer = onFirstUse(async () => {
   return renderer;
 });
 
-/** `glyphs` draws letters as outlines, so that none of the document's fonts come into a page. */
-async function read(data: Uint8Array<ArrayBuffer>, glyphs: boolean): Promise<{ renderer: Renderer; task: PDFDocumentLoadingTask }> {
+/** `glyphs` draws letters as outlines, so that none of the document's fonts come into the page that shows it. */
+async function read(
+  data: Uint8Array<ArrayBuffer>,
+  glyphs: boolean,
+  ownerDocument = document,
+): Promise<{ renderer: Renderer; task: PDFDocumentLoadingTask }> {
   const renderer = await loadRenderer();
   // Fonts, character maps and decoders that some files need, beside the other files of the site.
   const folder = import.meta.env.DEV ? '/node_modules/pdfjs-dist' : `/assets/pdfjs-${renderer.version}`;
@@ -22,6 +26,7 @@ async function read(data: Uint8Array<ArrayBuffer>, glyphs: boolean): Promise<{ r
     data,
     isEvalSupported: false,
     disableFontFace: glyphs,
+    ownerDocument,
     cMapUrl: `${folder}/cmaps/`,
     cMapPacked: true,
     standardFontDataUrl: `${folder}/standard_fonts/`,
@@ -61,7 +66,7 @@ async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source):
   try {
     const [data] = await Promise.all([bytes(signal), loadRenderer()]);
     signal.throwIfAborted();
-    const { renderer, task } = await read(data, show === 'pages');
+    const { renderer, task } = await read(data, show === 'pages', container.ownerDocument);
     signal.addEventListener('abort', () => void task.destroy());
     const pdf = await task.promise;
     drawings.set(container, { ending, pdf });

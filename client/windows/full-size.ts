@@ -22,7 +22,8 @@ export function bindOwnFullSize(win: HTMLElement, button: HTMLElement): void {
   const leaveBrowserFull = (): void => {
     if (owner !== win) return;
     owner = undefined;
-    if (document.fullscreenElement === document.documentElement) void document.exitFullscreen().catch(() => {});
+    const { ownerDocument: page } = win;
+    if (page.fullscreenElement === page.documentElement) void page.exitFullscreen().catch(() => {});
   };
   button.addEventListener('click', () => {
     const full = !isFullSize(win);
@@ -36,16 +37,18 @@ export function bindOwnFullSize(win: HTMLElement, button: HTMLElement): void {
 
 function followBrowser(win: HTMLElement, ended: () => void): void {
   owner = win;
+  // The page in which it stands now: a dialog can have been lifted out of a panel.
+  const { ownerDocument: page } = win;
   const left = (): void => {
-    if (document.fullscreenElement) return;
-    document.removeEventListener('fullscreenchange', left);
+    if (page.fullscreenElement) return;
+    page.removeEventListener('fullscreenchange', left);
     if (owner !== win) return;
     owner = undefined;
     ended();
   };
-  document.addEventListener('fullscreenchange', left);
+  page.addEventListener('fullscreenchange', left);
   // Refused, the window fills the page alone.
-  void document.documentElement.requestFullscreen?.().catch(() => document.removeEventListener('fullscreenchange', left));
+  void page.documentElement.requestFullscreen?.().catch(() => page.removeEventListener('fullscreenchange', left));
 }
 
 /** Gives a dialog a button beside its ×. It opens at its own size again. */
