@@ -43,3 +43,37 @@ test('members ring each other, see each other, and the call ends for both', asyn
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
   await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
 });
+
+test('a meeting is invited to, moved and declined, with its drawn picture', async () => {
+  const anna = await platform.visit('member@zunt.example');
+  const jonas = await platform.visit('second@zunt.example');
+  // Beside the chats, the column of the desk shows invitations as pictures.
+  const openChat = async (page: Page, key: string) => {
+    await page.goto('/office');
+    const column = page.frameLocator('#columnFrame');
+    await column.locator(`[data-chat-key="${key}"]`).click();
+    return column;
+  };
+  const [hers, his] = await Promise.all([openChat(anna, 'direct:second'), openChat(jonas, 'direct:member')]);
+  await hers.locator('#chatInvite').click();
+  await hers.locator('#chatInviteTitle').fill('The lease');
+  await hers.locator('[data-invite-channel="message"]').click();
+  for (const chat of [hers, his]) {
+    await chat.locator('.invitation-card > img').scrollIntoViewIfNeeded();
+    await expect.poll(() => chat.locator('.invitation-card > img').evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1200);
+  }
+  const answers: unknown[] = [];
+  jonas.on('request', (request) => void (request.url().endsWith('/respond') && answers.push(request.postDataJSON().response)));
+  await his.getByRole('button', { name: 'Another time' }).click();
+  const field = his.getByLabel('The date and time that suit you');
+  await field.fill('2031-03-05T09:30');
+  expect(answers).toEqual([]);
+  await his.getByRole('button', { name: 'Another time' }).click();
+  await expect.poll(() => hers.locator('.invitation-status').textContent()).toContain('5 March 2031, 09:30');
+  await his.getByRole('button', { name: 'Decline' }).click();
+  for (const chat of [hers, his]) {
+    await expect.poll(() => chat.locator('.invitation-status').textContent()).toBe('Declined');
+    await expect.poll(() => chat.locator('.invitation-card').getByRole('button', { name: 'Join' }).count()).toBe(0);
+  }
+  expect(answers).toEqual(['change', 'reject']);
+});

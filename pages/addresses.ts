@@ -3,6 +3,7 @@
  * The address leads on to the hashed file; where one names both, the browser's `Accept` header tells them apart.
  */
 export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }> = {
+  '/chat-ixo-room': { script: 'client/messenger/office-calls/room-bridge-script.ts' },
   '/embed-bootstrap': { script: 'client/main/start/embed-bootstrap.ts' },
   '/public-app-window': { script: 'client/windows/public-app-window.ts', sheet: 'client/windows/public-app-window.css' },
   '/nav-phone': { sheet: 'client/main/shell/nav-phone.css' },

@@ -118,4 +118,5 @@ for (const [id, name] of GLASS_TEN) {
 }
 writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 1440, 900), 0.95));
 writeFileSync('pictures/favicon.ico', asIcon(await drawn(browser, MARK, 48)));
+writeFileSync('pictures/favicon-180.png', await drawn(browser, MARK, 180));
 await browser.close();

@@ -10,6 +10,7 @@ import { closeChat, selectChat } from './choose-chat.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { $ } from './dom.ts';
 import { chatEntries } from './entries.ts';
+import { loadMeetingInvitations } from './invitations/invitations.ts';
 import { loadMessageLatest } from './latest.ts';
 import { cancelForward, deleteChosenMessage } from './message-actions.ts';
 import { startPolling } from './poll.ts';
@@ -26,7 +27,7 @@ export async function startChatWindow(): Promise<void> {
   // From now on every press opens the way to sound, so that the first message can be heard.
   void services.loadCallTones?.().catch(() => {});
   if (state.messageDirectory.length === 0) await loadMessageDirectory().catch(() => {});
-  await loadMessageLatest();
+  await Promise.all([loadMessageLatest(), loadMeetingInvitations()]);
   renderChatContacts();
   await openShopConversation();
   startPolling();

@@ -5,27 +5,29 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { ownWindowKey } from '#page/rules/own-window-table.ts';
 import { toast } from '#page/toast.ts';
 import { renderChatAvatar } from './avatar.ts';
-import { beside, openChatMeeting } from './calls/open-meeting.ts';
-import { startChatCall } from './calls/outgoing-call.ts';
 import { chatSearch } from './chat-window.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
 import { loadTeamMessages, showChanged } from './conversation.ts';
 import { $ } from './dom.ts';
 import { chatEntries } from './entries.ts';
+import { invitationCard } from './invitations/card.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage, startForward } from './message-actions.ts';
+import { beside, openChatMeeting } from './office-calls/open-meeting.ts';
+import { startChatCall } from './office-calls/outgoing-call.ts';
 import { chatEntryMatches } from './rules/entries.ts';
 import { state } from './state.ts';
 import { giveToView } from './the-view.ts';
 import { beginDraft, endDraft } from './writing-box.ts';
 import './messages.css';
 
-export { endFromBar, joinChatCall, startChatCall } from './calls/outgoing-call.ts';
 export { startChatWindow } from './chat-window.ts';
 export { openConversation } from './choose-chat.ts';
 export { sendComposeToTeam } from './compose-to-team.ts';
 export { sendToGuest } from './guest.ts';
+export { sendChatInvitation, toggleChatInvite } from './invitations/panel.ts';
 export { createMessageGroup } from './new-group.ts';
+export { endFromBar, joinChatCall, startChatCall } from './office-calls/outgoing-call.ts';
 export { chatOutbox } from './outbox.ts';
 export { onTeamMessageSubmit, stageTeamMessageFiles } from './send.ts';
 export { closeChat, loadTeamMessages, selectChat };
@@ -43,6 +45,7 @@ giveToView({
   formatDate,
   loadTeamMessages,
   openChatMeeting,
+  invitationCard,
   startChatCall,
   chooseMessage,
   messageIconButton,

@@ -6,6 +6,8 @@ import { renderChatAvatar } from './avatar.ts';
 import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
 import { $ } from './dom.ts';
 import { guestWays, showGuestWays } from './guest.ts';
+import { showGuestConversation } from './invitations/guest-conversation.ts';
+import { offerInviteChannels, showChatInvite } from './invitations/panel.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chooseMessage, forwardMessage } from './message-actions.ts';
 import { showPendingChat } from './outbox.ts';
@@ -47,9 +49,11 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
   form.hidden = isGuest && guestWays(entry).size === 0;
   form.classList.toggle('is-guest', isGuest);
   showGuestWays(entry);
+  offerInviteChannels(entry);
+  showChatInvite(isGuest && !!form.hidden);
   renderChatContacts();
   void showChosenContact();
-  if (isGuest) await renderTeamMessages([]);
+  if (isGuest) await showGuestConversation(entry);
   else {
     const select = $('#messageRecipient');
     if ([...select.options].some(({ value }) => value === entry.key)) select.value = entry.key;
@@ -65,6 +69,7 @@ export function closeChat(): void {
   chooseMessage();
   showChatOpen(undefined);
   for (const id of ['#chatCall', '#chatVoiceCall', '#chatInvite'] as const) $(id).disabled = true;
+  showChatInvite(false);
   void renderTeamMessages([]);
   renderChatContacts();
 }

@@ -1,6 +1,6 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
-import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { CHAT_WINDOW, launchQuery } from '#page/page-flags.ts';
 import { writesIn } from '#page/person.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
@@ -13,6 +13,9 @@ import { state } from './state.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { hasWaitingTexts } from './waiting-texts.ts';
 import { messengerWiring } from './wiring.ts';
+
+// Only a chat in the window of an office room carries its key.
+if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').then(({ startChatRoomBridge }) => startChatRoomBridge());
 
 let starting: Promise<void> | undefined;
 services.messenger = {
@@ -95,6 +98,7 @@ addToPage({
     state.messageGroups = [];
     state.messageLatest = {};
     state.forwarding = undefined;
+    state.meetingInvitations = new Map();
   },
   beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
   async started() {

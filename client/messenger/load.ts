@@ -4,4 +4,4 @@ import { onFirstUse } from '#page/on-first-use.ts';
 export const chat = onFirstUse(() => import('./chat.ts'));
 
 /** Hearing that somebody calls: loaded once the page has started. */
-export const incomingCalls = onFirstUse(() => import('./calls/incoming-call.ts'));
+export const incomingCalls = onFirstUse(() => import('./office-calls/incoming-call.ts'));

@@ -29,6 +29,8 @@ export function messageIconButton(symbol: keyof typeof ICONS, label: string, act
 }
 
 export function chooseMessage(message?: ChatMessage): void {
+  // Nothing can be done with what was sent to somebody outside the platform.
+  if (message && !chatPlace().target) return;
   state.chosenMessage = message && message.id !== state.chosenMessage?.id ? message : undefined;
   showChosenMessage();
 }

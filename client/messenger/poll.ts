@@ -3,6 +3,8 @@ import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { beginRead, drawnConversation, renderTeamMessages } from './conversation.ts';
+import { showGuestConversation } from './invitations/guest-conversation.ts';
+import { invitationAnswers, loadMeetingInvitations } from './invitations/invitations.ts';
 import { loadMessageLatest, POLL_TIMEOUT } from './latest.ts';
 import { chatOutbox, outboxOwner, showPendingChat } from './outbox.ts';
 import { chatPlace, placeQuery } from './place.ts';
@@ -58,7 +60,10 @@ async function refreshChat(): Promise<void> {
 
 async function readOpenChat(): Promise<void> {
   const place = chatPlace();
-  if (!place.target) return;
+  if (!place.target) {
+    await readGuestAnswers();
+    return;
+  }
   const read = beginRead(place);
   const key = JSON.stringify([outboxOwner(), place.target]);
   const before = snapshot?.key === key ? snapshot : undefined;
@@ -69,8 +74,11 @@ async function readOpenChat(): Promise<void> {
   const messages = (page.unchanged ? before?.messages : page.messages) ?? [];
   if (page.stamp) snapshot = { key, messages, stamp: page.stamp };
 
+  const answers = invitationAnswers();
+  if (messages.some(({ invitation }) => invitation)) await loadMeetingInvitations();
+  if (!read.isWanted()) return;
   const { lastId, marks } = drawnConversation();
-  if (messageMarks(messages) === marks) {
+  if (messageMarks(messages) === marks && invitationAnswers() === answers) {
     (await messagesWindow()).showStatus(page);
     return;
   }
@@ -80,6 +88,14 @@ async function readOpenChat(): Promise<void> {
   if (last?.id !== lastId) void loadMessageLatest();
   read.accept();
   await renderTeamMessages(messages, page);
+}
+
+/** A guest's chat shows nothing but the invitations that they got. */
+async function readGuestAnswers(): Promise<void> {
+  const { chatEntry: guest } = state;
+  const answers = invitationAnswers();
+  await loadMeetingInvitations();
+  if (guest && state.chatEntry === guest && invitationAnswers() !== answers) await showGuestConversation(guest);
 }
 
 async function ringForMessage(): Promise<void> {

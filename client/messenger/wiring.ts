@@ -3,6 +3,7 @@
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { chat, incomingCalls } from './load.ts';
+import type { InvitationChannel } from './rules/invitations.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 
@@ -74,6 +75,11 @@ export const messengerWiring: readonly WiringRow[] = [
   click('#chatVoiceCall', async () => (await chat()).startChatCall(true)),
   click('#chatCallJoin', async () => (await chat()).joinChatCall()),
   click('#chatCallEnd', async () => (await chat()).endFromBar()),
+  click('#chatInvite', async () => (await chat()).toggleChatInvite()),
+  click('#chatInvitePanel', async ({ target }) => {
+    const channel = (target as Element).closest<HTMLElement>('[data-invite-channel]')?.dataset.inviteChannel;
+    if (channel) await (await chat()).sendChatInvitation(channel as InvitationChannel);
+  }),
   click('#incomingCallAccept', async () => (await incomingCalls()).answerIncomingCall('accept')),
   click('#incomingCallDecline', async () => (await incomingCalls()).answerIncomingCall('decline')),
   click('#chatSendWays', async ({ target }) => {

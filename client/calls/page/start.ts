@@ -45,6 +45,7 @@ function bindControls(): void {
   const on = (button: HTMLElement, press: () => unknown): void => button.addEventListener('click', () => void press());
   const endsWindow = inputs.isOwnWindow || inputs.isPrivateChat;
   on($('#join'), join);
+  $('#guestName').addEventListener('keydown', ({ key }) => key === 'Enter' && !$('#join').disabled && void join());
   on($('#leave'), () => (inputs.isOwnWindow ? endOwnCall() : leave()));
   on($('#ownClose'), endOwnCall);
   $('#ownClose').hidden = !endsWindow;

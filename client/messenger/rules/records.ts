@@ -227,6 +227,7 @@ export interface MeetingInvitation {
   invitee: { profileId?: string; name?: string; email?: string; phone?: string };
   /** The active mailbox sent it. */
   sent: boolean;
+  sentAt?: string;
 }
 
 /** What the other routes answer. */

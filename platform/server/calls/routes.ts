@@ -2,6 +2,7 @@
 import { run } from '../base/database.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { conferenceRoutes } from './conference.ts';
+import { invitationRoutes } from './invitations.ts';
 import { officeCallRoutes } from './office-calls.ts';
 import { signUpRoutes } from './sign-up.ts';
 import { callTables } from './tables.ts';
@@ -12,6 +13,7 @@ export const calls: Subsystem = {
   routes(app, platform) {
     conferenceRoutes(app, platform);
     officeCallRoutes(app, platform);
+    invitationRoutes(app, platform);
     signUpRoutes(app);
   },
   seed({ database }) {

@@ -10,4 +10,10 @@ export const callTables = [
    create table office_calls (id text primary key references rung_calls on delete cascade, code text not null references call_links, rings_until integer not null);
    create index office_calls_by_code on office_calls (code);
    create table office_call_answers (call text not null references office_calls on delete cascade, mailbox text not null references mailboxes on delete cascade, accepted integer not null, primary key (call, mailbox));`,
+
+  `create table meeting_invitations (id text primary key, code text not null references call_links, inviter text not null references mailboxes on delete cascade,
+     invitee text references mailboxes on delete cascade, name text not null, email text not null, phone text not null, title text not null, starts_at text not null, time_zone text not null,
+     status text not null default 'open' check (status in ('open', 'accepted', 'change', 'rejected')), proposed_at text not null default '', picture text not null default '', made_at text not null);
+   create index meeting_invitations_sent on meeting_invitations (inviter);
+   create index meeting_invitations_received on meeting_invitations (invitee);`,
 ];

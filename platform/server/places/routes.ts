@@ -41,6 +41,7 @@ const forMembers: Record<string, Place> = {
   '/press': { title: 'ZUNT Press', purpose: 'News from the city will be printed here.', icon: 'i-newspaper' },
   '/press/article/:article': { title: 'ZUNT Press', purpose: 'This article will be printed here.', icon: 'i-newspaper' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
+  '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
   '/search': { title: 'AI Search', purpose: 'You will ask the web here, in your own words.', icon: 'i-search' },
 };
 

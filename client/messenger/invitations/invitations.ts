@@ -1,0 +1,123 @@
+// Inviting the person of a chat to a video meeting: the server makes the invitation, this device draws its picture and sends it.
+import type { SendResult } from '#composer/rules/records.ts';
+import { judgeSend } from '#composer/rules/send-answer.ts';
+import { phoneWays } from '#contacts/rules/reach.ts';
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { nativeApp } from '#page/native-app.ts';
+import { openWhatsApp } from '#page/own-windows/outside.ts';
+import { mailConfirmation } from '#page/page-settings.ts';
+import { retry } from '#page/retry.ts';
+import { toast } from '#page/toast.ts';
+import {
+  answerMarks,
+  type InvitationChannel,
+  type InvitationMail,
+  type InvitationsAnswer,
+  type NewInvitationAnswer,
+  type PicturedAnswer,
+} from '../rules/invitations.ts';
+import type { ChatEntry, MeetingInvitation } from '../rules/records.ts';
+import { state } from '../state.ts';
+
+const ADDRESS = '/api/meeting-invitations';
+const post = <Answer>(path: string, body: object): Promise<Answer> =>
+  retry(() => api<Answer>(`${ADDRESS}${path}`, { method: 'POST', body: JSON.stringify(body) }), { waits: [1000, 3000] });
+
+/** What was known stays when they cannot be had. */
+export async function loadMeetingInvitations(): Promise<void> {
+  const { profile } = state;
+  if (!profile) return;
+  try {
+    const { invitations } = await api<InvitationsAnswer>(`${ADDRESS}?${new URLSearchParams({ profile })}`);
+    if (state.profile === profile) state.meetingInvitations = new Map(invitations.map((one) => [one.id, one]));
+  } catch {
+    // The next poll asks again.
+  }
+}
+
+export const invitationAnswers = (): string => answerMarks(state.meetingInvitations.values());
+
+export function keepInvitation(invitation: MeetingInvitation): void {
+  state.meetingInvitations = new Map(state.meetingInvitations).set(invitation.id, invitation);
+}
+
+/** Without a picture an invitation shows its title and time. */
+async function keepInvitationPicture(profile: string, invitation: MeetingInvitation): Promise<PicturedAnswer | undefined> {
+  try {
+    const { invitationPicture } = await import('./draw-picture.ts');
+    return await post<PicturedAnswer>(`/${invitation.id}/picture`, { profile, picture: await invitationPicture(invitation) });
+  } catch {
+    return undefined;
+  }
+}
+
+export interface NewInvitation {
+  /** As a `datetime-local` field holds it. */
+  at: string;
+  title: string;
+  channel: InvitationChannel;
+  /** The conference that it is for; else it gets a room of its own. */
+  room?: string;
+}
+
+/** Sends one invitation. The invitation, or nothing after a failure that the person was told of. */
+export async function sendMeetingInvitation(
+  entry: ChatEntry,
+  { at, title, channel, room = '' }: NewInvitation,
+): Promise<MeetingInvitation | undefined> {
+  const { profile } = state;
+  // A browser opens a window only while the press lasts.
+  const popup =
+    channel === 'whatsapp' && inBrowser() ? window.open('/window-loading', 'zunt-whatsapp-popup', 'width=420,height=680') : null;
+  const { kind, profileId, name, email = '', phone = '' } = entry;
+  try {
+    const created = await post<NewInvitationAnswer>('', {
+      profile,
+      invitee: kind === 'member' ? { profileId, phone } : { name, email, phone },
+      startsAt: new Date(at).toISOString(),
+      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      title,
+      channel,
+      requestId: crypto.randomUUID(),
+      ...(room && { room }),
+    });
+    const pictured = await keepInvitationPicture(profile, created.invitation);
+    const invitation = { ...(pictured?.invitation ?? created.invitation), sent: true };
+    if (channel === 'whatsapp') sendByWhatsApp(popup, created.text, phone);
+    if (channel === 'email') await sendByMail(profile, invitation, pictured?.email ?? created.email, invitation.invitee.email || email);
+    if (state.profile === profile) keepInvitation(invitation);
+    toast(`Invitation sent to ${entry.nickname || name}`);
+    return invitation;
+  } catch (failure) {
+    popup?.close();
+    toast((failure as Error).message, 'error');
+    return undefined;
+  }
+}
+
+const inBrowser = (): boolean => !(nativeApp() || window.zuntPhone || window.zuntDesktop || '__zuntKeepInApp' in window);
+
+function sendByWhatsApp(popup: Window | null, text: string, phone: string): void {
+  const chat = phoneWays(phone)?.whatsapp;
+  if (!popup || popup.closed || !chat) {
+    openWhatsApp(text, phone);
+    return;
+  }
+  popup.opener = null;
+  popup.location.href = `${chat}?text=${encodeURIComponent(text)}`;
+}
+
+/** An invitation that no mail brings is taken back. */
+async function sendByMail(profile: string, { id }: MeetingInvitation, { subject, text, html }: InvitationMail, to: string): Promise<void> {
+  const mail = { profile, to, subject, body: text, bodyHtml: html, confirmation_phrase: mailConfirmation, requestId: id };
+  try {
+    const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
+    const judgement = judgeSend(await busy(() => retry(send, { waits: [1000, 3000] })));
+    if (!judgement.done) throw new Error(judgement.reason);
+  } catch (failure) {
+    const address = `${ADDRESS}/${id}?${new URLSearchParams({ profile })}`;
+    await api(address, { method: 'DELETE' }).catch(() => {});
+    throw failure;
+  }
+}

@@ -1,0 +1,48 @@
+// The panel in the chat's head from which a meeting is scheduled.
+import { phoneWays } from '#contacts/rules/reach.ts';
+import { $$ } from '#page/dom.ts';
+import { loadTeamMessages } from '../conversation.ts';
+import { $ } from '../dom.ts';
+import { type InvitationChannel, localFieldTime, nextHour } from '../rules/invitations.ts';
+import type { ChatEntry } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { showGuestConversation } from './guest-conversation.ts';
+import { sendMeetingInvitation } from './invitations.ts';
+
+const channelButtons = (): HTMLButtonElement[] => $$<HTMLButtonElement>('[data-invite-channel]', $('#chatInvitePanel'));
+
+export function showChatInvite(open: boolean): void {
+  $('#chatInvitePanel').hidden = !open;
+  $('#chatInvite').setAttribute('aria-expanded', String(open));
+  const at = $('#chatInviteAt');
+  if (open && !at.value) at.value = localFieldTime(nextHour(new Date()));
+}
+
+export const toggleChatInvite = (): void => showChatInvite(!!$('#chatInvitePanel').hidden);
+
+/** Offers the ways on which this person can be reached. */
+export function offerInviteChannels({ kind, phone = '', email }: ChatEntry): void {
+  const ways: Record<string, boolean> = { message: kind === 'member', whatsapp: !!phoneWays(phone), email: !!email };
+  for (const button of channelButtons()) button.hidden = !ways[button.dataset.inviteChannel ?? ''];
+}
+
+export async function sendChatInvitation(channel: InvitationChannel): Promise<void> {
+  const { chatEntry: entry } = state;
+  if (!entry || entry.kind === 'group') return;
+  const [at, title] = [$('#chatInviteAt'), $('#chatInviteTitle')];
+  if (!at.value) {
+    at.focus();
+    return;
+  }
+  const buttons = channelButtons();
+  for (const button of buttons) button.disabled = true;
+  const sent = await sendMeetingInvitation(entry, { at: at.value, title: title.value.trim(), channel });
+  for (const button of buttons) button.disabled = false;
+  if (state.chatEntry?.key !== entry.key) return;
+  if (sent) title.value = '';
+  if (entry.kind === 'contact') await showGuestConversation(entry);
+  else if (sent) {
+    showChatInvite(false);
+    await loadTeamMessages();
+  }
+}

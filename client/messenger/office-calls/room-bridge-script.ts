@@ -1,0 +1,3 @@
+import { startChatRoomBridge } from './room-bridge.ts';
+
+startChatRoomBridge();

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { drawInvitationPicture, invitationPictureBytes, invitationPictureLines, type Pen } from './invitation-picture.ts';
+import { guestMessages, localFieldTime, nextHour } from './invitations.ts';
+import type { MeetingInvitation } from './records.ts';
+
+const startsAt = '2026-03-05T13:00:00Z';
+
+test('an invitation says who invites, to what and when, in the inviter’s own time', () => {
+  expect(invitationPictureLines({ startsAt, timeZone: 'America/New_York', title: '', inviterName: 'Anna' })).toEqual({
+    title: 'Video meeting',
+    invites: 'Anna invites you to a video meeting',
+    date: 'Thursday, 5 March 2026',
+    time: '08:00 · America/New York',
+    answers: 'Accept · Another time · Decline',
+  });
+  expect(invitationPictureLines({ startsAt, timeZone: 'Moon/Crater' })).toMatchObject({
+    invites: 'ZUNT invites you to a video meeting',
+    time: '13:00 · UTC',
+  });
+});
+
+test('a title that is too long gets smaller, then shorter', () => {
+  const drawn = new Map<number, { text: string; font: string }>();
+  const nothing = (): void => {};
+  const pen: Pen<never> = {
+    ...{ fillStyle: '', strokeStyle: '', lineWidth: 0, font: '', textAlign: '', textBaseline: '' },
+    ...{ fillRect: nothing, beginPath: nothing, roundRect: nothing, stroke: nothing, drawImage: nothing },
+    measureText: (text) => ({ width: text.length * Number(/(\d+)px/.exec(pen.font)![1]) * 0.5 }),
+    fillText: (text, _, y) => void drawn.set(y, { text, font: pen.font.slice(0, 8) }),
+  };
+  drawInvitationPicture(pen, { startsAt, title: 'x'.repeat(100) });
+  expect(drawn.get(250)).toEqual({ text: `${'x'.repeat(60)}…`, font: '700 34px' });
+  drawInvitationPicture(pen, { startsAt, title: 'x'.repeat(40) });
+  expect(drawn.get(250)).toEqual({ text: 'x'.repeat(40), font: '700 52px' });
+});
+
+function png(width: number, height: number, signature = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]): string {
+  const bytes = new Uint8Array([...signature, 0, 0, 0, 13, ...new TextEncoder().encode('IHDR'), ...Array<number>(8).fill(0)]);
+  const size = new DataView(bytes.buffer);
+  size.setUint32(16, width);
+  size.setUint32(20, height);
+  return `data:image/png;base64,${btoa(String.fromCharCode(...bytes))}`;
+}
+
+test('only a PNG of the right size is taken for an invitation’s picture', () => {
+  expect(invitationPictureBytes(png(1200, 630))).toHaveLength(24);
+  const prefix = 'data:image/png;base64,';
+  for (const [given, message, status] of [
+    [png(1200, 631), 'The invitation picture has the wrong size', 400],
+    [png(1200, 630, [0xff, 0xd8, 0xff, 0xe0, 0, 0, 0, 0]), 'The invitation picture must be a PNG', 400],
+    [png(1200, 630).replace('png', 'PNG'), 'The invitation picture must be a PNG', 400],
+    [`${png(1200, 630)}\n`, 'The invitation picture must be a PNG', 400],
+    [undefined, 'The invitation picture must be a PNG', 400],
+    [prefix + 'A'.repeat(2_000_000), 'The invitation picture must be a PNG', 400],
+    [prefix + 'A'.repeat(2_000_004), 'The invitation picture is too large', 413],
+  ] as const)
+    expect(() => invitationPictureBytes(given)).toThrow(expect.objectContaining({ message, status }));
+});
+
+test('a guest’s chat shows what this mailbox sent them, the oldest first', () => {
+  const invitation = (id: string, email: string, sent = true) => ({ id, sent, invitee: { email, phone: '1' } }) as MeetingInvitation;
+  const all = [invitation('new', 'Guest@x.example'), invitation('other', 'b@x.example'), invitation('theirs', 'guest@x.example', false)];
+  const ids = guestMessages([...all, invitation('old', 'guest@x.example')], { email: 'guest@x.example', phone: '1' }, {} as never).map(
+    ({ invitation }) => invitation?.id,
+  );
+  expect(ids).toEqual(['old', 'new']);
+});
+
+test('a meeting is proposed for the next full hour', () => {
+  for (const [now, proposed] of [
+    ['2026-03-05T14:35', '2026-03-05T15:00'],
+    ['2026-03-05T23:10', '2026-03-06T00:00'],
+  ] as const)
+    expect(localFieldTime(nextHour(new Date(now)))).toBe(proposed);
+});

@@ -1,0 +1,55 @@
+// Meetings that members invite each other and their guests to, as the server tells of them.
+import type { ChatEntry, ChatMessage, MeetingInvitation } from './records.ts';
+
+export interface InvitationsAnswer {
+  invitations: MeetingInvitation[];
+}
+/** The mail that brings an invitation. */
+export interface InvitationMail {
+  subject: string;
+  text: string;
+  html: string;
+}
+export interface NewInvitationAnswer {
+  invitation: MeetingInvitation;
+  /** For a messenger beside the platform. */
+  text: string;
+  email: InvitationMail;
+}
+export type PicturedAnswer = Omit<NewInvitationAnswer, 'text'>;
+
+export type InvitationChannel = 'message' | 'whatsapp' | 'email' | 'signal';
+export type InvitationResponse = 'accept' | 'change' | 'reject';
+
+/** Changes with every answer that somebody could see. */
+export const answerMarks = (invitations: Iterable<MeetingInvitation>): string =>
+  [...invitations].map(({ id, status, proposedAt = '', picture }) => [id, status, proposedAt, picture ? 1 : 0].join(':')).join('|');
+
+type Guest = Pick<ChatEntry, 'email' | 'phone'>;
+
+/** Somebody outside the platform has no conversation on the server: theirs are the invitations that this mailbox sent them. */
+export function guestMessages(
+  invitations: Iterable<MeetingInvitation>,
+  { email, phone }: Guest,
+  sender: Pick<ChatMessage, 'senderId' | 'senderProfileId' | 'sender'>,
+): ChatMessage[] {
+  return [...invitations]
+    .filter(
+      ({ sent, invitee }) => sent && (email ? invitee.email?.toLowerCase() === email.toLowerCase() : !!phone && invitee.phone === phone),
+    )
+    .reverse()
+    .map(({ id, sentAt = '' }) => ({ ...sender, id: `invitation-${id}`, body: '', sentAt, invitation: { id } }));
+}
+
+/** A moment as a `datetime-local` field holds it. */
+export function localFieldTime(moment: Date): string {
+  const local = new Date(moment.getTime() - moment.getTimezoneOffset() * 60_000);
+  return local.toISOString().slice(0, 16);
+}
+
+/** The start of the hour after the next 60 minutes have begun. */
+export function nextHour(now: Date): Date {
+  const next = new Date(now.getTime() + 3600_000);
+  next.setMinutes(0, 0, 0);
+  return next;
+}

@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import { readSettings } from '../base/settings.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { iceServers } from './ice-servers.ts';
+
+const { signedIn, visitor, platform } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const jonas = await signedIn('second@zunt.example');
+const marta = await signedIn('third@zunt.example');
+
+const ring = async (target = 'direct:second', requestId = crypto.randomUUID()) => {
+  const { body } = await anna.post('/api/office-calls', { profile: 'member', target, requestId });
+  return { id: body.call.id as string, family: `/conference/guest-api/${body.joinUrl.slice(3)}` };
+};
+const incoming = async (who: Visitor, profile: string) => (await who.get(`/api/office-calls/incoming?profile=${profile}`)).body.calls;
+const stateOf = async (id: string) => (await anna.get(`/api/office-calls/${id}`)).body.call;
+
+test('a call rings for whom it is meant, once, until somebody answers or nobody will', async () => {
+  const requestId = crypto.randomUUID();
+  const { id } = await ring('direct:second', requestId);
+  expect((await ring('direct:second', requestId)).id).toBe(id);
+  expect(await incoming(jonas, 'second')).toMatchObject([
+    { id, fromName: 'Anna Berg', conversationKey: 'direct:member:second', audio: false },
+  ]);
+  expect(await incoming(marta, 'third')).toEqual([]);
+  expect((await marta.get(`/api/office-calls/${id}`)).status).toBe(404);
+  expect((await marta.post(`/api/office-calls/${id}/answer`, { profile: 'third', answer: 'decline' })).status).toBe(404);
+  expect((await jonas.post(`/api/office-calls/${id}/hang-up`)).status).toBe(403);
+
+  // The caller learns of the answer at once.
+  const waiting = anna.get(`/api/office-calls/${id}?hold=1`);
+  await jonas.post(`/api/office-calls/${id}/answer`, { profile: 'second', answer: 'decline' });
+  expect((await waiting).body.call).toEqual({ accepted: false, declined: true, ringing: false });
+  expect(await incoming(jonas, 'second')).toEqual([]);
+
+  const given = await ring();
+  await anna.post(`/api/office-calls/${given.id}/hang-up`);
+  expect(await incoming(jonas, 'second')).toEqual([]);
+});
+
+test('a group rings on for the others, and coming in by the link counts as accepting', async () => {
+  const { body } = await anna.get('/api/message-directory?profile=member');
+  const group = `group:${body.groups[0].id}`;
+  const { id, family } = await ring(group);
+  expect(await incoming(jonas, 'second')).toMatchObject([{ id, conversationKey: group, groupName: body.groups[0].name }]);
+  await anna.post(`${family}/join`, { clientId: 'anna-at-her-desk', name: 'Anna' });
+  expect(await stateOf(id)).toMatchObject({ accepted: false, ringing: true });
+  const { participantId } = (await jonas.post(`${family}/join`, { clientId: 'jonas-at-his-desk', name: 'Jonas' })).body;
+  expect(await stateOf(id)).toMatchObject({ accepted: true });
+  expect([await incoming(jonas, 'second'), (await incoming(marta, 'third')).length]).toEqual([[], 1]);
+  expect(participantId).toBeTruthy();
+});
+
+test('devices in a room find each other by signals that come once, and nobody speaks for another', async () => {
+  const { family } = await ring();
+  const enter = async (clientId: string, name: string) => {
+    const { body } = await visitor().post(`${family}/join`, { clientId, name });
+    return { clientId, ...body } as { clientId: string; participantId: string; participants: { id: string; name: string }[] };
+  };
+  const poll = ({ clientId, participantId }: { clientId: string; participantId: string }, ack = '') =>
+    visitor().get(`${family}/signals?${new URLSearchParams({ clientId, participantId, delivery: 'ack', ack })}`);
+  const one = await enter('the-first-client', 'One');
+  // The answer to the join was lost: the same device is not there twice.
+  expect((await enter('the-first-client', 'One')).participantId).toBe(one.participantId);
+  const two = await enter('the-second-client', 'Two');
+  expect(two.participants).toEqual([{ id: one.participantId, name: 'One' }]);
+
+  const offer = { ...two, to: one.participantId, type: 'offer', payload: { sdp: 'v=0' }, requestId: 'r1' };
+  const waiting = poll(one);
+  for (let time = 0; time < 2; time += 1) expect((await visitor().post(`${family}/signal`, offer)).status).toBe(200);
+  const { signals, participants } = (await waiting).body;
+  expect(signals).toMatchObject([{ from: two.participantId, type: 'offer', payload: { sdp: 'v=0' } }]);
+  expect(participants).toHaveLength(2);
+  expect((await poll(one)).body.signals).toHaveLength(1);
+  await visitor().post(`${family}/signal`, { ...offer, type: 'candidate', requestId: 'r2' });
+  expect((await poll(one, signals[0].id)).body.signals).toMatchObject([{ type: 'candidate' }]);
+  await visitor().post(`${family}/signal`, offer);
+  expect((await poll(one)).body.signals).toHaveLength(1);
+
+  expect((await visitor().post(`${family}/signal`, { ...offer, clientId: 'somebody-else-now', requestId: 'r3' })).status).toBe(410);
+  await visitor().post(`${family}/message`, { ...two, text: 'Bye', requestId: 'r4' });
+  await visitor().post(`${family}/leave`, two);
+  // Last words arrive, offers of who has gone do not.
+  expect((await poll(one)).body).toMatchObject({
+    participants: [{ name: 'One' }],
+    signals: [{ type: 'chat', payload: { name: 'Two', text: 'Bye' } }],
+  });
+  expect((await poll(two)).status).toBe(410);
+  expect((await visitor().get('/conference/guest-api/0000000000/config')).status).toBe(404);
+});
+
+test('a room is full with twelve', async () => {
+  const { family } = await ring();
+  const statuses = [];
+  for (let count = 1; count <= 13; count += 1)
+    statuses.push((await visitor().post(`${family}/join`, { clientId: `client-with-number-${count}`, name: 'Guest' })).status);
+  expect(statuses).toEqual([...Array(12).fill(200), 409]);
+});
+
+test('only who was invited answers an invitation, and only who sent it changes it', async () => {
+  const wanted = {
+    profile: 'member',
+    invitee: { profileId: 'second' },
+    startsAt: '2031-03-05T13:00Z',
+    timeZone: 'Europe/Vienna',
+    channel: 'message',
+  };
+  const { invitation } = (await anna.post('/api/meeting-invitations', wanted)).body;
+  expect(invitation).toMatchObject({ when: 'Wednesday, 5 March 2031, 14:00 · Europe/Vienna', sent: true, inviterName: 'Anna Berg' });
+  const answer = (who: Visitor, profile: string) =>
+    who.post(`/api/meeting-invitations/${invitation.id}/respond`, { profile, response: 'accept', proposedAt: '' });
+  expect([(await answer(anna, 'member')).status, (await answer(marta, 'third')).status]).toEqual([404, 404]);
+  expect((await answer(jonas, 'second')).body.invitation).toMatchObject({ status: 'accepted', sent: false });
+  await jonas.post(`/api/meeting-invitations/${invitation.id}?profile=second`, {}, {}, 'DELETE');
+  expect((await jonas.get('/api/meeting-invitations?profile=second')).body.invitations).toHaveLength(1);
+  expect((await jonas.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'second', picture: '' })).status).toBe(404);
+  expect((await anna.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'member', picture: '' })).status).toBe(400);
+});
+
+test('a device gets a password for the relay servers that ends by itself', () => {
+  const settings = readSettings({ STUN_SERVERS: 'stun:a', TURN_SERVERS: 'turn:b turns:c', TURN_SECRET: 'shared' });
+  expect(iceServers(settings, 0)).toEqual([
+    { urls: ['stun:a'] },
+    { urls: ['turn:b', 'turns:c'], username: '43200:zunt', credential: 'HfpcFRDusVwx0Nzb5wgyKbyVHaM=' },
+  ]);
+  expect(iceServers(platform.settings)).toHaveLength(1);
+});
