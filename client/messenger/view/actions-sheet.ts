@@ -10,13 +10,16 @@ import type { ChatDraft, ChatMessage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { messenger } from './given.ts';
 import { react } from './reactions.ts';
+import { keepInSight } from './reading-place.ts';
 
 export function showActions(): void {
   const sheet = $('#chatActions');
   const { chosenMessage: message } = state;
   const isShown = !!message?.id && !message.deletedAt;
+  const opens = isShown && sheet.hidden;
   sheet.hidden = !isShown;
   sheet.replaceChildren(...(isShown ? [reactionsRow(message), actionsRow(message)] : []));
+  if (opens) keepInSight(message.id);
 }
 
 const button = (properties: Parameters<typeof h>[1], press: () => unknown, ...content: (Node | string)[]): HTMLElement => {

@@ -88,13 +88,26 @@ function rememberFoot(): void {
   foot = { height: list.clientHeight, below: distanceBelow(list) };
 }
 
+/** Keeps the messages at the foot there, after something took or gave back room under the list. */
+function returnToFoot(): void {
+  const list = $('#teamMessageList');
+  const { clientHeight: height } = list;
+  if (height > 0 && foot.height > 0) list.scrollTop = list.scrollHeight - foot.below - height;
+  rememberFoot();
+}
+
 /** What opens or closes under the list, such as a phone's keyboard, covers no message at its foot. */
 export function keepFoot(): void {
   const list = $('#teamMessageList');
   list.addEventListener('scroll', rememberFoot, { passive: true });
-  new ResizeObserver(() => {
-    const { clientHeight: height } = list;
-    if (height > 0 && foot.height > 0) list.scrollTop = list.scrollHeight - foot.below - height;
-    rememberFoot();
-  }).observe(list);
+  new ResizeObserver(returnToFoot).observe(list);
+}
+
+/** What has just opened for a message must not push that message out of sight. */
+export function keepInSight(id: string): void {
+  returnToFoot();
+  const list = $('#teamMessageList');
+  const bubble = bubbleOf(id);
+  list.scrollTop += bubble ? Math.min(0, topIn(list, bubble) - 8) : 0;
+  rememberFoot();
 }

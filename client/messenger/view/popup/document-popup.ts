@@ -18,7 +18,8 @@ export function showDocument(address: string, name: string, { isPage = false } =
   });
   styled(column, { display: 'grid', alignContent: 'start', gap: '12px', touchAction: 'pan-y pinch-zoom', outline: 'none' });
   const node = styled(h('div', {}, column), { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
-  node.append(shutOf(node));
+  // White on white paper would not be seen.
+  node.append(shutOf(node, { color: '#201e20', filter: 'drop-shadow(0 0 3px #fff)' }));
   const { page, signal } = openLarge(node, {
     label: name || 'Document',
     kind: 'is-document',

@@ -179,7 +179,7 @@ export function fitLarge(media: HTMLElement, width: number, height: number): voi
 
 const SHAPES = { close: 'M6 6l12 12M18 6L6 18', previous: 'M15 5l-7 7 7 7', next: 'M9 5l7 7-7 7' };
 
-/** A button on the popup: a white sign with a shadow, readable on every picture. */
+/** A button on the popup: a sign with a shadow, readable on every picture. */
 export function buttonOver(shape: keyof typeof SHAPES, label: string, look: Look, press: () => void): HTMLElement {
   const svg = 'http://www.w3.org/2000/svg';
   const sign = document.createElementNS(svg, 'svg');
@@ -192,7 +192,7 @@ export function buttonOver(shape: keyof typeof SHAPES, label: string, look: Look
     width: size,
     height: size,
     fill: 'none',
-    stroke: '#fff',
+    stroke: 'currentColor',
     strokeWidth: '2',
     strokeLinecap: 'round',
     strokeLinejoin: 'round',
@@ -202,10 +202,11 @@ export function buttonOver(shape: keyof typeof SHAPES, label: string, look: Look
     event.stopPropagation();
     press();
   });
-  const bare: Look = { padding: '0', border: '0', borderRadius: '50%', background: 'none', cursor: 'pointer' };
+  const bare: Look = { padding: '0', border: '0', borderRadius: '50%', background: 'none', color: '#fff', cursor: 'pointer' };
   const shadow = 'drop-shadow(0 0 1.5px rgb(0 0 0 / 0.8)) drop-shadow(0 1px 5px rgb(0 0 0 / 0.5))';
   const place: Look = { position: 'absolute', zIndex: '1', display: 'grid', placeItems: 'center', width: '40px', height: '40px' };
   return styled(button, { ...bare, ...place, filter: shadow, ...look });
 }
 
-export const shutOf = (node: Element): HTMLElement => buttonOver('close', 'Close', { top: '10px', right: '10px' }, () => closeLarge(node));
+export const shutOf = (node: Element, look: Look = {}): HTMLElement =>
+  buttonOver('close', 'Close', { top: '10px', right: '10px', ...look }, () => closeLarge(node));
