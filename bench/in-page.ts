@@ -1,6 +1,7 @@
 // Measured inside a page: each place where work grows, beside the plain way of doing the same.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { chats } from './chats.ts';
 import { contacts } from './contacts.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
@@ -41,4 +42,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, sanitiser, tenthPanel, ...contacts };
+export const comparisons = { keptList, mailList, sanitiser, tenthPanel, ...contacts, ...chats };

@@ -1,0 +1,93 @@
+// The chat window with much in it: a new message in a long conversation, and a key in the search among everybody.
+import '#messenger/chat.ts';
+import type { ChatMessage } from '#messenger/rules/records.ts';
+import type { MessagesView } from '#messenger/services.ts';
+import { messagesWindow } from '#messenger/the-view.ts';
+import { messenger, take } from '#messenger/view/given.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { h } from '#ui/h.ts';
+import sheet from '../client/messenger/messages.css?inline';
+import { type Comparison, middleOf } from './timing.ts';
+
+const MESSAGES = 2000;
+const MEMBERS = 1000;
+const CONTACTS = 5000;
+
+const message = (index: number): ChatMessage => ({
+  id: `m${index}`,
+  senderId: index % 3 ? 'anna' : 'jonas',
+  senderProfileId: index % 3 ? 'anna' : 'jonas',
+  sender: 'Jonas Weber',
+  body: 'The render is up. The light over the atrium is much better than it was last week.',
+  sentAt: new Date(1_770_000_000_000 + index * 600_000).toISOString(),
+});
+
+let view: Promise<MessagesView> | undefined;
+
+/** The view is installed once, on the page that both measurements use. */
+function chatWindow(): Promise<MessagesView> {
+  if (!view) {
+    document.body.innerHTML = mainPage();
+    document.body.className = 'embed-messages chat-open';
+    document.body.replaceChildren($('#messagesView'), $('#toastRegion'), h('style', {}, sheet));
+    Object.assign($('#messagesView'), { hidden: false }).style.height = '700px';
+    $('#chatContacts').hidden = false;
+    Object.assign(state, { profile: 'anna', messageTarget: 'direct:jonas' });
+    view = messagesWindow();
+  }
+  return view;
+}
+
+async function newMessage(): Promise<Comparison> {
+  const { renderConversation } = await chatWindow();
+  const list = $('#teamMessageList');
+  let messages = Array.from({ length: MESSAGES }, (_, index) => message(index));
+  const draw = (): void => {
+    renderConversation(messages);
+    void list.scrollHeight;
+  };
+  const yardstick = middleOf(() => {
+    state.messageTarget += 'x';
+    messages = messages.map((one) => ({ ...one, id: `${one.id}x` }));
+    draw();
+  }, 3);
+  let next = MESSAGES;
+  const ours = middleOf(() => {
+    messages = [...messages, message(next++)];
+    draw();
+  }, 21);
+  return { name: `one new message in a chat of ${MESSAGES.toLocaleString('en')}`, ours, yardstick, against: 'drawing the whole chat' };
+}
+
+async function chatSearch(): Promise<Comparison> {
+  const { renderChatList } = await chatWindow();
+  const list = $('#chatContactList');
+  state.messageDirectory = Array.from({ length: MEMBERS }, (_, index) => ({
+    id: `p${index}`,
+    name: `Anna Weber ${index}`,
+    address: `member${index}@zunt.example`,
+  }));
+  state.contacts = Array.from({ length: CONTACTS }, (_, index) => ({
+    id: `c${index}`,
+    name: `Jonas Keller ${index}`,
+    email: `contact${index}@people.example`,
+  })) as typeof state.contacts;
+  const words = ['w', 'we', 'web', 'k', 'ke', 'kell', 'keller 1', 'keller 12'];
+  let typed = 0;
+  take({ ...messenger, chatSearch: () => words[typed % words.length]! });
+  const ours = middleOf(() => {
+    renderChatList();
+    void list.scrollHeight;
+    typed += 1;
+  }, 25);
+  const yardstick = middleOf(() => {
+    const wanted = words[typed++ % words.length]!;
+    const found = [...state.messageDirectory, ...state.contacts].filter(({ name }) => name.toLowerCase().includes(wanted));
+    list.replaceChildren(...found.map(({ name }) => h('li', {}, h('button', { class: 'row' }, h('span', { class: 'title' }, name)))));
+    void list.scrollHeight;
+  }, 5);
+  return { name: 'a key in the chat search among 6,000', ours, yardstick, against: 'searching and drawing all anew' };
+}
+
+export const chats = { newMessage, chatSearch };
