@@ -16,7 +16,11 @@ export function voiceNode(address: string, { duration = 0 }: ChatAttachment): HT
   const sound = h('audio', { src: address, preload: 'none' });
   const line = h('input', { type: 'range', min: 0, max: WHOLE, value: 0, 'aria-label': 'Voice message position' });
   const time = h('time', {}, minutes(duration));
-  const speed = h('button', { class: 'chat-voice-speed', type: 'button', 'aria-label': 'Playback speed' }, '1×');
+  const speed = h(
+    'button',
+    { class: 'chat-voice-speed', type: 'button', title: 'Playback speed', 'aria-label': 'Playback speed 1×' },
+    '1×',
+  );
   const play = h('button', { class: 'icon-button chat-voice-play', type: 'button' });
   const player = h('div', { class: 'chat-voice' }, play, line, time, speed, sound);
 
@@ -61,6 +65,7 @@ export function voiceNode(address: string, { duration = 0 }: ChatAttachment): HT
     const next = RATES[RATES.indexOf(sound.playbackRate as 1) + 1] ?? 1;
     sound.playbackRate = next;
     speed.textContent = `${next}×`;
+    speed.setAttribute('aria-label', `Playback speed ${next}×`);
   });
   return player;
 }
