@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
 import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -158,4 +159,37 @@ test('on a phone Back leads from a chat to the chats', async () => {
   await page.goBack();
   await page.locator('[data-chat-key="direct:second"]').waitFor();
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
+});
+
+test('a voice message plays on, and what is read stays where it is, while others write', async () => {
+  const [anna, jonas] = await Promise.all([openChats('member@zunt.example'), openChats('second@zunt.example')]);
+  await openChat(anna, 'direct:second');
+  await openChat(jonas, 'direct:member');
+  const sound = anna.locator('.chat-voice audio');
+  await sound.evaluate((audio: HTMLAudioElement) => Object.assign(audio, { loop: true }));
+  await anna.getByRole('button', { name: 'Play', exact: true }).click();
+  await expect.poll(() => sound.evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
+  await anna.locator('#teamMessageList').evaluate((list) => list.scrollBy(0, -300));
+  const read = bubble(anna, 'North, east and south.');
+  const before = (await read.boundingBox())!.y;
+  await write(jonas, 'Are you listening?');
+  await bubble(anna, 'Are you listening?').waitFor({ timeout: 7000 });
+  expect(Math.abs((await read.boundingBox())!.y - before)).toBeLessThan(1);
+  expect(await sound.evaluate((audio: HTMLAudioElement) => audio.paused)).toBe(false);
+});
+
+test.each([
+  ['a computer', '1', {}],
+  ['a phone with large letters', '1.5', PHONE],
+])('the chats are accessible and fit on %s', async (_, textSize, options) => {
+  const page = await platform.visit('member@zunt.example', { ...options, reducedMotion: 'reduce' });
+  await page.goto('/?embed=messages');
+  await page.evaluate((size) => document.documentElement.style.setProperty('--zunt-text', size), textSize);
+  await page.locator('.chat-contact').first().waitFor();
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
+  await openChat(page, 'group:tower');
+  await choose(page, 'I like the stairs now.');
+  expect(await accessibilityFindings(page, { iframes: false })).toEqual([]);
+  expect(await page.locator('#messagesView').evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await page.context().close();
 });
