@@ -1,3 +1,5 @@
+import type { CameraChoice } from '#page/camera.ts';
+import type { toast } from '#page/toast.ts';
 import type { chooseCallTone, chosenCallTone } from './tones/choice.ts';
 import type { createCallToneFooter } from './tones/footer.ts';
 import type { bindCallToneSelect } from './tones/picker.ts';
@@ -14,9 +16,17 @@ export interface CallTones {
   createCallToneFooter: typeof createCallToneFooter;
 }
 
+/** What the camera window takes: `use` is given the picture or film that the person accepted. */
+export interface CameraOptions extends CameraChoice {
+  toast: typeof toast;
+  use(file: File): void;
+}
+
 export interface CallServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
+  /** Opens the camera for a picture or a film. */
+  openCamera?(options: CameraOptions): Promise<void>;
   /** Leaves the conference and ends camera and microphone; while the page closes, the server is still told. */
   leaveConference(): unknown;
   /** Fills the choice of people to invite to a conference. */

@@ -8,11 +8,12 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
+import { allFilesCame } from './coming-files.ts';
 import { $ } from './dom.ts';
 import { keepDraft, saveDraft, unsavedMessage } from './drafts.ts';
 import { type ComposeMessage, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
-import type { Written } from './written.ts';
+import { type Written, withNewFiles } from './written.ts';
 
 export const NO_ANSWER =
   'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
@@ -40,8 +41,16 @@ function showNextRefused(): void {
 }
 
 /** Keeps a copy of a message that the composer no longer shows. */
-export async function keepLeftMessage(message: ComposeMessage, written: Written): Promise<void> {
-  const saved = await keepDraft(message, written);
+export async function keepLeftMessage(message: ComposeMessage, left: Written): Promise<void> {
+  let written = left;
+  let keeping = left.hasContent ? keepDraft(message, left) : undefined;
+  if (message.comingFiles.size > 0) {
+    await allFilesCame(message);
+    written = withNewFiles(left, message);
+    keeping = written.hasContent ? keepDraft(message, written) : undefined;
+  }
+  const saved = await keeping;
+  if (!saved) return;
   if (saved.kept) refreshList('drafts');
   if (saved.kept || !saved.answered) return;
   refused.push({ written, reason: notSaved(saved.reason) });
@@ -75,6 +84,11 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
     showMessage(undefined);
     setAside(true);
     return;
+  }
+  if (message.comingFiles.size > 0) {
+    composeNotice('Saving the draft…');
+    await allFilesCame(message);
+    if (shownMessage() !== message) return;
   }
   const unsaved = unsavedMessage();
   if (unsaved) {

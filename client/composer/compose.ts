@@ -6,20 +6,40 @@ import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { insertComposeFiles, takeDroppedFiles } from './attachments.ts';
+import { attachControls, installAttachMenu } from './attach-menu.ts';
 import { backFromCompose, NO_ANSWER, notSaved, refreshList } from './close.ts';
+import { cloudAttachControls } from './cloud-attach.ts';
 import { $ } from './dom.ts';
 import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
-import { beginFirstLine, composeText, formatCompose, onComposeBodyClick, rememberComposeSelection } from './editor.ts';
+import {
+  handleComposeAttachmentDragLeave,
+  handleComposeAttachmentDragOver,
+  handleComposeAttachmentDrop,
+  onPaste,
+} from './dropped-files.ts';
+import {
+  beginFirstLine,
+  changed,
+  composeEditableContainers,
+  composeText,
+  formatCompose,
+  onComposeBodyClick,
+  rememberComposeSelection,
+} from './editor.ts';
 import { loadRecipientHistory } from './history.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
+import { onTextKey } from './picture-beside.ts';
+import { bindPictureSelection, pictureControls } from './picture-tools.ts';
 import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
+import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
 import { keepUnsent, sendCompose } from './send.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
 import { renderComposeSignature } from './signature.ts';
 import { undoAssistant } from './snapshot.ts';
 import { leaveField, moveThroughSuggestions } from './suggestions.ts';
+import { followText, stepThroughText } from './text-history.ts';
+import { installTextTools } from './tools.ts';
 import { bindComposeWindow } from './window.ts';
 import { writtenMessage } from './written.ts';
 
@@ -74,6 +94,26 @@ function handOffText(): string {
 
 const KEYS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
 
+const UNDO = { z: 'back', y: 'again' } as const;
+
+/** The text keeps its own steps: those of the browsers do not know what the tools did. */
+function undoByKey(event: KeyboardEvent): void {
+  const way = UNDO[event.key.toLowerCase() as keyof typeof UNDO];
+  if (!way || !(event.ctrlKey || event.metaKey) || event.altKey || event.isComposing) return;
+  event.preventDefault();
+  takeStep(event.shiftKey ? 'again' : way);
+}
+function undoByMenu(event: InputEvent): void {
+  if (!event.inputType.startsWith('history')) return;
+  event.preventDefault();
+  takeStep(event.inputType === 'historyUndo' ? 'back' : 'again');
+}
+function takeStep(way: 'back' | 'again'): void {
+  if (!stepThroughText(way)) return;
+  selectComposeImage(selectedComposeImage());
+  changed();
+}
+
 /** Not every browser has these keys in a page. */
 function formatByKey(event: KeyboardEvent): void {
   const command = KEYS[event.key.toLowerCase()];
@@ -124,6 +164,8 @@ const rows: readonly WiringRow[] = [
 
   { control: '.compose-document', event: 'input', action: (event) => dropStrangeIds(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
+  { control: '.compose-document', event: 'keydown', action: (event) => undoByKey(event as KeyboardEvent) },
+  { control: '.compose-document', event: 'beforeinput', action: (event) => undoByMenu(event as InputEvent) },
   { control: '#composeBodyEditor', event: 'focus', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'beforeinput', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'click', action: onComposeBodyClick },
@@ -136,28 +178,20 @@ const rows: readonly WiringRow[] = [
   click('#composeDialog [data-format]' as WiringRow['control'], (_, { dataset }) => formatCompose(dataset.format!)),
   { control: '#composeColor', event: 'input', action: () => formatCompose('foreColor', $('#composeColor').value) },
   click('#composeLink', insertLink),
-  // Without this a dropped file would be opened in the message's place.
-  {
-    control: '#composeDialog',
-    event: 'dragover',
-    action: (event) => (event as DragEvent).dataTransfer?.types.includes('Files') && event.preventDefault(),
-  },
-  { control: '#composeDialog', event: 'drop', action: (event) => takeDroppedFiles(event as DragEvent) },
-  { control: '#composeBodyEditor', event: 'paste', action: (event) => takeDroppedFiles(event as ClipboardEvent) },
-  click('#composeAttachPick', () => $('#composeAttachments').click()),
-  {
-    control: '#composeAttachments',
-    event: 'change',
-    action: () => {
-      const files = [...($('#composeAttachments').files ?? [])];
-      $('#composeAttachments').value = '';
-      return insertComposeFiles(files, false);
-    },
-  },
+
+  { control: '#composeBodyEditor', event: 'keydown', action: (event) => onTextKey(event as KeyboardEvent) },
+  { control: '#composeBodyEditor', event: 'paste', action: (event) => onPaste(event as ClipboardEvent) },
+  { control: '#composeDialog', event: 'dragover', action: (event) => handleComposeAttachmentDragOver(event as DragEvent) },
+  { control: '#composeDialog', event: 'dragleave', action: (event) => handleComposeAttachmentDragLeave(event as DragEvent) },
+  { control: '#composeDialog', event: 'drop', action: (event) => handleComposeAttachmentDrop(event as DragEvent) },
 ];
 
-addToPage({ controls: rows });
+addToPage({ controls: [...rows, ...pictureControls, ...attachControls, ...cloudAttachControls] });
 bindComposeWindow();
+bindPictureSelection();
+installTextTools();
+installAttachMenu();
+followText(composeEditableContainers());
 document.addEventListener('selectionchange', rememberComposeSelection);
 document.addEventListener('visibilitychange', keepWhenHidden);
 addEventListener('pagehide', () => {

@@ -88,7 +88,7 @@ export function unsavedMessage(): { message: ComposeMessage; written: Written } 
   const message = shownMessage();
   if (message?.sending !== 'no' || !hasUnsavedEdits(message)) return undefined;
   const written = writtenMessage(message);
-  return written.hasContent ? { message, written } : undefined;
+  return written.hasContent || message.comingFiles.size > 0 ? { message, written } : undefined;
 }
 
 /** A page can end at any moment once nobody sees it. */

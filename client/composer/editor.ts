@@ -71,7 +71,8 @@ export function formatCompose(command: string, value?: string): void {
   rememberComposeSelection();
 }
 
-const writingLine = (): HTMLParagraphElement => h('p', {}, h('br'));
+/** An empty line to write on. */
+export const writingLine = (): HTMLParagraphElement => h('p', {}, h('br'));
 
 /** Fills the message with plain text: paragraphs at empty lines. */
 export function setComposeText(text = ''): void {

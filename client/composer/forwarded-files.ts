@@ -1,7 +1,8 @@
 // The files of a forwarded message travel on with it: all of them, or none.
 import type { MailMessage } from '#mail/services.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { renderComposeAttachmentList } from './attachments.ts';
+import { renderComposeAttachmentList } from './cards.ts';
+import { bringFiles } from './coming-files.ts';
 import { $ } from './dom.ts';
 import { type ComposeMessage, isShown } from './message.ts';
 import { exceedsLimits } from './rules/attachment-limits.ts';
@@ -14,26 +15,24 @@ export async function loadForwardedAttachments(message: ComposeMessage, forwarde
   if (files.length === 0) return;
   if (exceedsLimits(files)) throw new Error(TOO_LARGE);
   const profile = forwarded.profile ?? message.profile;
-  const setFetching = (fetching: boolean): void => {
-    message.fetchingFiles = fetching;
-    if (!isShown(message)) return;
-    $('#sendButton').disabled = fetching;
-    $('#composeAttachments').disabled = fetching;
-  };
-  setFetching(true);
-  try {
-    message.attachments = await Promise.all(
-      files.map(async ({ id, name, contentType }): Promise<ComposeAttachment> => {
-        const path = [forwarded.id, 'attachments', id].map(encodeURIComponent).join('/');
-        const answer = await fetch(`/api/mail/${path}?${new URLSearchParams({ profile })}`, { cache: 'no-store' });
-        if (!answer.ok) throw new Error(`Could not forward ${name}`);
-        const bytes = await answer.blob();
-        const type = contentType || bytes.type;
-        return { name, size: bytes.size, type, contentType: type, contentBase64: await fileBase64(new File([bytes], name)) };
-      }),
-    );
-    renderComposeAttachmentList(message);
-  } finally {
-    setFetching(false);
-  }
+  $('#composeAttachments').disabled = true;
+  await bringFiles(message, async () => {
+    try {
+      const items = await Promise.all(
+        files.map(async ({ id, name, contentType }): Promise<ComposeAttachment> => {
+          const path = [forwarded.id, 'attachments', id].map(encodeURIComponent).join('/');
+          const answer = await fetch(`/api/mail/${path}?${new URLSearchParams({ profile })}`, { cache: 'no-store' });
+          if (!answer.ok) throw new Error(`Could not forward ${name}`);
+          const bytes = await answer.blob();
+          const type = contentType || bytes.type;
+          return { name, size: bytes.size, type, contentType: type, contentBase64: await fileBase64(new File([bytes], name)) };
+        }),
+      );
+      // What was dropped or pasted meanwhile stays.
+      message.attachments = [...items, ...message.attachments];
+      renderComposeAttachmentList(message);
+    } finally {
+      if (isShown(message)) $('#composeAttachments').disabled = false;
+    }
+  });
 }

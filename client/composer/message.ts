@@ -19,8 +19,8 @@ export interface ComposeMessage {
   quote?: RememberedQuote;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
-  /** The files of a forwarded message are on their way. It is not sent before they are there. */
-  fetchingFiles: boolean;
+  /** What brings files into it just now. It is not sent before they are there. */
+  readonly comingFiles: Set<Promise<void>>;
   /** `unconfirmed`: delivered, but not recorded for good, so that it must not be sent again. */
   sending: 'no' | 'waiting' | 'running' | 'done' | 'unconfirmed';
   /** Ends with the send that is under way. */
@@ -40,7 +40,7 @@ export const newMessage = (profile: string): ComposeMessage => ({
   id: crypto.randomUUID(),
   profile,
   attachments: [],
-  fetchingFiles: false,
+  comingFiles: new Set(),
   sending: 'no',
   edits: 0,
   savedEdits: 0,

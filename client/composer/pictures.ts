@@ -1,15 +1,20 @@
-// Pictures in the text of a message.
+// Pictures come into the text of a message here, and leave it.
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import {
   changed,
+  composeEditableContainers,
   ensureComposeWritingLine,
   putComposeCaret,
   rememberComposeSelection,
   rememberedSelection,
   selectRange,
+  writingLine,
 } from './editor.ts';
-import { PICTURE_BOX, removeControls } from './picture-box.ts';
+import { reconcileEmbeddedAttachments } from './embedded-files.ts';
+import { shownMessage } from './message.ts';
+import { bindComposeImageControls, PICTURE_BOX } from './picture-box.ts';
+import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
 
 /** A picture for the text, its bytes in Base64. */
 export interface PictureItem {
@@ -17,13 +22,6 @@ export interface PictureItem {
   name?: string;
   type?: string;
   contentType?: string;
-}
-
-/** Makes a box of a span that holds a picture. */
-export function bindComposeImageControls(box: HTMLElement, _picture: HTMLImageElement): void {
-  removeControls(box);
-  box.contentEditable = 'false';
-  box.tabIndex = 0;
 }
 
 /** Brings the boxes in markup that was kept back to life; one that lost its picture goes. */
@@ -45,30 +43,41 @@ export function boxPictures(body: HTMLElement): void {
   }
 }
 
-/** Puts a picture where somebody wrote last, else at the end of the message, and answers its box. */
-export function insertComposeImage(item: PictureItem): HTMLElement {
+/** Where somebody wrote last, else the end of the message. It stays there while the words around it change. */
+export function writingPlace(): Range {
+  const remembered = rememberedSelection();
+  if (remembered) return remembered.range.cloneRange();
+  const end = document.createRange();
+  end.selectNodeContents($('#composeBodyEditor'));
+  end.collapse(false);
+  return end;
+}
+
+/** Puts a picture into the text at a place, and answers its box. Whoever writes elsewhere by now goes on there. */
+export function insertComposeImage(item: PictureItem, place: Range = writingPlace()): HTMLElement {
   const body = $('#composeBodyEditor');
-  const { range = document.createRange(), part = body } = rememberedSelection() ?? {};
-  part.focus({ preventScroll: true });
-  if (!part.contains(range.commonAncestorContainer)) {
-    range.selectNodeContents(part);
-    range.collapse(false);
-  }
+  const part = composeEditableContainers().find((one) => one.contains(place.commonAncestorContainer)) ?? body;
+  const writer = rememberedSelection()?.range;
+  const isWriter = writer?.compareBoundaryPoints(Range.START_TO_START, place) === 0 || !writer;
   const source = `data:${item.type || item.contentType || 'image/png'};base64,${item.contentBase64}`;
   const picture = h('img', { src: source, alt: item.name || 'Inserted image', style: 'max-width: 480px' });
   const box = h('span', { class: 'compose-inline-image' }, picture);
   bindComposeImageControls(box, picture);
-  range.deleteContents();
-  range.insertNode(box);
-  range.setStartAfter(box);
-  range.collapse(true);
-  selectRange(range);
+  place.deleteContents();
+  place.insertNode(box);
+  place.setStartAfter(box);
+  place.collapse(true);
+  let line: HTMLElement | null = null;
   if (part === body) {
     keepLineAbove(body, box);
-    const line = ensureComposeWritingLine();
-    if (line) putComposeCaret(line);
+    line = ensureComposeWritingLine();
   }
-  rememberComposeSelection();
+  if (isWriter) {
+    part.focus({ preventScroll: true });
+    if (line) putComposeCaret(line);
+    else selectRange(place.cloneRange());
+    rememberComposeSelection();
+  }
   changed(part);
   return box;
 }
@@ -78,5 +87,15 @@ function keepLineAbove(body: HTMLElement, box: HTMLElement): void {
   const holder = [...body.childNodes].find((child) => child.contains(box))!;
   const before = holder.previousSibling;
   const isFirst = !before || (before === body.firstChild && before.nodeType === Node.TEXT_NODE && !before.textContent?.trim());
-  if (isFirst && !holder.textContent?.trim()) body.insertBefore(h('p', {}, h('br')), holder);
+  if (isFirst && !holder.textContent?.trim()) body.insertBefore(writingLine(), holder);
+}
+
+/** Takes a picture out of the text, and with it the file that it stands for. */
+export function removeComposeImage(box: HTMLElement): void {
+  const part = composeEditableContainers().find((one) => one.contains(box));
+  box.remove();
+  selectComposeImage(selectedComposeImage());
+  const message = shownMessage();
+  if (message && box.dataset.attachmentId) reconcileEmbeddedAttachments(message);
+  if (part) changed(part);
 }

@@ -4,7 +4,6 @@ import { api } from '#page/api.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { pause } from '#page/pause.ts';
 import { waitOrOnline } from '#page/retry.ts';
-import { setLoading } from '#page/set-loading.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { $ } from './dom.ts';
 import { endSaves, saveDraft } from './drafts.ts';
@@ -17,6 +16,7 @@ import { type PieceSender, pieceSender } from './rules/pieces.ts';
 import { entriesOf } from './rules/recipients.ts';
 import type { ComposePayload, SendRequest } from './rules/records.ts';
 import { DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from './rules/send-answer.ts';
+import { showSending } from './send-button.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
 /** Each message goes on where its last send stopped. */
@@ -45,7 +45,7 @@ export async function sendCompose(): Promise<void> {
   const message = shownMessage();
   if (!message || message.sending === 'running' || message.sending === 'waiting') return;
   if (message.sending === 'unconfirmed') return composeNotice(DELIVERY_UNCONFIRMED, true);
-  if (message.fetchingFiles) return composeNotice('Wait until all forwarded attachments finish loading.', true);
+  if (message.comingFiles.size > 0) return composeNotice('Wait until all forwarded attachments finish loading.', true);
   let written: Written;
   try {
     written = readyToSend(message);
@@ -81,14 +81,6 @@ function readyToSend(message: ComposeMessage): Written {
     throw new Error('Enter your message before sending.');
   }
   return written;
-}
-
-/** Shows how far the message is that the composer shows. What is being sent is not written on. */
-export function showSending(message: ComposeMessage): void {
-  const busy = message.sending === 'running' || message.sending === 'waiting';
-  setLoading($('#sendButton'), busy, 'Sending…');
-  $('#sendButton').disabled = busy || message.fetchingFiles;
-  $('#composeForm').inert = busy;
 }
 
 async function send(message: ComposeMessage, written: Written): Promise<void> {

@@ -1,16 +1,17 @@
 // The whole composer at one moment, so that what was changed on somebody's behalf can be taken back.
 import { revokeAttachmentPreviews } from '#page/file-data.ts';
-import { renderComposeAttachmentList } from './attachments.ts';
+import { renderComposeAttachmentList } from './cards.ts';
 import { cleanHtml } from './clean-html.ts';
 import { $ } from './dom.ts';
 import { applyComposeFont } from './editor.ts';
-import { reconcileEmbeddedAttachments } from './embed.ts';
+import { reconcileEmbeddedAttachments } from './embedded-files.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { bindComposeImages } from './pictures.ts';
 import { showQuote } from './quote.ts';
 import { RECIPIENT_FIELDS, recipientFieldValue, setComposeRecipients, showComposeCopies } from './recipients.ts';
 import type { ComposeAttachment } from './rules/records.ts';
+import { showTextTools } from './tools.ts';
 
 /** Fields that hold a plain value. */
 const VALUES = {
@@ -73,6 +74,7 @@ export function restoreComposeDraft(snapshot: Partial<ComposeSnapshot>): void {
   renderComposeAttachmentList(message);
   showComposeCopies();
   applyComposeFont();
+  showTextTools();
   noteEdit();
   composeNotice('Draft restored with attachments.');
 }

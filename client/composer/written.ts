@@ -2,12 +2,12 @@
 
 import { $ } from './dom.ts';
 import { composeFormattedHtml, composeText, hasPicture } from './editor.ts';
-import { reconcileEmbeddedAttachments } from './embed.ts';
+import { reconcileEmbeddedAttachments } from './embedded-files.ts';
 import type { ComposeMessage } from './message.ts';
 import { readPlainText } from './plain-text.ts';
 import { type WrittenQuote, writtenQuote } from './quote.ts';
 import { RECIPIENT_FIELDS, recipientFieldValue } from './recipients.ts';
-import type { ComposePayload } from './rules/records.ts';
+import type { ComposePayload, SentAttachment } from './rules/records.ts';
 import { chosenSenderAddress } from './sender.ts';
 
 export interface Written {
@@ -39,11 +39,7 @@ export function writtenMessage(message: ComposeMessage): Written {
       signatureHtml: signature.innerHTML,
       signaturePlain,
       signatureRemoved: !!signature.hidden || !signaturePlain,
-      attachments: attachments.map(({ name, contentBase64, contentType, type }) => ({
-        name,
-        contentBase64,
-        contentType: contentType || type,
-      })),
+      attachments: sentFiles(message),
       encrypted: $('#composeEncrypted').checked,
       fromAddress: chosenSenderAddress(message),
     },
@@ -52,6 +48,15 @@ export function writtenMessage(message: ComposeMessage): Written {
       !!subject.trim() || !!body || hasPicture() || attachments.length > 0 || RECIPIENT_FIELDS.some((id) => !!$(`#${id}`).value.trim()),
     edits: message.edits,
   };
+}
+
+const sentFiles = ({ attachments }: ComposeMessage): SentAttachment[] =>
+  attachments.map(({ name, contentBase64, contentType, type }) => ({ name, contentBase64, contentType: contentType || type }));
+
+/** A copy of a message that the composer no longer shows, with the files that came since. */
+export function withNewFiles(written: Written, message: ComposeMessage): Written {
+  const attachments = sentFiles(message);
+  return { ...written, fields: { ...written.fields, attachments }, hasContent: written.hasContent || attachments.length > 0 };
 }
 
 /** The message as it travels, its fields in the order in which they always do. */

@@ -1,5 +1,6 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
+import { base64Blob, type FileItem } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
 import type { Renderer } from './pdf-layers.ts';
@@ -90,10 +91,11 @@ async function fetchPdf(address: string, signal: AbortSignal): Promise<Uint8Arra
 }
 
 /** A PDF whose pages somebody else draws, perhaps into another page of the site. Rejects when it cannot be read. */
-export async function openPdf(address: string, signal: AbortSignal): Promise<OpenPdf> {
-  const [data] = await Promise.all([fetchPdf(address, signal), loadRenderer()]);
+export async function openPdf(source: string | FileItem, signal: AbortSignal): Promise<OpenPdf> {
+  const bytes = typeof source === 'string' ? fetchPdf(source, signal) : base64Blob(source).arrayBuffer();
+  const [data] = await Promise.all([bytes, loadRenderer()]);
   signal.throwIfAborted();
-  const { task } = await read(data, true);
+  const { task } = await read(new Uint8Array(data), true);
   signal.addEventListener('abort', () => void task.destroy());
   const pdf = await task.promise;
   return {

@@ -1,5 +1,6 @@
 import type { MailAttachment, MailMessage } from '#mail/services.ts';
 import type { api } from '#page/api.ts';
+import type { FileItem } from '#page/file-data.ts';
 
 export interface FileServices {
   /** Loads ahead what a window of this subsystem shows first. */
@@ -12,14 +13,23 @@ export interface FileServices {
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }
 
+/** A filed document, as the server lists it. Its content is at `/api/documents/<id>`. */
+export interface CloudDocument {
+  id: string;
+  fileName: string;
+  projectName?: string;
+  contentType?: string;
+  size?: number;
+}
+
 /** The files that came with a message, or wait to be sent with one. */
 export interface AttachmentServices {
   /** Shows cards for what the open message carries beside its text. */
   renderAttachments(message: MailMessage): Promise<void>;
   /** Opens a file that the page itself holds. */
   previewLocalAttachment(item: HeldFile): Promise<void>;
-  /** Reads a PDF of the server whose pages the caller draws. Rejects when it cannot be read; the signal lets go of it. */
-  openPdf(address: string, signal: AbortSignal): Promise<OpenPdf>;
+  /** Reads a PDF whose pages the caller draws, from its address or from memory. Rejects when it cannot; the signal lets go of it. */
+  openPdf(source: string | FileItem, signal: AbortSignal): Promise<OpenPdf>;
   /** Shows a filed picture. */
   previewCloudImage(name: string, previewUrl: string, downloadUrl: string): Promise<void>;
 }
@@ -35,13 +45,9 @@ export interface PdfPage {
   draw(canvas: HTMLCanvasElement, scale: number): Promise<void>;
 }
 
-/** A file in memory. */
-export interface HeldFile {
+export interface HeldFile extends FileItem {
   name?: string;
-  contentBase64: string;
   size: number;
-  type?: string;
-  contentType?: string;
 }
 
 declare module '#page/services.ts' {

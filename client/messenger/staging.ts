@@ -1,5 +1,6 @@
 // The files of the next message: chosen, dropped, pasted or photographed.
 import { composeInlinePicture } from '#page/picture-file.ts';
+import { isPictureFile } from '#page/rules/picture-names.ts';
 import { toast } from '#page/toast.ts';
 import type { ChatPlace } from './place.ts';
 import type { StagedFile } from './services.ts';
@@ -10,12 +11,11 @@ const MOST_FILES = 30;
 const LARGEST_FILE = 67_108_864;
 const LARGEST_PICTURE = 5_242_880;
 const SENT_AS_IT_IS = /^image\/(?:png|jpeg|gif|webp)$/;
-const PICTURE_NAME = /\.(?:png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
 
 /** Rejects with the reason when the file cannot be sent. */
 async function teamMessageItem(file: File): Promise<StagedFile> {
   const type = file.type.toLowerCase() || 'application/octet-stream';
-  const isPicture = type.startsWith('image/') || PICTURE_NAME.test(file.name);
+  const isPicture = isPictureFile(file);
   if (isPicture && (!SENT_AS_IT_IS.test(type) || file.size > LARGEST_PICTURE)) return composeInlinePicture(file);
   if (file.size > LARGEST_FILE) throw new Error('larger than 64 MB');
   return { name: file.name, file, size: file.size, type };

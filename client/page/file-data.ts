@@ -1,9 +1,10 @@
 // Files as the server takes them, and as the page shows them before they are sent.
 import { h } from '#ui/h.ts';
 
-/** A file whose bytes travel as text. */
+/** A file that the page holds: its bytes as text, as they travel, or the file itself. */
 export interface FileItem {
-  contentBase64: string;
+  contentBase64?: string;
+  file?: File;
   contentType?: string;
   type?: string;
 }
@@ -28,7 +29,8 @@ function partBase64(file: File, part: Blob): Promise<string> {
 }
 
 export function base64Blob(item: FileItem): Blob {
-  const text = atob(item.contentBase64);
+  if (item.file) return item.file;
+  const text = atob(item.contentBase64 ?? '');
   const bytes = new Uint8Array(text.length);
   for (let index = 0; index < text.length; index++) bytes[index] = text.charCodeAt(index);
   return new Blob([bytes], { type: item.contentType || item.type || 'application/octet-stream' });

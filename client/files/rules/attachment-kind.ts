@@ -69,3 +69,13 @@ export function localKind({ name, type, contentType }: NamedFile): LocalKind {
   if (declared.startsWith('audio/') || TYPES.get(ending)?.startsWith('audio/')) return 'sound';
   return 'other';
 }
+
+const SYMBOLS = new Map(
+  Object.entries({ PDF: '▧ PDF', DOC: '▤ DOC', XLS: '▦ XLS', PPT: '▥ PPT', DOCX: '▤ DOC', XLSX: '▦ XLS', PPTX: '▥ PPT', TXT: '≡ TXT' }),
+);
+
+/** What stands for a file that shows no picture of itself. */
+export function kindLabel(name: string): string {
+  const ending = name.split('.').at(-1)!.toUpperCase();
+  return SYMBOLS.get(ending) ?? `◇ ${ending.slice(0, 4) || 'FILE'}`;
+}

@@ -18,6 +18,8 @@ const contentPolicy = (inlineScript: string): string =>
     `script-src 'self' 'wasm-unsafe-eval' 'sha256-${createHash('sha256').update(inlineScript).digest('base64')}'`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' https: data: blob:",
+    // Films and sounds that the page itself holds, before they are sent.
+    "media-src 'self' blob:",
     "font-src 'self' https: data:",
     "object-src 'none'",
     "base-uri 'none'",

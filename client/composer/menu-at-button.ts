@@ -1,0 +1,56 @@
+import { between } from '#windows/rules/geometry.ts';
+
+const GAP = 4;
+const EDGE = 8;
+
+/**
+ * A menu that opens at its button, in front of everything. Arrows go through its entries; Escape, a press elsewhere and a choice close
+ * it. Opened by a press, it leaves the focus where somebody writes, unless `takesFocus` says otherwise.
+ */
+export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocus = false } = {}): void {
+  menu.popover = 'manual';
+  const isOpen = (): boolean => menu.matches(':popover-open');
+  const close = (): void => {
+    if (!isOpen()) return;
+    menu.hidePopover();
+    button.ariaExpanded = 'false';
+  };
+  const open = (isFocused: boolean): void => {
+    menu.showPopover();
+    button.ariaExpanded = 'true';
+    const { left, top, bottom } = button.getBoundingClientRect();
+    const { offsetWidth, offsetHeight } = menu;
+    const fitsBelow = bottom + GAP + offsetHeight <= innerHeight - EDGE;
+    Object.assign(menu.style, {
+      left: `${between(EDGE, left, innerWidth - offsetWidth - EDGE)}px`,
+      top: `${fitsBelow ? bottom + GAP : Math.max(EDGE, top - GAP - offsetHeight)}px`,
+    });
+    const chosen = menu.querySelector<HTMLElement>('[aria-selected="true"]');
+    chosen?.scrollIntoView({ block: 'nearest' });
+    if (isFocused) (chosen ?? entries()[0])?.focus();
+  };
+  const entries = (): HTMLElement[] =>
+    [...menu.children].filter((entry): entry is HTMLElement => entry instanceof HTMLElement && !entry.hidden);
+  button.addEventListener('click', ({ detail }) => (isOpen() ? close() : open(takesFocus || detail === 0)));
+  // Once the entry has begun its work: a file chooser opens from its label.
+  menu.addEventListener('click', () => setTimeout(close));
+  menu.addEventListener('keydown', (event) => {
+    const all = entries();
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) all.at((all.indexOf(document.activeElement as HTMLElement) + step) % all.length)?.focus();
+    else if (event.key === 'Escape') {
+      close();
+      button.focus();
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!menu.contains(target as Node) && !button.contains(target as Node)) close();
+    },
+    { capture: true },
+  );
+  addEventListener('resize', close);
+}

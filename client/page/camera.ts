@@ -1,0 +1,25 @@
+import { services } from './services.ts';
+import { toast } from './toast.ts';
+
+export interface CameraChoice {
+  photoOnly?: boolean;
+  /** Begins with films. */
+  video?: boolean;
+  /** The box that the camera lies over. */
+  over?: () => DOMRect;
+}
+
+/** Takes a picture or a film and adds it to a file field, which handles it like a file that was chosen by hand. */
+export async function openCameraInto(input: HTMLInputElement, choice: CameraChoice = {}): Promise<void> {
+  const use = (file: File): void => {
+    const files = new DataTransfer();
+    for (const one of [...(input.files ?? []), file]) files.items.add(one);
+    input.files = files.files;
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  try {
+    await services.calls?.openCamera?.({ toast, use, ...choice });
+  } catch {
+    toast('The camera could not be opened', 'error');
+  }
+}
