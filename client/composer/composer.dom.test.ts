@@ -171,7 +171,7 @@ test('a forwarded message takes its files along, or none', async () => {
   const picture = { ...file, id: 'f2', isInline: true };
   vi.mocked(window.fetch).mockImplementationOnce(async () => Response.json({}));
   await compose.openCompose('forward', mail({ attachments: [file, picture] }));
-  expect([$('#composeSubject').value, $('#composeAttachmentList').textContent]).toEqual(['Fwd: Lease', 'a.txt · 1 KB']);
+  expect([$('#composeSubject').value, $('#composeAttachmentList').textContent]).toEqual(['Fwd: Lease', '≡ TXTa.txt · 1 KB']);
   await compose.openCompose('forward', mail({ attachments: Array(21).fill(file) }));
   expect(notice()).toBe('Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit');
   expect([$('#composeAttachmentList').childElementCount, $('#sendButton').disabled]).toEqual([0, false]);

@@ -25,16 +25,11 @@ export function onPicturePress(press: PointerEvent): void {
   const box = boxAround(target);
   const picture = box?.querySelector('img');
   if (!box || !picture || press.button !== 0) return;
-  if (target.closest('.compose-inline-image-remove')) {
-    press.preventDefault();
-  } else if (target.closest('.compose-inline-image-resize')) {
-    press.preventDefault();
-    resize(press, box, picture);
-  } else {
-    press.preventDefault();
-    box.focus({ preventScroll: true });
-    move(press, box);
-  }
+  press.preventDefault();
+  if (target.closest('.compose-inline-image-remove')) return;
+  box.focus({ preventScroll: true });
+  if (target.closest('.compose-inline-image-resize')) resize(press, box, picture);
+  else move(press, box);
 }
 
 function resize(press: PointerEvent, box: HTMLElement, picture: HTMLImageElement): void {
@@ -66,6 +61,8 @@ function move(press: PointerEvent, box: HTMLElement): void {
       box.classList.remove('is-moving');
       if (!place) return;
       place.insertNode(box);
+      // An element that is moved loses the focus.
+      box.focus({ preventScroll: true });
       tellText(box);
     },
   });

@@ -67,6 +67,9 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   place.insertNode(box);
   place.setStartAfter(box);
   place.collapse(true);
+  // What kept an empty line open would now stand beside the picture as another one.
+  const holder = box.parentElement!;
+  if (holder !== part && !holder.textContent?.trim()) for (const end of holder.querySelectorAll(':scope > br')) end.remove();
   let line: HTMLElement | null = null;
   if (part === body) {
     keepLineAbove(body, box);

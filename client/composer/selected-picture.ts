@@ -29,6 +29,8 @@ export function composePictureCap(box: HTMLElement): number {
 export function syncComposePictureTools(): void {
   const box = selectedComposeImage();
   $('#composePictureTools').hidden = !box;
+  // They take the place of the tools for words, so that the text stays where it is.
+  $('#composeToolbar').classList.toggle('has-picture', !!box);
   if (!box) return;
   $('#composePictureWrap').value = wrapOfBox(box).wrap;
   $('#composePictureSide').hidden = !floats(box);

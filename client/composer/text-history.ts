@@ -1,6 +1,8 @@
 // What was done to the text, so that it can be taken back. The browsers' own undo knows only what they did by themselves: once a tool
 // has moved a picture or a line, it would put words into wrong places.
 
+import { isControl } from './picture-box.ts';
+
 type Change =
   | { target: CharacterData; text: string }
   | { target: Element; name: string; value: string | null }
@@ -82,9 +84,11 @@ function includes(step: Step, change: Change): boolean {
 }
 const grew = ({ target, text }: { target: CharacterData; text: string }): boolean => target.length > text.length;
 
+/** How a whole part looks is the message's business, and how a control does nobody's. */
+const isSent = (element: Element): boolean => !followed.has(element) && !isControl(element);
+
 function take(records: readonly MutationRecord[]): void {
-  // How a whole part looks is the message's own business.
-  const changes = records.filter(({ type, target }) => type !== 'attributes' || !followed.has(target)).map(changeOf);
+  const changes = records.filter(({ type, target }) => type !== 'attributes' || isSent(target as Element)).map(changeOf);
   if (changes.length === 0) return;
   const now = performance.now();
   const last = steps.at(-1);
@@ -108,9 +112,12 @@ export function followText(parts: readonly HTMLElement[]): void {
       attributeFilter: ATTRIBUTES,
     });
   }
-  document.addEventListener('selectionchange', () => {
+  const notePlace = (): void => {
     place = placeNow();
-  });
+  };
+  document.addEventListener('selectionchange', notePlace);
+  // The browser tells of a moved caret a moment late.
+  document.addEventListener('keydown', notePlace, { capture: true });
 }
 
 /** Another text begins. */

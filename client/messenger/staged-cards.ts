@@ -1,9 +1,8 @@
 // The cards of files that wait for the next message or are on their way.
 
-import { base64Blob } from '#page/file-data.ts';
+import { attachmentCard } from '#page/attachment-card.ts';
+import { revokeAttachmentPreviews } from '#page/file-data.ts';
 import { drawList } from '#ui/draw-list.ts';
-import { h } from '#ui/h.ts';
-import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
 import { openTarget } from './place.ts';
 import type { StagedFile } from './services.ts';
@@ -17,31 +16,28 @@ function keyOf(file: StagedFile): string {
   return key;
 }
 
+let waiting: readonly StagedFile[] = [];
+
 /** Shows the files of the open conversation; those of others wait there. */
 export function drawStagedFiles(): void {
+  revokeAttachmentPreviews(waiting.filter((file) => !state.messageAttachments.includes(file)));
+  waiting = state.messageAttachments;
   const target = openTarget();
   const shown = state.messageAttachments.filter(({ sentTo = target }) => sentTo === target);
   drawList($('#teamMessageAttachmentList'), shown, { key: keyOf, mark: ({ isLeaving }) => String(!!isLeaving), draw: card });
 }
 
 function card(file: StagedFile): HTMLElement {
-  const { name, size, type, isLeaving } = file;
-  const remove = () => {
-    state.messageAttachments = state.messageAttachments.filter((other) => other !== file);
-    drawStagedFiles();
-  };
-  return h(
-    'div',
-    { class: `compose-attachment-card${isLeaving ? ' is-leaving' : ''}` },
-    type.startsWith('image/') ? preview(file) : icon('i-file'),
-    h('b', {}, name),
-    h('small', {}, isLeaving ? 'Sending…' : `${Math.max(1, Math.ceil(size / 1024))} KB`),
-    !isLeaving && h('button', { class: 'icon-button', type: 'button', 'aria-label': `Remove ${name}`, onclick: remove }, icon('i-x')),
-  );
-}
-
-function preview({ file, contentBase64 = '', type }: StagedFile): HTMLElement {
-  const address = URL.createObjectURL(file ?? base64Blob({ contentBase64, type }));
-  const release = () => URL.revokeObjectURL(address);
-  return h('img', { src: address, alt: '', onload: release, onerror: release });
+  const drawn = attachmentCard(file, {
+    remove() {
+      state.messageAttachments = state.messageAttachments.filter((other) => other !== file);
+      drawStagedFiles();
+    },
+  });
+  if (!file.isLeaving) return drawn;
+  drawn.classList.add('is-leaving');
+  // It opens no viewer any more, and cannot be taken back.
+  drawn.inert = true;
+  drawn.querySelector('.compose-attachment-name')!.append(' · Sending…');
+  return drawn;
 }

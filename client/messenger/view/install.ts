@@ -29,11 +29,6 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
     composerState();
   });
   new MutationObserver(composerState).observe(files, { childList: true });
-  // A file on its way opens no viewer.
-  for (const press of ['click', 'keydown'] as const)
-    files.addEventListener(press, (event) => (event.target as Element).matches('.compose-attachment-card b') && event.stopPropagation(), {
-      capture: true,
-    });
   // Lets a phone's keyboard go.
   $('#teamMessageList').addEventListener('pointerdown', () => {
     const { activeElement } = document;
