@@ -107,7 +107,7 @@ export interface UploadItem {
 /** What the drawing half gives back. */
 export interface MessagesView {
   /** Draws the open conversation from its latest page. */
-  renderConversation(latest: readonly ChatMessage[], options?: { more?: boolean; keepPlace?: boolean }): void;
+  renderConversation(latest: readonly ChatMessage[], options?: { more?: boolean }): void;
   /** Shows receipts, typing and presence. */
   showStatus(page?: ChatPage): void;
   renderChatList(): void;

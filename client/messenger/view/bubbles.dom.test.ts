@@ -3,7 +3,7 @@ import { selectChat } from '../chat.ts';
 import { chatEntries } from '../entries.ts';
 import { notices, server } from '../messenger.fixture.ts';
 import { message, picture } from '../rules/message.fixture.ts';
-import type { ChatAttachment, ChatMessage, MeetingInvitation } from '../rules/records.ts';
+import type { ChatAttachment, ChatMessage } from '../rules/records.ts';
 import { kept, list, showChatWindow, state } from './view.fixture.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
@@ -29,7 +29,6 @@ async function show(...messages: ChatMessage[]): Promise<HTMLElement> {
 beforeAll(showChatWindow);
 beforeEach(() => {
   state.messageGroups = [{ id: 'tower', name: 'Tower project', memberProfileIds: ['anna', 'jonas', 'marta'] }];
-  state.meetingInvitations = new Map([['i1', { id: 'i1', title: 'Handover', when: 'Friday', invitee: {} } as MeetingInvitation]]);
 });
 
 test.each<[string, Partial<ChatMessage>, string, string]>([
@@ -40,7 +39,7 @@ test.each<[string, Partial<ChatMessage>, string, string]>([
   ['a forwarded message', { forwarded: true }, '', 'Jonas|Forwarded|m'],
   ['one’s own deleted', { ...own, deletedAt: 'x' }, 'own is-deleted', 'You deleted this message'],
   ['a deleted one', { deletedAt: 'x', editedAt: 'x' }, 'is-deleted', 'This message was deleted'],
-  ['an invitation without its card', { invitation: { id: 'i1' } }, '', 'Jonas|Handover · Friday'],
+  ['an invitation that is not known', { invitation: { id: 'i2' }, body: 'Join me\nhttps://x.example' }, '', 'Jonas|Join me'],
   ['a picture with words', { ...picture('m'), body: 'Look' }, 'is-media-message', 'Jonas||Look'],
   ['a picture', picture('m'), 'is-album-message is-bare-message', 'Jonas|'],
   ['an archive', { body: '', attachments: [file('a.zip', 'application/zip')] }, 'is-bare-message is-file-message', 'Jonas|a.zip'],

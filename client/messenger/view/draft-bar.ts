@@ -7,7 +7,16 @@ import { state } from '../state.ts';
 
 const canRecord = (): boolean => 'MediaRecorder' in window && !!navigator.mediaDevices?.getUserMedia;
 
+/** Not every browser lets a field grow by itself with what is written. */
+function fitWords(): void {
+  if (CSS.supports('field-sizing', 'content')) return;
+  const box = $('#teamMessageBody');
+  box.style.height = 'auto';
+  box.style.height = `${box.scrollHeight}px`;
+}
+
 export function composerState(): void {
+  fitWords();
   const { classList } = $('#teamMessageForm');
   classList.toggle('can-record', canRecord() && chatPlace().target !== '');
   const hasFiles = $('#teamMessageAttachmentList').childElementCount > 0;

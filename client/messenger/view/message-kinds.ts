@@ -61,13 +61,15 @@ function businessCard(id: string, { name }: NonNullable<ChatMessage['card']>): H
 }
 
 function callCard({ id, code, audio }: NonNullable<ChatMessage['call']>): HTMLElement {
-  const join = messenger.openChatMeeting;
+  const open = messenger.openChatMeeting;
+  const join = open && messenger.messageIconButton('join', 'Join', () => open(`/c/${encodeURIComponent(code)}`));
+  if (audio) join?.replaceChildren(icon('i-phone'));
   const card = h(
     'div',
     { class: 'chat-call-card', dataset: { callId: id ?? '', kind: audio ? 'voice call' : 'video call' } },
     h('span', { class: 'chat-tile' }),
     h('strong'),
-    join && messenger.messageIconButton('join', 'Join', () => join(`/c/${encodeURIComponent(code)}`)),
+    join,
   );
   markCall(card);
   return card;

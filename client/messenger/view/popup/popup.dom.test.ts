@@ -76,6 +76,26 @@ test('Escape closes the popup touched last, one at a time', () => {
   expect(popups()).toEqual([]);
 });
 
+test('two fingers zoom, up to five times and never below the whole', () => {
+  showPictures(pictures('a'), 0);
+  const picture = popups()[0]!.querySelector('img')!;
+  const finger = (type: string, pointerId: number, clientX: number): void =>
+    void picture.dispatchEvent(
+      new PointerEvent(type, { pointerId, pointerType: 'touch', buttons: 1, bubbles: true, clientX, clientY: 400 }),
+    );
+  finger('pointerdown', 1, 600);
+  finger('pointerdown', 2, 700);
+  finger('pointermove', 2, 900);
+  expect(picture.style.transform).toContain('scale(3)');
+  finger('pointermove', 2, 1275);
+  expect(picture.style.transform).toContain('scale(5)');
+  finger('pointermove', 2, 610);
+  expect(picture.style.transform).toBe('');
+  finger('pointerup', 1, 600);
+  finger('pointerup', 2, 610);
+  key('Escape');
+});
+
 test('a double tap zooms in, and the next one out again', () => {
   showPictures(pictures('a'), 0);
   const node = popups()[0]!.querySelector('.chat-viewer')!;
