@@ -4,6 +4,7 @@ import { windowsAreTabs } from '#page/own-windows/device.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import { isFullSize } from '#windows/full-size.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
@@ -17,7 +18,14 @@ const FOLDED = 'contact-incubator-minimized';
 /** Here the open contact takes the place of the list. */
 const onPhone = matchMedia('(max-width: 720px)');
 
+let forgetStep: (() => void) | undefined;
+
 function showContactList(shown: boolean): void {
+  if (onPhone.matches && !shown) forgetStep ??= letBackUndo(() => showContactList(true));
+  else {
+    forgetStep?.();
+    forgetStep = undefined;
+  }
   $('#contactIncubatorContacts').hidden = !shown;
   $('#contactRailContacts').ariaPressed = String(shown);
 }
