@@ -5,6 +5,7 @@ import { isOwnWindow } from './back-navigation.ts';
 import look from './ipad-home.css?inline';
 import { isHandheld } from './rules/device.ts';
 
+const HOME = '/marketplace';
 const PRESSED = 'a, button, input, select, textarea, [role="button"]';
 const CORNER = 120;
 const SIZE = 40;
@@ -14,7 +15,7 @@ const LAST_ROW = 7;
 const SVG = 'http://www.w3.org/2000/svg';
 
 export function ipadHome(): void {
-  if (!isIpad() || window !== window.top || isOwnWindow()) return;
+  if (!isIpad() || window !== window.top || isOwnWindow() || location.pathname === HOME) return;
   if (document.readyState === 'complete') mountHomeLink();
   else addEventListener('load', mountHomeLink, { once: true });
 }
@@ -27,7 +28,7 @@ function isIpad(): boolean {
 function mountHomeLink(): void {
   const { body } = document;
   if (document.querySelector('.zunt-ipad-home, .zunt-quick .quick-home') || !shownControls().some(isWayBack)) return;
-  const link = h('a', { class: 'zunt-ipad-home', href: '/marketplace', 'aria-label': 'Home - ZUNT Land', title: 'ZUNT Land' }, house());
+  const link = h('a', { class: 'zunt-ipad-home', href: HOME, 'aria-label': 'Home - ZUNT Land', title: 'ZUNT Land' }, house());
   document.head.append(h('style', {}, look));
   const hall = document.querySelector('[data-hall-controls]');
   if (hall) hall.insertBefore(link, hall.querySelector(':scope > [data-fullscreen]'));
@@ -47,7 +48,7 @@ const shownControls = (): Element[] =>
 
 function isWayBack(control: Element): boolean {
   const { left, top } = control.getBoundingClientRect();
-  const leadsBack = control.matches('[data-page-before], a[href="/marketplace"], [aria-label^="back" i]');
+  const leadsBack = control.matches(`[data-page-before], a[href="${HOME}"], [aria-label^="back" i]`);
   return leadsBack && left < CORNER && top < CORNER;
 }
 

@@ -3,6 +3,7 @@
 import { showFramed, siteFrame } from '#page/own-windows/framed-page.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { phoneLook } from '#page/phone-look.ts';
+import { pageIn } from '#windows/frames.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
@@ -32,10 +33,14 @@ export function openLandFrame(path: string, title: string): unknown {
   }
   const dialog = $('#landWindow');
   const body = $('#landWindowBody');
+  const shown = body.querySelector('iframe');
+  const stays = shown?.dataset.path === path;
   openFloatingWindow(dialog);
+  // The page that would make way may be saving.
+  if (shown && !stays && pageIn(shown)?.zuntWindowClose?.allow() === false) return undefined;
   $('#landWindowTitle').textContent = title;
   fitLandWindow(dialog, path);
-  if (body.querySelector('iframe')?.dataset.path === path) return undefined;
+  if (stays) return undefined;
   const frame = siteFrame(title, framedAddress(path));
   frame.dataset.path = path;
   frame.addEventListener('load', leaveBarRoom);

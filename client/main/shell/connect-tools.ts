@@ -40,7 +40,8 @@ function showOwnNumber(): void {
 }
 
 function activateWhatsApp(): void {
-  const digits = joinPhone($('#whatsappNumberPrefix').value, $('#whatsappNumber').value).replace(/\D/g, '');
+  const typed = joinPhone($('#whatsappNumberPrefix').value, $('#whatsappNumber').value);
+  const digits = typed.replace(/\D/g, '').replace(/^00/, '');
   if (digits.length < FEWEST_DIGITS || digits.length > MOST_DIGITS) {
     toast('Enter a valid international WhatsApp number', 'error');
     return;
