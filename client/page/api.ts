@@ -1,3 +1,4 @@
+import { takeAhead } from './ask-ahead.ts';
 import { ApiError, readAnswer, textOf } from './ask-server.ts';
 import { retry } from './retry.ts';
 
@@ -26,14 +27,15 @@ export function api<Answer = Record<string, unknown>>(path: string, options: Req
 }
 
 async function callOnce<Answer>(path: string, options: RequestInit): Promise<Answer> {
+  const ahead = (options.method ?? 'GET') === 'GET' ? takeAhead(path) : undefined;
   // A device can set its clock meanwhile.
-  const sentAt = performance.now();
+  const sentAt = ahead ? 0 : performance.now();
   const headers = new Headers({ 'Content-Type': 'application/json' });
   const query = new URLSearchParams(location.search);
   // The administration shows the address book of the main page in a frame of its own.
   if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
-  const { ok, status, data: answer } = await readAnswer(path, { ...options, headers });
+  const { ok, status, data: answer } = await readAnswer(path, { ...options, headers }, ahead);
   if (status === 401) apiRules.refused?.(sentAt, textOf(answer.error) || 'Secure user sign-in required');
   if (answer.code === REFUSED_MAILBOX) apiRules.mailboxRefused?.();
   if (answer.code === SETUP_CODE) {

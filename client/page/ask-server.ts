@@ -42,11 +42,11 @@ const OUT_OF_REACH = 'The service could not be reached. Check your connection an
 
 /**
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks
- * off, it fails as the browser's own request does, but in words for people.
+ * off, it fails as the browser's own request does, but in words for people. An answer that was asked for `ahead` is read instead.
  */
-export async function readAnswer(path: string, options?: RequestInit): Promise<ServerAnswer> {
+export async function readAnswer(path: string, options?: RequestInit, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
-    const response = await fetch(path, options);
+    const response = await (ahead ?? fetch(path, options));
     const { ok, status, headers } = response;
     const data = record(await response.text());
     // A network that wants something of the person first sends its own page in the answer's place. Nothing was done then.

@@ -1,4 +1,7 @@
-// Runs before anything of the page is drawn, so that its first paint is already right. It asks nobody and waits for nothing.
+// Runs before anything of the page is drawn, so that its first paint is already right, and asks for what the page shows first while
+// its script is still on its way. It waits for nothing.
+import type {} from '#page/ask-ahead.ts';
+import { ASKED_FIRST_KEY, askedFirst } from '#page/rules/asked-first.ts';
 import { isSmallScreen } from '#windows/rules/device.ts';
 import { bankReturn, compactSize, ownWindowMarks, plainAddress } from '../rules/bootstrap-marks.ts';
 import { lastStores } from '../rules/last-stores.ts';
@@ -24,6 +27,16 @@ function whenParsed(work: () => void): void {
   if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', work, { once: true });
   else work();
 }
+
+attempt(() => {
+  // The administration has a session of its own; the office desk asks for nothing itself.
+  if (location.pathname !== '/' || query.get('as') === 'admin') return;
+  const headers = { 'Content-Type': 'application/json' };
+  const asked = askedFirst(localStorage.getItem(ASKED_FIRST_KEY), query).map((path) => [path, fetch(path, { headers })] as const);
+  // Whoever takes an answer hears of its failure.
+  for (const [, answer] of asked) answer.catch(() => {});
+  window.zuntAskedAhead = new Map(asked);
+});
 
 attempt(() => {
   const size = Number(localStorage.getItem('zunt-text-size'));
