@@ -39,6 +39,12 @@ attempt(() => {
 });
 
 attempt(() => {
+  // A first visit brings the sheet in the markup. The file is fetched once there is time, and later pages come without it.
+  const { file } = root.querySelector<HTMLElement>('style[data-file]')?.dataset ?? {};
+  if (file) addEventListener('load', () => setTimeout(() => fetch(file).catch(() => {}), 3000), { once: true });
+});
+
+attempt(() => {
   const size = Number(localStorage.getItem('zunt-text-size'));
   if (size >= 0.8 && size <= 1.5) root.style.setProperty('--zunt-text', String(size));
 });

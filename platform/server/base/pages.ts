@@ -12,10 +12,10 @@ const PAGES: Record<string, string> = {
 };
 
 /** Received mail stands in an inline frame and inherits this policy, so inline styles and outside pictures are let in; scripts are the site's own. */
-const contentPolicy = (inlineScript: string): string =>
+const contentPolicy = (markup: string): string =>
   [
     "default-src 'self'",
-    `script-src 'self' 'wasm-unsafe-eval' 'sha256-${createHash('sha256').update(inlineScript).digest('base64')}'`,
+    `script-src 'self' 'wasm-unsafe-eval' ${inlineScripts(markup).join(' ')}`,
     "style-src 'self' 'unsafe-inline'",
     "img-src 'self' https: data: blob:",
     // Films and sounds that the page itself holds, before they are sent.
@@ -26,7 +26,13 @@ const contentPolicy = (inlineScript: string): string =>
     "frame-ancestors 'self'",
   ].join('; ');
 
+/** The scripts that the build wrote into the markup, as a policy names them. */
+const inlineScripts = (markup: string): string[] =>
+  [...markup.matchAll(/<script>(.*?)<\/script>/gs)].map(([, code]) => `'sha256-${createHash('sha256').update(code!).digest('base64')}'`);
+
 export const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+const policies = new Map<string, string>();
 
 /** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. */
 export async function page(
@@ -37,7 +43,8 @@ export async function page(
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
   // Read before anything is written into the markup.
-  const policy = contentPolicy(/<script>(.*?)<\/script>/s.exec(markup)?.[1] ?? '');
+  const policy = policies.get(markup) ?? contentPolicy(markup);
+  policies.set(markup, policy);
   markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
   markup = markup.replace('<!-- drawn here -->', () => part);
   const { publicSite, bankDesk } = platform.settings;

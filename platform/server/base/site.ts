@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import { type FirstFiles, hasSheet, markupFor, withFirstFiles } from './first-files.ts';
 import type { Asked } from './platform.ts';
 
 export interface Site {
@@ -30,16 +31,19 @@ const TYPES: Record<string, string> = {
 };
 
 export function builtSite(folder: string): Site {
-  const pages = new Map<string, string>();
+  const pages = new Map<string, Promise<FirstFiles>>();
+  const text = (path: string): Promise<string> => readFile(join(folder, path), 'utf8');
+  let mainSheet = '';
+  const pageWithFiles = async (page: string): Promise<FirstFiles> => {
+    const files = await withFirstFiles(await text(join('pages', page, 'index.html')), page === 'main', text);
+    mainSheet ||= files.sheet;
+    return files;
+  };
   const addresses = JSON.parse(readFileSync(join(folder, 'fixed.json'), 'utf8')) as Record<string, { script?: string; sheet?: string }>;
   return {
-    async markup(page) {
-      let markup = pages.get(page);
-      if (markup === undefined) {
-        markup = await readFile(join(folder, 'pages', page, 'index.html'), 'utf8');
-        pages.set(page, markup);
-      }
-      return markup;
+    async markup(page, asked) {
+      if (!pages.has(page)) pages.set(page, pageWithFiles(page));
+      return markupFor(asked, await pages.get(page)!);
     },
     fixed: async (address, kind) => addresses[address]?.[kind],
     async file(path, asked) {
@@ -49,6 +53,7 @@ export function builtSite(folder: string): Site {
         'Content-Type': type,
         'Cache-Control': 'public, max-age=31536000, immutable',
         Vary: 'Accept-Encoding',
+        ...(path === mainSheet && { 'Set-Cookie': hasSheet(path) }),
       };
       const source = join(folder, path);
       if (asked.req.header('Accept-Encoding')?.includes('br')) {
