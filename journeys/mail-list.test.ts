@@ -31,7 +31,7 @@ test('the list shows all mailboxes or one, and remembers which; an unfinished fo
   await card(page, 'Invoice 2026-118').waitFor();
   await page.getByRole('combobox', { name: 'Mailbox' }).selectOption({ label: 'Berg & Partner — anna.berg@zuvedizuz.example' });
   await card(page, 'Invoice 2026-118').waitFor({ state: 'detached' });
-  expect(await card(page, 'Baustellenfotos Turm 02').count()).toBe(1);
+  await card(page, 'Baustellenfotos Turm 02').waitFor();
   await page.reload();
   await card(page, 'Invoice 2026-118').waitFor();
   expect(await card(page, 'Baustellenfotos Turm 02').count()).toBe(0);
