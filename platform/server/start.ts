@@ -34,18 +34,21 @@ function seed(platform: Platform): void {
   }
 }
 
+/** A film takes longer than the five minutes that a request may usually last. Its headers must still come within one. */
+const PATIENT = { requestTimeout: 0, headersTimeout: 60_000 };
+
 export async function startPlatform(settings: Settings, site: Site = builtSite(settings.webFolder)): Promise<ServerType> {
   // Cookies carry the port, so a free port must be known before the first answer.
   const platform = openPlatform(settings, site);
   const { fetch } = createApp(platform);
   const server = await new Promise<ServerType>((resolve, reject) => {
-    const starting = serve({ fetch, port: settings.port, hostname: settings.host }, () => resolve(starting));
+    const starting = serve({ fetch, port: settings.port, hostname: settings.host, serverOptions: PATIENT }, () => resolve(starting));
     starting.on('error', reject);
   });
   settings.port = (server.address() as AddressInfo).port;
   console.log(`ZUNT is ready at http://localhost:${settings.port}`);
   if (settings.httpsPort !== undefined) {
-    const serverOptions = { ...(await certificate(settings.dataFolder)), allowHTTP1: true };
+    const serverOptions = { ...PATIENT, ...(await certificate(settings.dataFolder)), allowHTTP1: true };
     serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer: createSecureServer, serverOptions }, ({ port }) => {
       console.log(`         and at https://localhost:${port}`);
     });

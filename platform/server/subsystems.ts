@@ -4,6 +4,7 @@ import { calls } from './calls/routes.ts';
 import { city } from './city/routes.ts';
 import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
+import { files } from './files/routes.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
 import { memberPasswords } from './identity/member-passwords.ts';
@@ -29,6 +30,7 @@ export const subsystems: readonly Subsystem[] = [
   city,
   mail,
   linkedMail,
+  files,
   composer,
   contacts,
   messenger,

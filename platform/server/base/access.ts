@@ -23,6 +23,9 @@ export function upTo(bytes: number): Mark {
   return mark;
 }
 
+/** This route takes what is sent piece by piece, and looks after its size by itself. */
+export const inPieces: Mark = (_, next) => next();
+
 /** What stands before the handler of the route that will answer. */
 function marksOf(asked: Asked): object[] {
   // What is there for a whole area of the site is registered for all methods.
@@ -38,6 +41,11 @@ export const letIn =
     if (!isForGuests) {
       if (isVisit(asked) && !mayVisit(asked, platform)) return toSignIn(asked);
       asked.set('person', requirePerson(asked, platform));
+    }
+    if (marks.includes(inPieces)) {
+      await next();
+      keepFromOthers(asked);
+      return;
     }
     const maxSize = marks.map((mark) => limits.get(mark)).find(Boolean) ?? (isForGuests ? FROM_ANYBODY : FROM_MEMBERS);
     const refusal = await bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, next);

@@ -1,8 +1,20 @@
 // Files that people keep or send: where their bytes lie, and how they are handed out without ever being able to act on the site.
-import { createHash } from 'node:crypto';
-import { createReadStream, existsSync, mkdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { createHash, randomUUID } from 'node:crypto';
+import {
+  createReadStream,
+  createWriteStream,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream as ByteStream } from 'node:stream/web';
 import type { Asked } from './platform.ts';
 import { filesFolder, type Settings } from './settings.ts';
 
@@ -16,6 +28,56 @@ export function keepBytes(settings: Settings, kind: string, bytes: Uint8Array): 
   writeFileSync(`${file}.part`, bytes);
   renameSync(`${file}.part`, file);
   return digest;
+}
+
+/** Bytes that have arrived whole. One of the two must follow, in the same turn as whatever names them. */
+export interface ArrivedBytes {
+  digest: string;
+  size: number;
+  keep(): void;
+  drop(): void;
+}
+
+/** Takes bytes to disk as they arrive, so that a film takes no more memory than a letter. What breaks off leaves nothing behind. */
+export async function receiveBytes(
+  settings: Settings,
+  kind: string,
+  body: ReadableStream<Uint8Array> | null,
+  /** Ends the upload by throwing, told how much has arrived. */
+  check: (size: number) => void,
+): Promise<ArrivedBytes> {
+  const folder = join(filesFolder(settings), kind);
+  mkdirSync(folder, { recursive: true });
+  const part = join(folder, `${randomUUID()}.part`);
+  const drop = (): void => rmSync(part, { force: true });
+  const hash = createHash('sha256');
+  let size = 0;
+  try {
+    await pipeline(
+      body ? Readable.fromWeb(body as ByteStream<Uint8Array>) : Readable.from([]),
+      async function* (chunks: AsyncIterable<Uint8Array>) {
+        for await (const chunk of chunks) {
+          size += chunk.length;
+          check(size);
+          hash.update(chunk);
+          yield chunk;
+        }
+      },
+      createWriteStream(part),
+    );
+  } catch (failure) {
+    drop();
+    throw failure;
+  }
+  const digest = hash.digest('hex');
+  return { digest, size, drop, keep: () => renameSync(part, keptFile(settings, kind, digest)) };
+}
+
+/** Takes away what was arriving when the server was last killed. */
+export function dropParts(settings: Settings, kind: string): void {
+  const folder = join(filesFolder(settings), kind);
+  if (!existsSync(folder)) return;
+  for (const name of readdirSync(folder)) if (name.endsWith('.part')) rmSync(join(folder, name), { force: true });
 }
 
 export const keptFile = (settings: Settings, kind: string, digest: string): string => join(filesFolder(settings), kind, digest);

@@ -1,0 +1,176 @@
+// Documents that people file under a project. Their mailbox decides who else may see them, and the museum's are for everybody.
+import { randomUUID } from 'node:crypto';
+import QRCode from 'qrcode';
+import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
+import { upTo } from '../base/access.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import { list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+
+const DOCUMENTS = 'documents';
+/** A film of 200 MB as text. */
+const LARGEST = 280_000_000;
+
+interface DocumentRow {
+  id: string;
+  mailbox: string;
+  file_name: string;
+  project_name: string;
+  project_code: string;
+  category_code: string;
+  country: string;
+  reason: string;
+  editor: string;
+  repository: 'museum' | 'private';
+  content_type: string;
+  size: number;
+  digest: string;
+  created_at: string;
+}
+
+const CATEGORIES: Record<string, string> = {
+  'CA-009': 'Correspondence',
+  'CA-042': 'Signatures',
+  'CA-100': 'Chat files',
+};
+
+const VISIBLE =
+  "(mailbox = ? or repository = 'museum' or exists (select 1 from filed_document_access as shown where document = id and shown.mailbox = ?))";
+
+function accessTo({ database }: Platform, id: string): string[] {
+  return rows<{ mailbox: string }>(database, 'select mailbox from filed_document_access where document = ? order by place', id).map(
+    ({ mailbox }) => mailbox,
+  );
+}
+
+const shown = (platform: Platform, found: DocumentRow): CloudDocument => ({
+  id: found.id,
+  fileName: found.file_name,
+  projectName: found.project_name,
+  projectCode: found.project_code,
+  category: CATEGORIES[found.category_code] ?? 'Documents',
+  categoryCode: found.category_code,
+  reason: found.reason,
+  editor: found.editor,
+  contentType: found.content_type,
+  size: found.size,
+  createdAt: found.created_at,
+  repository: found.repository,
+  ownerProfileId: found.mailbox,
+  accessProfileIds: accessTo(platform, found.id),
+  qrCodeUrl: `/api/documents/${found.id}/code`,
+});
+
+export interface NewDocument {
+  mailbox: string;
+  fileName: string;
+  projectName: string;
+  projectCode: string;
+  categoryCode: string;
+  country: string;
+  reason: string;
+  editor: string;
+  repository?: DocumentRow['repository'];
+  contentType: string;
+  bytes: Uint8Array;
+  createdAt?: string;
+}
+
+export function fileDocument(platform: Platform, document: NewDocument): string {
+  const id = randomUUID();
+  run(
+    platform.database,
+    'insert into filed_documents values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
+    id,
+    document.mailbox,
+    document.fileName,
+    document.projectName,
+    document.projectCode,
+    document.categoryCode,
+    document.country,
+    document.reason,
+    document.editor,
+    document.repository ?? 'private',
+    document.contentType,
+    document.bytes.length,
+    keepBytes(platform.settings, DOCUMENTS, document.bytes),
+    document.createdAt ?? new Date().toISOString(),
+  );
+  return id;
+}
+
+export function shareDocument({ database }: Platform, id: string, mailboxes: readonly string[]): void {
+  inOneStep(database, () => {
+    run(database, 'delete from filed_document_access where document = ?', id);
+    mailboxes.forEach((mailbox, place) => void run(database, 'insert into filed_document_access values (?, ?, ?)', id, mailbox, place));
+  });
+}
+
+/** A document that one of the person's mailboxes may see. */
+function requireDocument(platform: Platform, person: Person, id: string | undefined): DocumentRow {
+  const found = row<DocumentRow>(platform.database, 'select * from filed_documents where id = ?', id ?? '');
+  const own = new Set(mailboxesOf(platform, person).map((mailbox) => mailbox.id));
+  const isVisible =
+    found && (found.repository === 'museum' || own.has(found.mailbox) || accessTo(platform, found.id).some((mailbox) => own.has(mailbox)));
+  return isVisible ? found : refuse(404, 'This document is no longer here.');
+}
+
+export function documentRoutes(app: App, platform: Platform): void {
+  const { database, settings } = platform;
+
+  app.get('/api/documents', (asked) => {
+    if (asked.req.query('pending')) return asked.json({ pendingCountersignatures: [] });
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    const found = rows<DocumentRow>(database, `select * from filed_documents where ${VISIBLE} order by created_at desc`, id, id);
+    return asked.json({ documents: found.map((one) => shown(platform, one)) } satisfies DocumentsAnswer);
+  });
+
+  app.post('/api/documents', upTo(LARGEST), async (asked) => {
+    const person = asked.get('person');
+    const given = await readFields(asked, {
+      profile: text,
+      categoryCode: textUpTo(20),
+      country: textUpTo(2),
+      projectCode: textUpTo(80),
+      projectName: textUpTo(200),
+      reason: textUpTo(1000),
+      version: optional(number),
+      repository: optional(oneOf('private')),
+      fileName: textUpTo(255),
+      contentType: textUpTo(200),
+      contentBase64: text,
+    });
+    const mailbox = requireMailbox(platform, person, given.profile).id;
+    if (!given.fileName || !/^[\w+/]+={0,2}$/.test(given.contentBase64)) refuse(400, 'The document did not arrive whole.');
+    const { contentBase64, ...about } = given;
+    const id = fileDocument(platform, { ...about, mailbox, editor: person.name, bytes: Buffer.from(contentBase64, 'base64') });
+    return asked.json({ document: shown(platform, requireDocument(platform, person, id)) });
+  });
+
+  app.get('/api/documents/:id', (asked) => {
+    const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), asked.req.param('id'));
+    return answerFile(asked, keptFile(settings, DOCUMENTS, digest), { digest, name, type, preview: !!asked.req.query('preview') });
+  });
+
+  app.get('/api/documents/:id/code', async (asked: Asked) => {
+    const { id } = requireDocument(platform, asked.get('person'), asked.req.param('id'));
+    const code = await QRCode.toString(new URL(`/api/documents/${id}`, asked.req.url).href, { type: 'svg', margin: 2 });
+    return asked.body(code, 200, { 'Content-Type': 'image/svg+xml', 'Content-Security-Policy': "sandbox; default-src 'none'" });
+  });
+
+  app.put('/api/documents/:id/access', async (asked) => {
+    const person = asked.get('person');
+    if (!person.isAdmin) refuse(403, 'This is for administrators.');
+    const document = requireDocument(platform, person, asked.req.param('id'));
+    const { accessProfileIds } = await readFields(asked, { accessProfileIds: list(text) });
+    const own = new Set([...mailboxesOf(platform, person).map(({ id }) => id), ...accessTo(platform, document.id)]);
+    const chosen = [...new Set(accessProfileIds)].filter((id) => id !== document.mailbox);
+    if (chosen.some((id) => !own.has(id))) refuse(403, 'This mailbox is not yours.');
+    shareDocument(platform, document.id, chosen);
+    return asked.json({ document: shown(platform, document) });
+  });
+}

@@ -1,0 +1,135 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { CloudFound } from '#files/rules/cloud-entry.ts';
+import { filesFolder } from '../base/settings.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+
+const { platform, app, signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const jonas = await signedIn('second@zunt.example');
+const pavel = await signedIn('admin@zunt.example');
+
+const BASE = '/api/mailboxes/member/cloud';
+const at = (path: string): string => `path=${encodeURIComponent(path)}`;
+const put = (folder: string, name: string, text: string, by: Visitor = anna, type = 'text/plain', headers = {}) =>
+  by.post(`${BASE}/files?${new URLSearchParams({ folder, name, type })}`, new Blob([text]), headers, 'PUT');
+const makeFolder = (path: string) => anna.post(`${BASE}/folders`, { path });
+const move = (from: string, to: string) => anna.post(`${BASE}/moves`, { from, to });
+const list = async (path: string): Promise<string[]> => {
+  const { status, body } = await anna.get(`${BASE}?${at(path)}`);
+  return status === 200 ? [...body.folders, ...body.files].map(({ name }: { name: string }) => name) : [String(status)];
+};
+const keptBytes = (): string[] => readdirSync(join(filesFolder(platform.settings), 'cloud'));
+
+test('a file comes back as it went up, in parts too, and never as a page of the site', async () => {
+  await makeFolder('Reading');
+  expect((await put('Reading', 'página ж.html', '<script>alert(1)</script>', anna, 'text/html')).status).toBe(200);
+  const address = `${BASE}/files?${at('Reading/página ж.html')}`;
+  const { body, headers } = await anna.get(address);
+  expect(body).toBe('<script>alert(1)</script>');
+  expect(headers.get('Content-Disposition')).toMatch(/^attachment/);
+  expect(headers.get('Content-Security-Policy')).toContain('sandbox');
+  expect(headers.get('X-Content-Type-Options')).toBe('nosniff');
+  expect(await anna.get(address, { Range: 'bytes=1-6' })).toMatchObject({ status: 206, body: 'script' });
+});
+
+test('the same file again stays one, another of its name gets one beside it', async () => {
+  await makeFolder('Twins');
+  for (const text of ['one', 'one', 'two']) await put('Twins', 'a.tar.gz', text);
+  await makeFolder('Twins/b');
+  await put('Twins', 'b', 'a file where a folder is');
+  expect(await list('Twins')).toEqual(['b', 'a.tar 2.gz', 'a.tar.gz', 'b 2']);
+  expect((await makeFolder('Twins/b')).status).toBe(409);
+  expect((await move('Twins/a.tar.gz', 'Twins/b')).status).toBe(409);
+});
+
+test('what is cut short or breaks off leaves nothing behind', async () => {
+  await makeFolder('Cut');
+  const before = keptBytes();
+  expect((await put('Cut', 'half.txt', 'half', anna, '', { 'Content-Length': '9' })).status).toBe(400);
+  const broken = new ReadableStream({
+    start: (line) => line.enqueue(new TextEncoder().encode('begun')),
+    pull: (line) => line.error(new Error('The line broke')),
+  });
+  const headers = { Cookie: [...anna.cookies].map((pair) => pair.join('=')).join('; '), Origin: 'http://localhost:8080' };
+  const request = new Request(`http://localhost:8080${BASE}/files?folder=Cut&name=b`, {
+    method: 'PUT',
+    body: broken,
+    headers,
+    duplex: 'half',
+  } as RequestInit);
+  expect((await app.request(request)).ok).toBe(false);
+  expect(await list('Cut')).toEqual([]);
+  expect(keptBytes()).toEqual(before);
+});
+
+test('files still find a folder that another window renamed, and not one that is gone', async () => {
+  await makeFolder('Photos');
+  await makeFolder('Photos/2024');
+  await move('Photos', 'Pictures');
+  expect((await put('Photos/2024', 'a.jpg', 'a')).body.file.path).toBe('Pictures/2024/a.jpg');
+  await anna.post(`${BASE}?${at('Pictures')}`, {}, {}, 'DELETE');
+  expect((await put('Photos/2024', 'b.jpg', 'b')).status).toBe(404);
+  expect(await list('Pictures')).toEqual(['404']);
+});
+
+test('a folder goes with everything in it, and bytes that are kept elsewhere stay', async () => {
+  await makeFolder('Old');
+  await put('Old', 'kept.txt', 'kept by two');
+  await put('', 'other.txt', 'kept by two');
+  await put('Old', 'alone.txt', 'kept by one');
+  const before = keptBytes().length;
+  expect((await anna.post(`${BASE}/copies`, { from: 'Old' })).body.path).toBe('Old 2');
+  await anna.post(`${BASE}?${at('Old 2')}`, {}, {}, 'DELETE');
+  expect(keptBytes()).toHaveLength(before);
+  await anna.post(`${BASE}?${at('Old')}`, {}, {}, 'DELETE');
+  expect(keptBytes()).toHaveLength(before - 1);
+  expect((await anna.get(`${BASE}/files?${at('other.txt')}`)).body).toBe('kept by two');
+});
+
+test.each([
+  ['..', 'x'],
+  ['', '../x'],
+  ['', '.'],
+  ['', 'a\\b'],
+])('no file goes to %j as %j', async (folder, name) => {
+  expect((await put(folder, name, 'x')).status).toBeGreaterThanOrEqual(400);
+});
+
+test('a folder cannot go into itself', async () => {
+  await makeFolder('A');
+  await makeFolder('A/B');
+  expect((await move('A', 'A/B/A')).status).toBe(400);
+  expect(await list('A')).toEqual(['B']);
+});
+
+test('names and tags are found in any script and case', async () => {
+  await put('', 'Übergabe Вид.txt', 'x');
+  await anna.post(`${BASE}/tags`, { path: 'Übergabe Вид.txt', tags: ['Süd', 'Süd'] });
+  for (const words of ['вид', 'ÜBERGABE', 'süd']) {
+    const { files } = (await anna.get(`${BASE}/find?q=${encodeURIComponent(words)}`)).body as CloudFound;
+    expect(files.map(({ name }) => name)).toContain('Übergabe Вид.txt');
+  }
+});
+
+test('nobody reaches another mailbox', async () => {
+  for (const path of ['', '/find?recent=1', '/files?path=other.txt']) expect((await jonas.get(BASE + path)).status).toBe(403);
+  expect((await put('', 'x', 'x', jonas)).status).toBe(403);
+});
+
+test('documents are seen by those they are for, and shared by administrators', async () => {
+  const filed = await anna.post('/api/documents', {
+    profile: 'member',
+    fileName: 'Plan.pdf',
+    contentBase64: btoa('plan'),
+    categoryCode: 'CA-100',
+  });
+  const { id } = filed.body.document;
+  const seen = async () =>
+    ((await jonas.get('/api/documents?profile=second')).body.documents as { id: string }[]).some((one) => one.id === id);
+  expect(await seen()).toBe(false);
+  expect((await jonas.get(`/api/documents/${id}`)).status).toBe(404);
+  expect((await anna.post(`/api/documents/${id}/access`, { accessProfileIds: ['second'] }, {}, 'PUT')).status).toBe(403);
+  expect((await pavel.post(`/api/documents/${id}/access`, { accessProfileIds: ['admin'] }, {}, 'PUT')).status).toBe(404);
+});

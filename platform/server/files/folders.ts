@@ -1,0 +1,333 @@
+// The folder store: a tree of names for each mailbox. A file's bytes lie on disk under their digest; here they only have a name.
+import {
+  type CloudEntry,
+  type CloudFound,
+  type CloudListing,
+  freeName,
+  isName,
+  isWithin,
+  joinPath,
+  nameOf,
+  parentOf,
+} from '#files/rules/cloud-entry.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type ArrivedBytes, dropBytes } from '../base/kept-files.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+
+/** Where the bytes of these files lie. */
+export const CLOUD = 'cloud';
+export const ROOM = 10_000_000_000;
+const LONGEST_NAME = 255;
+const MOST_RECENT = 100;
+const DAY = 24 * 3600_000;
+
+export interface Item {
+  id: number;
+  parent: number | null;
+  name: string;
+  kind: 'folder' | 'file';
+  size: number;
+  digest: string;
+  content_type: string;
+  created_at: string;
+  modified_at: string;
+  tags: string;
+}
+/** The top folder is no item. */
+const TOP = 0;
+const COLUMNS = 'id, parent, name, kind, size, digest, content_type, created_at, modified_at, tags';
+const gone = (): never => refuse(404, 'This is no longer here.');
+
+/** Two devices can write one name in two ways, as a letter with its accent or as both of them. */
+const partsOf = (path: string): string[] => path.normalize('NFC').split('/').filter(Boolean);
+
+const child = ({ database }: Platform, mailbox: string, parent: number, name: string): Item | undefined =>
+  row<Item>(database, `select ${COLUMNS} from cloud_items where mailbox = ? and ifnull(parent, 0) = ? and name = ?`, mailbox, parent, name);
+
+/** What lies at a path; undefined for the top folder. With `follow`, what was renamed since is found under its former name too. */
+function find(platform: Platform, mailbox: string, path: string, { follow = false } = {}): Item | undefined {
+  let item: Item | undefined;
+  for (const name of partsOf(path)) {
+    const parent = item?.id ?? TOP;
+    item = child(platform, mailbox, parent, name) ?? (follow ? renamed(platform, mailbox, parent, name) : undefined) ?? gone();
+  }
+  return item;
+}
+
+const renamed = ({ database }: Platform, mailbox: string, parent: number, name: string): Item | undefined =>
+  row<Item>(
+    database,
+    `select ${COLUMNS} from cloud_items where id = (select item from cloud_former_names where mailbox = ? and parent = ? and name = ? and until > ?)`,
+    mailbox,
+    parent,
+    name,
+    Date.now(),
+  );
+
+export function requireItem(platform: Platform, mailbox: string, path: string): Item {
+  return find(platform, mailbox, path) ?? refuse(400, 'This is the top folder.');
+}
+
+export function requireFile(platform: Platform, mailbox: string, path: string): Item {
+  const item = find(platform, mailbox, path, { follow: true });
+  return item?.kind === 'file' ? item : gone();
+}
+
+/** The id of a folder, also when another window has renamed it meanwhile. */
+export function requireFolder(platform: Platform, mailbox: string, path: string): number {
+  const item = find(platform, mailbox, path, { follow: true });
+  return !item ? TOP : item.kind === 'folder' ? item.id : refuse(404, 'This folder is no longer here.');
+}
+
+function requireName(name: string): string {
+  const kept = name.normalize('NFC');
+  if (!isName(kept)) refuse(400, 'A name cannot hold / or \\.');
+  return kept.length <= LONGEST_NAME ? kept : refuse(400, `A name has up to ${LONGEST_NAME} characters.`);
+}
+
+/** The path of every folder by its id. */
+function foldersOf({ database }: Platform, mailbox: string): Map<number, string> {
+  const folders = rows<{ id: number; parent: number | null; name: string }>(
+    database,
+    "select id, parent, name from cloud_items where mailbox = ? and kind = 'folder'",
+    mailbox,
+  );
+  const byId = new Map(folders.map((folder) => [folder.id, folder]));
+  const paths = new Map([[TOP, '']]);
+  const pathOf = (id: number): string => {
+    let path = paths.get(id);
+    if (path === undefined) {
+      const { parent, name } = byId.get(id)!;
+      path = joinPath(pathOf(parent ?? TOP), name);
+      paths.set(id, path);
+    }
+    return path;
+  };
+  for (const { id } of folders) pathOf(id);
+  return paths;
+}
+
+/** The server shows these as they are; browsers make them small. */
+const PICTURE = /^image\/(?:png|jpeg|gif|webp|avif)$/;
+
+export const isPicture = (type: string): boolean => PICTURE.test(type);
+
+function entry(item: Item, folder: string): CloudEntry {
+  const { name, kind, size, content_type: contentType, created_at: createdAt, modified_at: modifiedAt } = item;
+  const tags = item.tags === '[]' ? undefined : (JSON.parse(item.tags) as string[]);
+  const shared = { name, path: joinPath(folder, name), createdAt, modifiedAt, tags };
+  return kind === 'folder' ? shared : { ...shared, size, contentType, picture: isPicture(contentType) || undefined };
+}
+
+function found(platform: Platform, mailbox: string, folders: Map<number, string>, items: readonly Item[]): CloudFound {
+  const tags = rows<{ tag: string }>(
+    platform.database,
+    "select distinct value as tag from cloud_items, json_each(tags) where mailbox = ? and tags <> '[]'",
+    mailbox,
+  );
+  const shown = (kind: Item['kind']) =>
+    items.filter((item) => item.kind === kind).map((item) => entry(item, folders.get(item.parent ?? TOP) ?? ''));
+  return {
+    folders: shown('folder'),
+    files: shown('file'),
+    tags: tags.map(({ tag }) => tag),
+    places: [...folders.values()],
+    limitBytes: ROOM,
+    usedBytes: usedBytes(platform.database, mailbox),
+  };
+}
+
+export const usedBytes = (database: Database, mailbox: string): number =>
+  row<{ used: number | null }>(database, 'select sum(size) as used from cloud_items where mailbox = ?', mailbox)?.used ?? 0;
+
+export function listFolder(platform: Platform, mailbox: string, path: string): CloudListing {
+  const folder = requireFolder(platform, mailbox, path);
+  const folders = foldersOf(platform, mailbox);
+  const items = rows<Item>(
+    platform.database,
+    `select ${COLUMNS} from cloud_items where mailbox = ? and ifnull(parent, 0) = ? order by name`,
+    mailbox,
+    folder,
+  );
+  return { path: folders.get(folder)!, ...found(platform, mailbox, folders, items) };
+}
+
+const searchWords = (name: string, tags: readonly string[]): string => [name, ...tags].join('\n').toLowerCase();
+
+export function findItems(platform: Platform, mailbox: string, words: string): CloudFound {
+  const items = rows<Item>(
+    platform.database,
+    `select ${COLUMNS} from cloud_items where mailbox = ? and instr(words, ?) > 0 order by name`,
+    mailbox,
+    words.normalize('NFC').toLowerCase(),
+  );
+  return found(platform, mailbox, foldersOf(platform, mailbox), items);
+}
+
+export function recentFiles(platform: Platform, mailbox: string): CloudFound {
+  const items = rows<Item>(
+    platform.database,
+    `select ${COLUMNS} from cloud_items where mailbox = ? and kind = 'file' order by modified_at desc limit ?`,
+    mailbox,
+    MOST_RECENT,
+  );
+  return found(platform, mailbox, foldersOf(platform, mailbox), items);
+}
+
+type NewItem = Pick<Item, 'name' | 'kind'> & Partial<Item>;
+
+function add({ database }: Platform, mailbox: string, parent: number, item: NewItem): number {
+  const { name, kind, size = 0, digest = '', content_type = '', tags = '[]' } = item;
+  const now = new Date().toISOString();
+  return row<{ id: number }>(
+    database,
+    `insert into cloud_items (mailbox, parent, name, kind, size, digest, content_type, created_at, modified_at, tags, words)
+     values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning id`,
+    mailbox,
+    parent || null,
+    name,
+    kind,
+    size,
+    digest,
+    content_type,
+    item.created_at ?? now,
+    item.modified_at ?? now,
+    tags,
+    searchWords(name, JSON.parse(tags) as string[]),
+  )!.id;
+}
+
+export function addFolder(platform: Platform, mailbox: string, path: string): string {
+  const parts = partsOf(path);
+  const name = requireName(parts.pop() ?? '');
+  const parent = requireFolder(platform, mailbox, parts.join('/'));
+  if (child(platform, mailbox, parent, name)) refuse(409, `There is already something named “${name}” here.`);
+  add(platform, mailbox, parent, { name, kind: 'folder' });
+  return joinPath(foldersOf(platform, mailbox).get(parent)!, name);
+}
+
+const noRoom = (): never => refuse(507, 'There is no room left in DOROVarez.');
+
+export interface Upload {
+  mailbox: string;
+  folder: number;
+  name: string;
+  type: string;
+}
+
+/** Refuses an upload before it is sent, where that can be told. */
+export function expectUpload(platform: Platform, mailbox: string, asked: { folder: string; name: string; type: string }): Upload {
+  const folder = requireFolder(platform, mailbox, asked.folder);
+  return { mailbox, folder, name: requireName(asked.name), type: asked.type };
+}
+
+export const checkRoom = ({ database }: Platform, mailbox: string, size: number): void => {
+  if (usedBytes(database, mailbox) + size > ROOM) noRoom();
+};
+
+/**
+ * Gives bytes that have arrived their name. The same file once more, because its answer was lost say, stays one; another one of the
+ * same name gets a name beside it.
+ */
+export function addFile(platform: Platform, { mailbox, folder, name, type }: Upload, bytes: ArrivedBytes): CloudEntry {
+  const { digest, size } = bytes;
+  try {
+    // Deleted while the bytes were on their way
+    if (folder !== TOP && !row(platform.database, 'select 1 from cloud_items where id = ?', folder)) {
+      refuse(404, 'This folder is no longer here.');
+    }
+    const path = foldersOf(platform, mailbox).get(folder)!;
+    const there = child(platform, mailbox, folder, name);
+    if (there?.digest === digest) {
+      bytes.drop();
+      return entry(there, path);
+    }
+    checkRoom(platform, mailbox, size);
+    const free = freeName(name, (taken) => !!child(platform, mailbox, folder, taken));
+    bytes.keep();
+    const id = add(platform, mailbox, folder, { name: free, kind: 'file', size, digest, content_type: type });
+    return entry(row<Item>(platform.database, `select ${COLUMNS} from cloud_items where id = ?`, id)!, path);
+  } catch (failure) {
+    bytes.drop();
+    throw failure;
+  }
+}
+
+export function moveItem(platform: Platform, mailbox: string, from: string, to: string): void {
+  const { database } = platform;
+  const item = requireItem(platform, mailbox, from);
+  const name = requireName(nameOf(to));
+  const parent = requireFolder(platform, mailbox, parentOf(to));
+  const folders = foldersOf(platform, mailbox);
+  if (item.kind === 'folder' && isWithin(folders.get(parent)!, folders.get(item.id)!)) refuse(400, 'A folder cannot go into itself.');
+  const there = child(platform, mailbox, parent, name);
+  if (there && there.id !== item.id) refuse(409, `There is already something named “${name}” here.`);
+  if (there?.name === item.name) return;
+  inOneStep(database, () => {
+    run(
+      database,
+      'update cloud_items set parent = ?, name = ?, words = ? where id = ?',
+      parent || null,
+      name,
+      searchWords(name, JSON.parse(item.tags) as string[]),
+      item.id,
+    );
+    run(database, 'delete from cloud_former_names where until < ?', Date.now());
+    // What another window still sends there finds its way.
+    run(
+      database,
+      'insert or replace into cloud_former_names values (?, ?, ?, ?, ?)',
+      mailbox,
+      item.parent ?? TOP,
+      item.name,
+      item.id,
+      Date.now() + DAY,
+    );
+  });
+}
+
+/** Puts a copy beside the item, with everything in it. */
+export function copyItem(platform: Platform, mailbox: string, from: string): string {
+  const item = requireItem(platform, mailbox, from);
+  const parent = item.parent ?? TOP;
+  const childrenOf = (id: number) => rows<Item>(platform.database, `select ${COLUMNS} from cloud_items where parent = ?`, id);
+  const name = freeName(item.name, (taken) => !!child(platform, mailbox, parent, taken), item.kind === 'folder');
+  const copy = (one: Item, into: number): void => {
+    const id = add(platform, mailbox, into, { ...one, created_at: undefined });
+    if (one.kind === 'folder') for (const each of childrenOf(one.id)) copy(each, id);
+  };
+  inOneStep(platform.database, () => {
+    copy({ ...item, name }, parent);
+    checkRoom(platform, mailbox, 0);
+  });
+  return joinPath(foldersOf(platform, mailbox).get(parent)!, name);
+}
+
+export function tagItem(platform: Platform, mailbox: string, path: string, given: readonly string[]): void {
+  const item = requireItem(platform, mailbox, path);
+  const tags = [...new Set(given.map((tag) => tag.normalize('NFC').trim()).filter(Boolean))];
+  run(
+    platform.database,
+    'update cloud_items set tags = ?, words = ? where id = ?',
+    JSON.stringify(tags),
+    searchWords(item.name, tags),
+    item.id,
+  );
+}
+
+export function deleteItem(platform: Platform, mailbox: string, path: string): void {
+  const { database, settings } = platform;
+  const { id } = requireItem(platform, mailbox, path);
+  const digests = rows<{ digest: string }>(
+    database,
+    `with recursive within (id) as (select ? union all select cloud_items.id from cloud_items join within on parent = within.id)
+     select distinct digest from cloud_items where id in within and digest <> ''`,
+    id,
+  );
+  run(database, 'delete from cloud_items where id = ?', id);
+  // In the same turn, so that nobody gives these bytes another name meanwhile.
+  for (const { digest } of digests) {
+    if (!row(database, 'select 1 from cloud_items where digest = ? limit 1', digest)) dropBytes(settings, CLOUD, digest);
+  }
+}

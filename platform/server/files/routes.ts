@@ -1,0 +1,111 @@
+import { HTTPException } from 'hono/http-exception';
+import { inPieces } from '../base/access.ts';
+import { list, readFields, textUpTo } from '../base/fields.ts';
+import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-files.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+import { documentRoutes } from './documents.ts';
+import {
+  addFile,
+  addFolder,
+  CLOUD,
+  checkRoom,
+  copyItem,
+  deleteItem,
+  expectUpload,
+  findItems,
+  type Item,
+  isPicture,
+  listFolder,
+  moveItem,
+  recentFiles,
+  requireFile,
+  tagItem,
+} from './folders.ts';
+import { seedFiles, seedManyFiles } from './seed.ts';
+import { fileTables } from './tables.ts';
+
+const BASE = '/api/mailboxes/:mailbox/cloud';
+const path = textUpTo(10_000);
+
+export const files: Subsystem = {
+  name: 'files',
+  tables: fileTables,
+  seed: seedFiles,
+  seedMuch: seedManyFiles,
+  routes(app, platform) {
+    dropParts(platform.settings, CLOUD);
+    const mailboxOf = (asked: Asked): string => requireMailbox(platform, asked.get('person'), asked.req.param('mailbox')).id;
+
+    app.get(BASE, (asked) => asked.json(listFolder(platform, mailboxOf(asked), asked.req.query('path') ?? '')));
+    app.get(`${BASE}/find`, (asked) => {
+      const mailbox = mailboxOf(asked);
+      const words = asked.req.query('q')?.trim();
+      return asked.json(words ? findItems(platform, mailbox, words) : recentFiles(platform, mailbox));
+    });
+
+    app.get(`${BASE}/files`, (asked) => {
+      const file = requireFile(platform, mailboxOf(asked), asked.req.query('path') ?? '');
+      return answer(asked, platform, file);
+    });
+    app.get(`${BASE}/pictures`, (asked) => {
+      const file = requireFile(platform, mailboxOf(asked), asked.req.query('path') ?? '');
+      return isPicture(file.content_type) ? answer(asked, platform, file) : refuse(404, 'There is no picture of this file.');
+    });
+
+    app.put(`${BASE}/files`, inPieces, async (asked) => {
+      const mailbox = mailboxOf(asked);
+      const { folder = '', name = '', type = '' } = asked.req.query();
+      const upload = expectUpload(platform, mailbox, { folder, name, type });
+      const announced = Number(asked.req.header('Content-Length')) || 0;
+      checkRoom(platform, mailbox, announced);
+      const bytes = await receiveBytes(platform.settings, CLOUD, asked.req.raw.body, (size) => {
+        if (size > announced) checkRoom(platform, mailbox, size);
+      }).catch(explain);
+      if (asked.req.header('Content-Length') && bytes.size !== announced) {
+        bytes.drop();
+        refuse(400, 'The file did not arrive whole.');
+      }
+      return asked.json({ file: addFile(platform, upload, bytes) });
+    });
+
+    app.post(`${BASE}/folders`, async (asked) => {
+      const mailbox = mailboxOf(asked);
+      return asked.json({ path: addFolder(platform, mailbox, (await readFields(asked, { path })).path) });
+    });
+    app.post(`${BASE}/moves`, async (asked) => {
+      const mailbox = mailboxOf(asked);
+      const { from, to } = await readFields(asked, { from: path, to: path });
+      moveItem(platform, mailbox, from, to);
+      return asked.json({ path: to });
+    });
+    app.post(`${BASE}/copies`, async (asked) => {
+      const mailbox = mailboxOf(asked);
+      return asked.json({ path: copyItem(platform, mailbox, (await readFields(asked, { from: path })).from) });
+    });
+    app.post(`${BASE}/tags`, async (asked) => {
+      const mailbox = mailboxOf(asked);
+      const given = await readFields(asked, { path, tags: list(textUpTo(40)) });
+      tagItem(platform, mailbox, given.path, given.tags);
+      return asked.json({ tags: given.tags });
+    });
+    app.delete(BASE, (asked) => {
+      deleteItem(platform, mailboxOf(asked), asked.req.query('path') ?? '');
+      return asked.json({});
+    });
+
+    documentRoutes(app, platform);
+  },
+};
+
+const answer = (asked: Asked, { settings }: Platform, { digest, name, content_type: type }: Item): Response =>
+  answerFile(asked, keptFile(settings, CLOUD, digest), { digest, name, type });
+
+/** A disk that is full is not the sender's fault, and a line that broke is no fault of the server's. */
+function explain(failure: unknown): never {
+  const { code, syscall } = failure as NodeJS.ErrnoException;
+  if (code === 'ENOSPC' || code === 'EDQUOT') refuse(507, 'There is no room left on the server.');
+  if (failure instanceof HTTPException || syscall === 'write' || syscall === 'open') throw failure;
+  return refuse(400, 'The file did not arrive whole.');
+}

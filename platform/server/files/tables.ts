@@ -1,0 +1,15 @@
+/** Steps that have landed never change; a new one comes last. */
+export const fileTables = [
+  `create table cloud_items (id integer primary key autoincrement, mailbox text not null references mailboxes on delete cascade, parent integer references cloud_items on delete cascade,
+     name text not null, kind text not null check (kind in ('folder', 'file')), size integer not null default 0, digest text not null default '', content_type text not null default '',
+     created_at text not null, modified_at text not null, tags text not null default '[]', words text not null);
+   create unique index cloud_items_by_place on cloud_items (mailbox, ifnull(parent, 0), name);
+   create index cloud_items_by_parent on cloud_items (parent);
+   create index cloud_items_by_digest on cloud_items (digest) where digest <> '';
+   create index cloud_items_by_age on cloud_items (mailbox, modified_at desc) where kind = 'file';
+   create table cloud_former_names (mailbox text not null references mailboxes on delete cascade, parent integer not null, name text not null, item integer not null references cloud_items on delete cascade, until integer not null,
+     primary key (mailbox, parent, name));
+   create table filed_documents (id text primary key, mailbox text not null references mailboxes on delete cascade, file_name text not null, project_name text not null, project_code text not null, category_code text not null, country text not null,
+     reason text not null, editor text not null, repository text not null check (repository in ('museum', 'private')), content_type text not null, size integer not null, digest text not null, created_at text not null);
+   create table filed_document_access (document text not null references filed_documents on delete cascade, mailbox text not null references mailboxes on delete cascade, place integer not null, primary key (document, mailbox));`,
+];
