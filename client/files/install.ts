@@ -11,6 +11,7 @@ import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { receivedAttachments } from './attachment-url.ts';
 import { $ } from './dom.ts';
+import type { CloudDocument, DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
@@ -41,11 +42,40 @@ window.zuntBindInlineAttachments = (document, attachments) => {
 
 const preview = () => import('./file-preview.ts');
 
-type CloudDocument = Partial<Record<string, string>>;
-const SEARCHED = ['fileName', 'projectName', 'category', 'categoryCode', 'isoReference', 'reason', 'editor'];
-const documentsOf = mailboxList<CloudDocument>(async (profile) =>
-  services.files ? (await api<{ documents?: CloudDocument[] }>(`/api/documents?profile=${encodeURIComponent(profile)}`)).documents : [],
+const SEARCHED = ['fileName', 'projectName', 'category', 'categoryCode', 'isoReference', 'reason', 'editor'] as const;
+const documentsOf = mailboxList<CloudDocument>(
+  async (profile) => (await api<Partial<DocumentsAnswer>>(`/api/documents?profile=${encodeURIComponent(profile)}`)).documents,
 );
+
+const folders = onFirstUse(() => import('./folders/window.ts'));
+const cards = onFirstUse(() => import('./document-cards.ts'));
+
+async function showFolders(): Promise<void> {
+  try {
+    await (await folders()).showFolders();
+  } catch (failure) {
+    $('#cloudStatus').textContent = 'The folders could not be loaded. Refresh to try again.';
+    throw failure;
+  }
+}
+
+async function loadDocuments(): Promise<void> {
+  const shown = showFolders();
+  const { loadDocumentList } = await import('./documents.ts');
+  const isLoaded = await loadDocumentList();
+  await shown;
+  if (!isLoaded) return;
+  documentsOf.take(state.documentsProfile, state.documents);
+  if (!$('#documentList').hidden) await showFolders();
+}
+
+services.files = {
+  prepare: folders,
+  loadDocuments,
+  previewDocument: async (document) => (await cards()).previewDocument(document),
+  forgetDocuments: () => documentsOf.forget(),
+  keepHome: async () => {},
+};
 
 addToPage({
   views: {
@@ -64,7 +94,7 @@ addToPage({
         detail: [document.projectName, document.categoryCode].filter(Boolean).join(' · '),
         async open() {
           services.shell?.showView('documents');
-          await services.files?.previewDocument?.(document);
+          await services.files?.previewDocument(document);
         },
       })),
   },
@@ -73,6 +103,7 @@ addToPage({
       { control, event: 'wired', action: (_, button) => markOwnClose(button) },
       click(control, closeOwnWindow),
     ]),
+    click('#driveButton', async () => (await import('./drive-panel.ts')).toggleDriveConnect()),
     click('#filePreviewClose', async () => (await preview()).closeFilePreview()),
     click('#filePreviewCopyLink', async () => (await preview()).copyFilePreviewLink()),
     {

@@ -1,6 +1,7 @@
 import type { MailAttachment, MailMessage } from '#mail/services.ts';
 import type { api } from '#page/api.ts';
 import type { FileItem } from '#page/file-data.ts';
+import type { CloudDocument } from './rules/filed-documents.ts';
 
 export interface FileServices {
   /** Loads ahead what a window of this subsystem shows first. */
@@ -8,7 +9,9 @@ export interface FileServices {
   /** Loads the documents of the active mailbox; shows its own failure. */
   loadDocuments(): Promise<void>;
   /** Shows a document of the list. */
-  previewDocument?(document: object): unknown;
+  previewDocument(document: CloudDocument): Promise<void>;
+  /** A document was filed elsewhere: the next look at the list loads it again. */
+  forgetDocuments(): void;
   /** In the desktop app: keeps the documents on the computer too, once the person agreed. `profile` tells the active mailbox. */
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }
@@ -62,6 +65,9 @@ declare module '#page/state.ts' {
     files: {
       /** The object address that the file preview shows; empty when it shows none. */
       previewObjectUrl: string;
+      /** The filed documents that a mailbox may see, and which mailbox that is. */
+      documents: readonly CloudDocument[];
+      documentsProfile: string;
     };
   }
 }

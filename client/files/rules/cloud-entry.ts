@@ -93,12 +93,15 @@ export function endingAt(name: string): number {
 export const shownName = ({ kind, name }: Pick<Listed, 'kind' | 'name'>, withEnding: boolean): string =>
   withEnding || kind === 'folder' ? name : name.slice(0, endingAt(name));
 
-/** A long name is cut in its middle: what stands at its end tells files apart. */
+/** A long name is cut in its middle: what stands at its end tells files apart. Where letters join or run to the left it stays whole. */
 export function splitName(name: string): [start: string, end: string] {
   const letters = [...name];
-  if (letters.length < 16) return [name, ''];
+  if (letters.length < 16 || /[\p{M}\p{Script=Arabic}\p{Script=Hebrew}\u200d]/u.test(name)) return [name, ''];
   return [letters.slice(0, -10).join(''), letters.slice(-10).join('')];
 }
+
+/** A file's name as the store takes it: some computers allow signs that would lead elsewhere. */
+export const keptName = (name: string): string => (isName(name) ? name : name.replace(/[/\\\0]|^\.{1,2}$/g, '_') || 'File');
 
 /** Names that stand for a place of their own, or would lead elsewhere. */
 export const isName = (name: string): boolean => name !== '' && name !== '.' && name !== '..' && !/[/\\\0]/.test(name);

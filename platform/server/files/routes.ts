@@ -95,6 +95,12 @@ export const files: Subsystem = {
       return asked.json({});
     });
 
+    // What a computer signs in with when it connects the folders as a drive.
+    app.get('/api/mailboxes/:mailbox/drive-credential', (asked) => {
+      const { address } = requireMailbox(platform, asked.get('person'), asked.req.param('mailbox'));
+      return asked.json({ username: address });
+    });
+
     documentRoutes(app, platform);
   },
 };

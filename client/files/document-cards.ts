@@ -1,0 +1,106 @@
+// Filed documents as cards, and what opens when one is pressed.
+import { api } from '#page/api.ts';
+import { formatDate, withoutTurns } from '#page/format.ts';
+import { listState } from '#page/list-state.ts';
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { state as page } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
+import { type CloudDocument, documentSize, sharedDocuments } from './rules/filed-documents.ts';
+import { state } from './state.ts';
+
+const addressOf = ({ id }: CloudDocument): string => `/api/documents/${encodeURIComponent(id)}`;
+const isPicture = ({ contentType = '' }: CloudDocument): boolean => contentType.startsWith('image/');
+const nameOf = ({ fileName, projectName }: CloudDocument): string => withoutTurns(fileName || projectName || 'Document');
+
+/** Draws what "Shared" shows, and tells how many there are. */
+export function renderDocumentList(): number {
+  const isOwn = state.documentsProfile === page.profile;
+  const documents = isOwn ? sharedDocuments(state.documents, page.profile, !!page.identity?.isAdmin) : [];
+  const list = $('#documentList');
+  list.querySelector('.state')?.remove();
+  drawList(list, documents, { key: ({ id }) => id, mark: (record) => JSON.stringify(record), draw: (record) => documentCard(record) });
+  if (documents.length === 0)
+    list.append(listState('Nothing shared yet', 'What others share with you, and you with them, will be here.', 'i-users'));
+  return documents.length;
+}
+
+export function documentCard(record: CloudDocument): HTMLElement {
+  const name = nameOf(record);
+  const picture = isPicture(record)
+    ? h('img', { src: `${addressOf(record)}?preview=1`, alt: `Preview of ${name}`, loading: 'lazy' })
+    : h('img', { class: 'is-code', src: record.qrCodeUrl ?? '', alt: `QR code of ${name}`, loading: 'lazy' });
+  const facts = [record.createdAt ? formatDate(record.createdAt, true) : record.date, documentSize(record.size)];
+  const isMuseum = record.repository === 'museum';
+  return h(
+    'article',
+    { class: 'document-card' },
+    h(
+      'button',
+      {
+        class: 'document-picture',
+        type: 'button',
+        'aria-label': `Open ${name} in preview`,
+        title: `Open ${name}`,
+        onclick: () => void previewDocument(record),
+      },
+      picture,
+    ),
+    h('h3', {}, name),
+    h('p', { class: 'quiet' }, facts.filter(Boolean).join(' · ')),
+    h('span', { class: `chip ${record.repository}` }, isMuseum ? 'Museum' : 'Private'),
+    page.identity?.isAdmin && !isMuseum && accessEditor(record),
+  );
+}
+
+function accessEditor(record: CloudDocument): HTMLElement {
+  const ticks = page.mailboxes
+    .filter(({ id }) => id !== record.ownerProfileId)
+    .map(({ id, displayName, mailbox }) =>
+      h(
+        'label',
+        { class: 'tick' },
+        h('input', { type: 'checkbox', value: id, checked: record.accessProfileIds?.includes(id) }),
+        displayName || mailbox || id,
+      ),
+    );
+  const save = h('button', { class: 'button', type: 'button' }, 'Save shared access');
+  save.addEventListener('click', async () => {
+    const accessProfileIds = ticks
+      .map((tick) => tick.querySelector('input')!)
+      .filter(({ checked }) => checked)
+      .map(({ value }) => value);
+    setLoading(save, true);
+    try {
+      await api(`${addressOf(record)}/access`, { method: 'PUT', body: JSON.stringify({ accessProfileIds }) });
+      toast('DOROVarez collaboration access saved');
+      await services.files?.loadDocuments();
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    } finally {
+      setLoading(save, false);
+    }
+  });
+  return h('details', {}, h('summary', {}, 'Select collaborating users'), ...ticks, save);
+}
+
+export async function previewDocument(record: CloudDocument): Promise<void> {
+  const address = addressOf(record);
+  const name = nameOf(record);
+  const preview = `${address}?preview=1`;
+  if (isPicture(record)) return services.attachments?.previewCloudImage(name, preview, address);
+  const { openFilePreview, showInPreview } = await import('./file-preview.ts');
+  if (record.contentType !== 'application/pdf') {
+    openFilePreview({ name, previewUrl: preview, downloadUrl: address, linkUrl: address });
+    return;
+  }
+  openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address });
+  const pages = h('div', { class: 'zunt-pdf-pages' });
+  showInPreview(pages);
+  const { closePdf, renderRemotePdf } = await import('./pdf.ts');
+  $('#filePreviewDialog').addEventListener('close', () => closePdf(pages), { once: true });
+  await renderRemotePdf(preview, pages, true);
+}

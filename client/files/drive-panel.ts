@@ -1,0 +1,30 @@
+// The panel that tells how a computer connects the folder store as a drive.
+import { api } from '#page/api.ts';
+import { state } from '#page/state.ts';
+import { $ } from './dom.ts';
+
+interface Credential {
+  username?: string;
+  credential?: { username?: string };
+}
+
+export async function toggleDriveConnect(): Promise<void> {
+  const panel = $('#driveConnect');
+  panel.hidden = !panel.hidden;
+  $('#driveButton').setAttribute('aria-expanded', String(!panel.hidden));
+  if (panel.hidden) return;
+  panel.scrollIntoView({ block: 'nearest' });
+  $('#driveStatus').textContent = '';
+  const { profile } = state;
+  try {
+    const answer = await api<Credential>(`/api/mailboxes/${encodeURIComponent(profile)}/drive-credential`);
+    if (profile === state.profile) showDriveCredential(answer);
+  } catch (failure) {
+    $('#driveStatus').textContent = (failure as Error).message;
+  }
+}
+
+export function showDriveCredential({ username, credential }: Credential): void {
+  $('#driveAddress').textContent = `${location.host}/cloud`;
+  $('#driveUser').textContent = username || credential?.username || '';
+}

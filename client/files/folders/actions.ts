@@ -1,0 +1,233 @@
+// What a person can do with a folder or file, and the menu that offers it.
+import { withoutTurns } from '#page/format.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import {
+  endingAt,
+  isName,
+  isWithin,
+  joinPath,
+  type Listed,
+  moveTargets,
+  nameOf,
+  newFolderName,
+  parentOf,
+  placeName,
+  TOP,
+} from '../rules/cloud-entry.ts';
+import { cloudOrder } from '../rules/cloud-order.ts';
+import { cloudOpenFolder, itemOf, loadCloud } from './browse.ts';
+import { cloud, shownVisit } from './cloud.ts';
+import { cloudInfo, itemIcon } from './item.ts';
+import { type Choice, closeCloudMenu, type MenuEntry, openCloudMenu } from './menu.ts';
+import { fileAddress, makeFolder, sendCopy, sendDelete, sendMove, sendTags } from './requests.ts';
+import { previewCloudFile } from './viewer.ts';
+
+const tell = (failure: unknown): void => toast((failure as Error).message, 'error');
+/** The filed documents and the window. */
+const loadAll = async (): Promise<void> => services.files?.loadDocuments();
+
+/** Does it and tells what went wrong; false when it did. */
+async function done(work: Promise<unknown>): Promise<boolean> {
+  try {
+    await work;
+    return true;
+  } catch (failure) {
+    tell(failure);
+    return false;
+  }
+}
+
+export function openEntry(entry: Listed): void {
+  if (entry.kind === 'folder') void cloudOpenFolder(entry.path);
+  else void previewCloudFile(entry);
+}
+
+export function cloudActions(entry: Listed, anchor: HTMLElement): Choice[] {
+  const name = withoutTurns(entry.name);
+  const further = (heading: string, entries: () => MenuEntry[]) => () => openCloudMenu(anchor, entries(), heading);
+  const targets = (): Choice[] => placeChoices([entry], (folder) => void moveCloudItem(entry, folder));
+  return [
+    { label: 'Open', action: () => openEntry(entry) },
+    { label: 'Get info', action: further(name, () => [cloudInfo(entry)]) },
+    { label: 'Rename', action: () => renameCloudItem(entry) },
+    { label: 'Duplicate', action: () => duplicate(entry) },
+    { label: 'Move to…', action: further('Move to', targets) },
+    { label: 'Tags…', action: further('Tags', () => tagChoices(entry)) },
+    ...(entry.kind === 'file' ? [{ label: 'Download', action: () => downloadCloudFile(entry) }] : []),
+    { label: 'Delete', action: () => deleteCloudItem(entry) },
+  ];
+}
+
+export const placeChoices = (moved: readonly Listed[], move: (folder: string) => void): Choice[] =>
+  moveTargets(cloud.places, moved).map((folder) => ({
+    label: folder ? placeName(folder, ' / ') : `${TOP} (top)`,
+    action: () => move(folder),
+  }));
+
+/** Moves an item into a folder. One of several is moved without a word, and its caller loads the window again. */
+export async function moveCloudItem({ path }: Pick<Listed, 'path'>, folder: string, { alone = true } = {}): Promise<void> {
+  if (parentOf(path) === folder) return;
+  if (isWithin(folder, path)) {
+    toast('A folder cannot go into itself.', 'error');
+    return;
+  }
+  const isMoved = await done(sendMove(cloud.profile, path, joinPath(folder, nameOf(path))));
+  if (!alone) return;
+  if (isMoved) toast(`Moved to ${placeName(folder, ' / ')}`);
+  await loadCloud();
+}
+
+/** Edits the name in its place. */
+export function renameCloudItem(entry: Listed): void {
+  const item = itemOf(entry.path);
+  const open = item?.querySelector('.cloud-open');
+  if (!item || !open) return;
+  const { profile } = cloud;
+  const field = h('input', {
+    class: 'input cloud-rename',
+    maxlength: 255,
+    'aria-label': `New name for ${withoutTurns(entry.name)}`,
+    value: entry.name,
+  });
+  const editor = h('span', { class: 'cloud-open is-renamed' }, itemIcon(entry), field);
+  open.replaceWith(editor);
+  item.draggable = false;
+  item.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  field.focus({ preventScroll: true });
+  field.setSelectionRange(0, entry.kind === 'folder' ? entry.name.length : endingAt(entry.name));
+
+  let hasEnded = false;
+  const end = async (name = ''): Promise<void> => {
+    if (hasEnded) return;
+    hasEnded = true;
+    if (name && name !== entry.name) {
+      if (isName(name)) await done(sendMove(profile, entry.path, joinPath(parentOf(entry.path), name)));
+      else toast('A name cannot hold / or \\.', 'error');
+    }
+    editor.replaceWith(open);
+    item.draggable = true;
+    await loadCloud();
+  };
+  field.addEventListener('keydown', (event) => {
+    event.stopPropagation();
+    if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+    event.preventDefault();
+    void end(event.key === 'Enter' ? field.value.trim() : '');
+  });
+  field.addEventListener('blur', () => void end(field.value.trim()));
+}
+
+export async function newCloudFolder(): Promise<void> {
+  if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(cloud.path);
+  const { listing, path, profile } = cloud;
+  const names = [...(listing?.folders ?? []), ...(listing?.files ?? [])].map(({ name }) => name);
+  try {
+    const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
+    await loadCloud();
+    const folder = cloud.listing?.folders.find((one) => one.path === made.path);
+    if (folder) renameCloudItem({ ...folder, kind: 'folder' });
+  } catch (failure) {
+    tell(failure);
+  }
+}
+
+async function deleteCloudItem(entry: Listed): Promise<void> {
+  const { profile } = cloud;
+  const more = entry.kind === 'folder' ? ' Everything in it is deleted with it.' : '';
+  if (!confirm(`Delete "${withoutTurns(entry.name)}"?${more}`)) return;
+  if (await done(sendDelete(profile, entry.path))) toast(`${withoutTurns(entry.name)} deleted`);
+  await loadAll();
+}
+
+async function duplicate({ path }: Listed): Promise<void> {
+  await done(sendCopy(cloud.profile, path));
+  await loadAll();
+}
+
+function tagChoices(entry: Listed): MenuEntry[] {
+  const { path, tags = [] } = entry;
+  const { profile } = cloud;
+  const send = async (next: readonly string[]): Promise<void> => {
+    await done(sendTags(profile, path, next));
+    await loadCloud();
+  };
+  const known = [...new Set([...cloud.tags, ...tags])].sort(cloudOrder);
+  const field = h('input', {
+    class: 'input cloud-tag-input',
+    maxlength: 40,
+    placeholder: 'New tag',
+    'aria-label': `New tag for ${withoutTurns(entry.name)}`,
+  });
+  field.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    event.preventDefault();
+    const tag = field.value.trim();
+    closeCloudMenu();
+    if (tag) void send([...tags, tag]);
+  });
+  // Once the menu is shown
+  queueMicrotask(() => field.focus());
+  return [
+    ...known.map(
+      (tag): Choice => ({
+        label: tag,
+        role: 'check',
+        ticked: tags.includes(tag),
+        action: () => send(tags.includes(tag) ? tags.filter((one) => one !== tag) : [...tags, tag]),
+      }),
+    ),
+    ...(known.length > 0 ? (['-'] as const) : []),
+    field,
+  ];
+}
+
+export function downloadCloudFile({ path, name }: Listed): void {
+  const link = h('a', { href: fileAddress(cloud.profile, path), download: name });
+  document.body.append(link);
+  link.click();
+  link.remove();
+}
+
+/** In Select mode a press chooses. */
+export function selectCloud(on: boolean): void {
+  cloud.selecting = on;
+  cloud.selected.clear();
+  $('#cloudSelect').setAttribute('aria-pressed', String(on));
+  $('#cloudSelect').textContent = on ? 'Done' : 'Select';
+  $('#cloudBrowser').classList.toggle('is-selecting', on);
+  for (const item of $('#cloudItems').querySelectorAll('.is-selected')) item.classList.remove('is-selected');
+}
+
+/** What the Select bar's buttons do with everything chosen. */
+export async function actOnSelection(action: string | undefined, anchor: HTMLElement, selectionEnds: () => void): Promise<void> {
+  const chosen = [...cloud.selected.values()];
+  const { profile } = cloud;
+  if (chosen.length === 0) return;
+  if (action === 'download') {
+    for (const entry of chosen) if (entry.kind === 'file') downloadCloudFile(entry);
+    return;
+  }
+  if (action === 'move') {
+    const move = async (folder: string): Promise<void> => {
+      for (const entry of chosen) await moveCloudItem(entry, folder, { alone: false });
+      selectionEnds();
+      await loadCloud();
+    };
+    openCloudMenu(
+      anchor,
+      placeChoices(chosen, (folder) => void move(folder)),
+      'Move to',
+    );
+    return;
+  }
+  const question = chosen.length === 1 ? `Delete "${withoutTurns(chosen[0]!.name)}"?` : `Delete these ${chosen.length} items?`;
+  if (!confirm(question)) return;
+  for (const { path, name } of chosen) {
+    await sendDelete(profile, path).catch((failure: Error) => toast(`${withoutTurns(name)}: ${failure.message}`, 'error'));
+  }
+  selectionEnds();
+  await loadAll();
+}

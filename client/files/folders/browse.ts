@@ -1,0 +1,293 @@
+// Shows a place of the folder store: loads it, and draws the bar, the items and the foot.
+import { ApiError } from '#page/api.ts';
+import { remember } from '#page/device-storage.ts';
+import { withoutTurns } from '#page/format.ts';
+import { listState } from '#page/list-state.ts';
+import { state } from '#page/state.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
+import { renderDocumentList } from '../document-cards.ts';
+import { $ } from '../dom.ts';
+import {
+  type CloudFound,
+  type CloudListing,
+  cloudSize,
+  entriesOf,
+  foldersAbove,
+  type Listed,
+  nameOf,
+  parentOf,
+  TOP,
+} from '../rules/cloud-entry.ts';
+import { cloudSorted } from '../rules/cloud-order.ts';
+import { atTheTop, correct, type Place, visit } from '../rules/visited.ts';
+import { cloud, shownVisit, showsColumns } from './cloud.ts';
+import { fileColumn, itemMark } from './item.ts';
+import { findItems, listFolder } from './requests.ts';
+import { drawRows, itemAt } from './rows.ts';
+
+export const showStatus = (text: string): void => {
+  $('#cloudStatus').textContent = text;
+  $('#cloudStatus').title = text;
+};
+
+const reads = newest();
+/** Called after each folder that was listed. */
+let listed = (): void => {};
+export const whenListed = (hear: () => void): void => {
+  listed = hear;
+};
+
+export async function loadCloud(): Promise<void> {
+  const wanted = reads();
+  cloud.query = $('#cloudSearch').value.trim();
+  if (cloud.profile !== state.profile) beginMailbox(state.profile);
+  const { profile, query } = cloud;
+  const { place, path } = shownVisit();
+  showPlace();
+  try {
+    if (query || place === 'recents') {
+      const found = await findItems(profile, query);
+      if (wanted()) drawFound(found);
+    } else if (place === 'shared') {
+      drawPath([]);
+      showFoot(renderDocumentList());
+    } else {
+      const columns = await loadColumns(profile, path);
+      if (!wanted()) return;
+      drawFolder(columns);
+      listed();
+    }
+  } catch (failure) {
+    if (!wanted()) return;
+    if (failure instanceof ApiError && failure.status === 404 && path && !query) {
+      cloud.visited = correct(cloud.visited, parentOf(path));
+      return loadCloud();
+    }
+    showStatus((failure as Error).message);
+  }
+}
+
+function beginMailbox(profile: string): void {
+  Object.assign(cloud, {
+    profile,
+    path: '',
+    listing: undefined,
+    columns: [],
+    visited: atTheTop(),
+    tags: [],
+    places: [],
+    shownFile: undefined,
+  });
+  cloud.selected.clear();
+  showSelection();
+}
+
+/** The folder, after those above it where they stand beside it. All are asked for at once. */
+async function loadColumns(profile: string, path: string): Promise<CloudListing[]> {
+  const load = (folders: readonly string[]) => Promise.all(folders.map((folder) => listFolder(profile, folder)));
+  const above = showsColumns() ? foldersAbove(path) : [];
+  const listings = await load([...above, path]);
+  const folder = listings.at(-1)!;
+  // It has another name by now.
+  return folder.path === path || above.length === 0 ? listings : [...(await load(foldersAbove(folder.path))), folder];
+}
+
+export function goCloud(place: Place, path: string): Promise<void> {
+  cloud.visited = visit(cloud.visited, { place, path });
+  return loadCloud();
+}
+
+export function stepCloud(by: 1 | -1): void {
+  const at = cloud.visited.at + by;
+  if (!cloud.visited.visits[at]) return;
+  cloud.visited = { ...cloud.visited, at };
+  emptySearch();
+  void loadCloud();
+}
+
+export function emptySearch(): void {
+  cloud.query = '';
+  $('#cloudSearch').value = '';
+}
+
+export function cloudOpenFolder(path: string): Promise<void> {
+  emptySearch();
+  return goCloud('browse', path);
+}
+
+function showPlace(): void {
+  const { place } = shownVisit();
+  for (const button of document.querySelectorAll<HTMLElement>('[data-cloud-place]'))
+    button.setAttribute('aria-pressed', String(!cloud.query && button.dataset.cloudPlace === place));
+  $('#cloudBack').disabled = cloud.visited.at === 0;
+  $('#cloudForward').disabled = cloud.visited.at === cloud.visited.visits.length - 1;
+  const isShared = place === 'shared' && !cloud.query;
+  $('#cloudItems').hidden = isShared;
+  $('#documentList').hidden = !isShared;
+}
+
+function drawPath(folders: readonly string[]): void {
+  const { place } = shownVisit();
+  if (folders.length === 0) {
+    const words = cloud.query ? `Search: ${cloud.query}` : place === 'shared' ? 'Shared' : 'Recents';
+    $('#cloudPath').replaceChildren(h('span', { 'aria-current': 'location' }, words));
+    return;
+  }
+  const names = folders.map((folder, index) =>
+    h(
+      'button',
+      { type: 'button', dataset: { folder }, 'aria-current': index === folders.length - 1 && 'location' },
+      withoutTurns(folder ? nameOf(folder) : TOP),
+    ),
+  );
+  $('#cloudPath').replaceChildren(...names.flatMap((name, index) => (index > 0 ? [icon('i-chevron-right'), name] : [name])));
+}
+
+function take({ tags, places }: CloudFound): void {
+  cloud.tags = tags ?? cloud.tags;
+  cloud.places = places ?? cloud.places;
+}
+
+function drawFolder(columns: CloudListing[]): void {
+  const folder = columns.at(-1)!;
+  take({ ...folder, tags: folder.tags ?? [], places: folder.places ?? [] });
+  cloud.path = folder.path;
+  cloud.visited = correct(cloud.visited, folder.path);
+  cloud.listing = folder;
+  cloud.columns = columns;
+  cloud.shownFile = undefined;
+  drawPath([...foldersAbove(folder.path), folder.path]);
+  const entries = entriesOf(folder);
+  showFoot(entries.length, folder);
+  if (showsColumns()) drawColumns();
+  else drawFlat(cloudSorted(entries, cloud.sort));
+}
+
+function drawFound(found: CloudFound): void {
+  take(found);
+  drawPath([]);
+  const entries = entriesOf(found);
+  showFoot(entries.length, found);
+  drawFlat(cloud.query ? cloudSorted(entries, cloud.sort) : entries, true);
+}
+
+const panes = (): HTMLElement => $('#cloudItems');
+
+/** Items in one list, or as tiles. */
+function drawFlat(entries: readonly Listed[], isFound = false): void {
+  const view = cloud.view === 'columns' ? 'list' : cloud.view;
+  panes().className = `cloud-items is-${view}${isFound ? ' is-found' : ''}`;
+  drawing += 1;
+  const key = `${view} ${isFound ? (cloud.query ? 'search' : 'recents') : cloud.path}`;
+  drawList(panes(), [entries], {
+    key: () => key,
+    mark: () => String(drawing),
+    draw(_, place = h('div', { class: 'cloud-flat' })) {
+      if (entries.length === 0) place.replaceChildren(nothing(isFound));
+      else {
+        place.querySelector('.state')?.remove();
+        drawRows(place, entries, { label: isFound ? 'Found' : nameOf(cloud.path) || TOP, where: isFound, tiles: view === 'icons' });
+      }
+      return place;
+    },
+  });
+}
+let drawing = 0;
+
+function nothing(isFound: boolean): HTMLElement {
+  if (cloud.query) return listState('Nothing found', 'No name and no tag holds these words.', 'i-search');
+  return isFound
+    ? listState('Nothing here yet', 'What you change last will be here.', 'i-folder-open')
+    : listState('This folder is empty', 'Drop files here, or press Upload.', 'i-folder-open');
+}
+
+export function drawColumns(): void {
+  panes().className = 'cloud-items is-columns';
+  const { columns, shownFile } = cloud;
+  drawList<CloudListing | Listed>(panes(), shownFile ? [...columns, shownFile] : columns, {
+    key: (pane) => ('kind' in pane ? `file ${pane.path}` : `folder ${pane.path}`),
+    mark: (pane) => ('kind' in pane ? itemMark(pane, false) : columnMark(pane)),
+    draw(pane, old) {
+      if ('kind' in pane) return fileColumn(pane);
+      const column = old ?? h('div', { class: 'cloud-column', dataset: { folder: pane.path } });
+      const entries = cloudSorted(entriesOf(pane), cloud.sort);
+      if (entries.length === 0) column.replaceChildren(nothing(false));
+      else {
+        column.querySelector('.state')?.remove();
+        drawRows(column, entries, { label: nameOf(pane.path) || TOP });
+      }
+      return column;
+    },
+  });
+  markOpen();
+  panes().scrollLeft = panes().scrollWidth;
+}
+
+/** While all that it shows is the same, a column stays as it is, with its pictures. */
+const columnMark = (listing: CloudListing): string =>
+  [cloud.sort, cloud.extensions, cloud.selecting, ...entriesOf(listing).map((entry) => itemMark(entry, false))].join('\0');
+
+/** In each column, the item that the next one shows. */
+function markOpen(): void {
+  const open = [...cloud.columns.slice(1).map(({ path }) => path), ...(cloud.shownFile ? [cloud.shownFile.path] : [])];
+  for (const item of panes().querySelectorAll('.is-open')) item.classList.remove('is-open');
+  for (const path of open) {
+    const column = columnOf(parentOf(path));
+    const item = column && itemAt(column, path);
+    item?.classList.add('is-open');
+    if (item && !isInSight(item, column)) item.scrollIntoView({ block: 'center', inline: 'nearest' });
+  }
+}
+
+const columnOf = (folder: string): HTMLElement | null => panes().querySelector(`.cloud-column[data-folder="${CSS.escape(folder)}"]`);
+
+function isInSight(item: HTMLElement, column: HTMLElement): boolean {
+  const [{ top, bottom }, around] = [item.getBoundingClientRect(), column.getBoundingClientRect()];
+  return top >= around.top && bottom <= around.bottom;
+}
+
+/** Shows a file beside its column, whose folder becomes the one browsed; false where there is no room for it. */
+export function showCloudFile(file: Listed): boolean {
+  const at = cloud.columns.findIndex(({ path }) => path === parentOf(file.path));
+  if (!showsColumns() || innerWidth <= 560 || at < 0) return false;
+  const isLast = at === cloud.columns.length - 1;
+  cloud.columns = cloud.columns.slice(0, at + 1);
+  cloud.shownFile = file;
+  if (!isLast) {
+    const listing = cloud.columns.at(-1)!;
+    cloud.listing = listing;
+    cloud.path = listing.path;
+    cloud.visited = correct(cloud.visited, listing.path);
+    drawPath([...foldersAbove(listing.path), listing.path]);
+    showFoot(listing.folders.length + listing.files.length, listing);
+  }
+  drawColumns();
+  return true;
+}
+
+function showFoot(count: number, room?: Pick<CloudFound, 'limitBytes' | 'usedBytes'>): void {
+  const { limitBytes, usedBytes = 0 } = room ?? {};
+  const left = limitBytes ? ` · ${cloudSize(limitBytes - usedBytes)} available` : '';
+  $('#cloudFoot').textContent = `${count} ${count === 1 ? 'item' : 'items'}${left}`;
+}
+
+/** Draws again what is shown, without asking for it. */
+export function showSelection(): void {
+  const { selected, selecting } = cloud;
+  $('#cloudSelection').hidden = !selecting;
+  $('#cloudSelected').textContent = `${selected.size} selected`;
+  for (const button of $('#cloudSelection').querySelectorAll('button')) {
+    const hasNone = button.dataset.cloudSelection === 'download' && ![...selected.values()].some(({ kind }) => kind === 'file');
+    button.disabled = selected.size === 0 || hasNone;
+  }
+}
+
+export function keepView(): void {
+  const { view, sort, extensions } = cloud;
+  remember('zunt-cloud-view', JSON.stringify({ view, sort, extensions }));
+}
+
+export const itemOf = (path: string): HTMLElement | null => itemAt(panes(), path);

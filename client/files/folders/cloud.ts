@@ -1,0 +1,48 @@
+// What the folder window shows, and the places that it went through.
+import type { CloudListing, Listed } from '../rules/cloud-entry.ts';
+import type { Sort } from '../rules/cloud-order.ts';
+import { atTheTop, type Visit, type Visited } from '../rules/visited.ts';
+
+export const VIEWS = ['icons', 'list', 'columns'] as const;
+export type CloudView = (typeof VIEWS)[number];
+
+export interface Cloud {
+  /** The mailbox whose files are shown. Whatever is done here is done in it, whichever mail is read meanwhile. */
+  profile: string;
+  /** The folder last browsed. */
+  path: string;
+  listing?: CloudListing;
+  /** Side by side: every folder above, then the folder. */
+  columns: CloudListing[];
+  visited: Visited;
+  query: string;
+  view: CloudView;
+  sort: Sort;
+  extensions: boolean;
+  tags: string[];
+  places: string[];
+  selecting: boolean;
+  /** By path, in the order in which they were chosen. */
+  selected: Map<string, Listed>;
+  /** The file that stands beside the columns. */
+  shownFile?: Listed;
+}
+
+export const cloud: Cloud = {
+  profile: '',
+  path: '',
+  columns: [],
+  visited: atTheTop(),
+  query: '',
+  view: 'columns',
+  sort: 'name',
+  extensions: true,
+  tags: [],
+  places: [],
+  selecting: false,
+  selected: new Map(),
+};
+
+export const shownVisit = (): Visit => cloud.visited.visits[cloud.visited.at]!;
+/** Folders stand side by side, rather than what was found. */
+export const showsColumns = (): boolean => cloud.view === 'columns' && !cloud.query && shownVisit().place === 'browse';

@@ -1,0 +1,24 @@
+// What the folder window asks the server. Each names its mailbox.
+import { api } from '#page/api.ts';
+import type { CloudFound, CloudListing } from '../rules/cloud-entry.ts';
+
+export const cloudBase = (profile: string): string => `/api/mailboxes/${encodeURIComponent(profile)}/cloud`;
+const send = <Answer = unknown>(profile: string, action: string, body: object): Promise<Answer> =>
+  api<Answer>(`${cloudBase(profile)}/${action}`, { method: 'POST', body: JSON.stringify(body) });
+
+export const listFolder = (profile: string, path: string): Promise<CloudListing> =>
+  api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`);
+/** What holds these words; without any, what was changed last. */
+export const findItems = (profile: string, words: string): Promise<CloudFound> =>
+  api(`${cloudBase(profile)}/find?${words ? `q=${encodeURIComponent(words)}` : 'recent=1'}`);
+
+export const makeFolder = (profile: string, path: string): Promise<{ path: string }> => send(profile, 'folders', { path });
+export const sendMove = (profile: string, from: string, to: string): Promise<unknown> => send(profile, 'moves', { from, to });
+export const sendCopy = (profile: string, from: string): Promise<unknown> => send(profile, 'copies', { from });
+export const sendTags = (profile: string, path: string, tags: readonly string[]): Promise<unknown> => send(profile, 'tags', { path, tags });
+export const sendDelete = (profile: string, path: string): Promise<unknown> =>
+  api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`, { method: 'DELETE' });
+
+export const fileAddress = (profile: string, path: string): string => `${cloudBase(profile)}/files?path=${encodeURIComponent(path)}`;
+export const pictureAddress = (profile: string, path: string, width: number): string =>
+  `${cloudBase(profile)}/pictures?path=${encodeURIComponent(path)}&w=${width}${width === 160 ? '&browse=1' : ''}`;

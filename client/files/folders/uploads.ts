@@ -1,0 +1,112 @@
+// Sends files to the folder store, one after the other.
+import { ApiError } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { withoutTurns } from '#page/format.ts';
+import { retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { $ } from '../dom.ts';
+import { joinPath, keptName } from '../rules/cloud-entry.ts';
+import { showStatus } from './browse.ts';
+import { cloud } from './cloud.ts';
+import type { Dropped } from './dropped.ts';
+import { cloudBase, makeFolder } from './requests.ts';
+
+/** The server takes the same file of the same name once, so a lost answer costs nothing but the time. */
+const WAITS = [1000, 4000, 15_000];
+
+/** Gives the files that did not go up. Whatever is shown meanwhile, they go to the mailbox and folder of the beginning. */
+export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folder = cloud.path, profile = cloud.profile): Promise<File[]> {
+  let dropped: readonly Dropped[];
+  try {
+    dropped = await items;
+  } catch {
+    toast('What was dropped could not be read.', 'error');
+    return [];
+  }
+  if (dropped.length === 0) return [];
+  const left = await busy(() => sendAll(dropped, folder, profile));
+  await services.files?.loadDocuments();
+  return left;
+}
+
+async function sendAll(dropped: readonly Dropped[], folder: string, profile: string): Promise<File[]> {
+  const refusals: string[] = [];
+  for (const one of dropped) {
+    if (!('makeFolder' in one)) continue;
+    try {
+      await retry(() => makeFolder(profile, joinPath(folder, one.makeFolder)), { waits: WAITS });
+    } catch (failure) {
+      // One that exists is filled.
+      if (!(failure instanceof ApiError) || failure.status !== 409) refusals.push(`${one.makeFolder}: ${(failure as Error).message}`);
+    }
+  }
+  const files = dropped.filter((one) => 'file' in one);
+  const left: File[] = [];
+  for (const [index, { file, folder: within }] of files.entries()) {
+    const name = withoutTurns(file.name);
+    const doing = files.length > 1 ? `Uploading ${index + 1} of ${files.length} · ${name}…` : `Uploading ${name}…`;
+    showStatus(doing);
+    showProgress(0);
+    const progress = (part: number): void => {
+      showStatus(`${doing} · ${Math.round(part * 100)} %`);
+      showProgress(part);
+    };
+    try {
+      await retry(() => putCloudFile(file, joinPath(folder, within), progress, profile), { waits: WAITS });
+    } catch (failure) {
+      refusals.push(`${name}: ${(failure as Error).message}`);
+      left.push(file);
+    }
+  }
+  showProgress();
+  const sent = files.length - left.length;
+  const all = files.length === 1 ? `${withoutTurns(files[0]!.file.name)} uploaded.` : `${files.length} files uploaded.`;
+  showStatus(refusals.length > 0 ? `${sent} uploaded. Not uploaded - ${refusals.join(' · ')}` : all);
+  return left;
+}
+
+function showProgress(part?: number): void {
+  $('#cloudProgress').hidden = part === undefined;
+  $('#cloudProgress').value = part ?? 0;
+}
+
+/** Sends one file as it is. A line that broke fails as a `TypeError`, which may be tried again. */
+export async function putCloudFile(
+  file: File,
+  folder: string,
+  progress: (part: number) => void,
+  profile = cloud.profile,
+): Promise<Record<string, unknown>> {
+  // Moved or changed on the computer since it was chosen: trying again would not help, and a request could not tell.
+  await file
+    .slice(0, 1)
+    .arrayBuffer()
+    .catch(() => {
+      throw new Error('The file could not be read.');
+    });
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type });
+    request.open('PUT', `${cloudBase(profile)}/files?${query}`);
+    request.setRequestHeader('Content-Type', 'application/octet-stream');
+    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable && total > 0) progress(loaded / total);
+    };
+    request.onload = () => {
+      const answer = parsed(request.responseText);
+      if (request.status >= 200 && request.status < 300) resolve(answer);
+      else reject(new ApiError(request.status, answer, String(answer.error || `The upload failed (${request.status}).`)));
+    };
+    request.onerror = () => reject(new TypeError('The connection was lost during the upload.'));
+    request.send(file);
+  });
+}
+
+function parsed(text: string): Record<string, unknown> {
+  try {
+    return (JSON.parse(text) ?? {}) as Record<string, unknown>;
+  } catch {
+    return {};
+  }
+}

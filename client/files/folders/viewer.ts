@@ -1,0 +1,67 @@
+// Opens a file of the folder store in a window of its own.
+import { formatDate, withoutTurns } from '#page/format.ts';
+import { h } from '#ui/h.ts';
+import { closePdf, renderLocalPdf } from '../pdf.ts';
+import { cloudSize, type Listed } from '../rules/cloud-entry.ts';
+import { ensureAttachmentViewer, nameFile, placeAttachmentViewer } from '../viewer-window.ts';
+import { cloud } from './cloud.ts';
+import { fileAddress, pictureAddress } from './requests.ts';
+
+const TEXTS = new Set(['text/plain', 'text/markdown', 'text/csv', 'application/json', 'application/xml']);
+const LONGEST_TEXT = 2_000_000;
+
+const noPreview = (): HTMLElement => h('p', { class: 'state' }, 'No preview for this file');
+
+export async function previewCloudFile({ name, path, size = 0, contentType = '', modifiedAt, picture }: Listed): Promise<void> {
+  const viewer = ensureAttachmentViewer();
+  const { stage } = viewer;
+  const address = fileAddress(cloud.profile, path);
+  const about = [cloudSize(size), formatDate(modifiedAt, true)].filter(Boolean).join(' · ');
+  nameFile(viewer, withoutTurns(name), about, address);
+  placeAttachmentViewer(viewer);
+
+  const [family] = contentType.split('/');
+  const onerror = ({ currentTarget }: Event): void => (currentTarget as Element).replaceWith(noPreview());
+  if (family === 'image') {
+    stage.append(
+      h('img', { class: 'zunt-attachment-image', src: picture ? pictureAddress(cloud.profile, path, 1920) : address, alt: name, onerror }),
+    );
+  } else if (family === 'video' || family === 'audio') {
+    const look = {
+      class: `zunt-attachment-${family}`,
+      controls: true,
+      playsinline: true,
+      preload: 'metadata',
+      'aria-label': name,
+    } as const;
+    stage.append(h(family, { ...look, src: address, onerror }));
+  } else if (contentType === 'application/pdf') {
+    const pages = h('div', { class: 'zunt-pdf-pages' });
+    viewer.window.addEventListener('close', () => closePdf(pages));
+    await show(async () => {
+      const bytes = await (await read(address)).blob();
+      stage.append(pages);
+      await renderLocalPdf(bytes, pages);
+    });
+  } else if (TEXTS.has(contentType) && size > 0 && size <= LONGEST_TEXT) {
+    await show(async () => stage.append(h('pre', { class: 'cloud-text' }, await (await read(address)).text())));
+  } else stage.append(noPreview());
+
+  async function show(work: () => Promise<unknown>): Promise<void> {
+    const waiting = h('span', { class: 'spinner cloud-waiting' });
+    stage.append(waiting);
+    try {
+      await work();
+    } catch {
+      stage.replaceChildren(noPreview());
+    } finally {
+      waiting.remove();
+    }
+  }
+}
+
+async function read(address: string): Promise<Response> {
+  const answer = await fetch(address, { credentials: 'same-origin', cache: 'no-store' });
+  if (!answer.ok) throw new Error(`The file could not be read (${answer.status}).`);
+  return answer;
+}

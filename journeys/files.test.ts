@@ -1,0 +1,122 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+const item = (page: Page, name: string) => page.locator('.cloud-item', { has: page.getByText(name, { exact: true }) });
+const menu = async (page: Page, name: string, choice: string): Promise<void> => {
+  await item(page, name).click({ button: 'right' });
+  await page.locator('#cloudMenu').getByRole('menuitem', { name: choice }).click();
+};
+const status = (page: Page) => page.locator('#cloudStatus');
+
+async function openFiles(email = 'second@zunt.example', options = {}): Promise<Page> {
+  const page = await platform.visit(email, options);
+  await page.goto('/?embed=documents');
+  await page.locator('#cloudPath button').waitFor();
+  return page;
+}
+
+/** Drops a folder as the computer's file manager does. Its parts answer as the browser's own do: in batches, and later. */
+const dropFolder = (page: Page, files: Record<string, string>) =>
+  page.locator('#cloudItems').evaluate((area, given) => {
+    type Entry = { isFile: boolean; isDirectory: boolean; name: string; [more: string]: unknown };
+    const entryOf = (name: string, within: [string, string][]): Entry => {
+      if (within.length === 1 && within[0]![0] === '') {
+        return {
+          isFile: true,
+          isDirectory: false,
+          name,
+          file: (take: (file: File) => void) => setTimeout(() => take(new File([within[0]![1]], name))),
+        };
+      }
+      const names = [...new Set(within.map(([path]) => path.split('/')[0]!))];
+      const children = names.map((child) =>
+        entryOf(
+          child,
+          within.filter(([path]) => path.split('/')[0] === child).map(([path, text]) => [path.split('/').slice(1).join('/'), text]),
+        ),
+      );
+      const createReader = () => ({ readEntries: (take: (entries: Entry[]) => void) => setTimeout(() => take(children.splice(0, 1))) });
+      return { isFile: false, isDirectory: true, name, createReader };
+    };
+    const root = entryOf('', Object.entries(given));
+    const event = new Event('drop', { bubbles: true, cancelable: true });
+    const top = (root.createReader as () => { readEntries(take: (entries: Entry[]) => void): void })();
+    return new Promise<void>((done) =>
+      top.readEntries((entries) => {
+        const items = entries.map((entry) => ({ kind: 'file', webkitGetAsEntry: () => entry }));
+        Object.assign(event, { dataTransfer: { types: ['Files'], items, files: [] } });
+        area.dispatchEvent(event);
+        done();
+      }),
+    );
+  }, files);
+
+test('a member makes, names, fills, moves and deletes folders', async () => {
+  const page = await openFiles();
+  await page.getByRole('button', { name: 'New folder' }).click();
+  await expect
+    .poll(() => page.evaluate(() => getSelection()?.toString() || (document.activeElement as HTMLInputElement).value))
+    .toBe('New folder');
+  await page.keyboard.type('Договоры');
+  await page.keyboard.press('Enter');
+  await item(page, 'Договоры').click();
+
+  const file = join(platform.dataFolder, 'report.final.txt');
+  writeFileSync(file, 'The report');
+  await page.locator('#cloudUploadFiles').setInputFiles(file);
+  await expect.poll(() => status(page).textContent()).toBe('report.final.txt uploaded.');
+  await menu(page, 'report.final.txt', 'Rename');
+  const selected = () =>
+    page.locator('.cloud-rename').evaluate((field: HTMLInputElement) => field.value.slice(field.selectionStart!, field.selectionEnd!));
+  expect(await selected()).toBe('report.final');
+  await page.keyboard.type('a/b');
+  await page.keyboard.press('Enter');
+  await page.getByText('A name cannot hold / or \\.').waitFor();
+  await item(page, 'report.final.txt').waitFor();
+
+  await item(page, 'report.final.txt').dragTo(page.locator('#cloudPath').getByText('DOROVarez'));
+  await page.getByText('Moved to DOROVarez').waitFor();
+  await page.locator('#cloudPath').getByText('DOROVarez').click();
+  await item(page, 'report.final.txt').waitFor();
+
+  page.on('dialog', (dialog) => void dialog.accept());
+  await menu(page, 'Договоры', 'Delete');
+  await page.getByText('Договоры deleted').waitFor();
+  await expect.poll(() => page.locator('.cloud-item').count()).toBe(1);
+});
+
+test('a dropped folder comes whole, over a line that breaks, while another window renames it', async () => {
+  const page = await openFiles('third@zunt.example');
+  const base = '/api/mailboxes/third/cloud';
+  // The answer to the first file is lost: it goes up again, and stays one.
+  await platform.next({ path: `${base}/files`, method: 'PUT', drop: true });
+  await platform.next({ path: `${base}/files`, method: 'PUT', delay: 1500, count: 2 });
+  await dropFolder(page, { 'Photos/2024/a.jpg': 'a', 'Photos/2024/b.jpg': 'b', 'Photos/2024/c.jpg': 'c' });
+  await expect.poll(() => status(page).textContent()).toMatch(/^Uploading 2 of 3 · b\.jpg…/);
+  const headers = { Origin: platform.address };
+  await page.context().request.post(`${base}/moves`, { data: { from: 'Photos', to: 'Pictures' }, headers });
+  await expect.poll(() => status(page).textContent(), { timeout: 10_000 }).toBe('3 files uploaded.');
+  await item(page, 'Pictures').click();
+  await item(page, '2024').click();
+  await expect.poll(() => page.locator('.cloud-column').last().locator('.start').allTextContents()).toEqual(['a.jpg', 'b.jpg', 'c.jpg']);
+
+  // Deleted elsewhere, the folder gives way to the one above it.
+  await page.context().request.delete(`${base}?path=Pictures%2F2024`, { headers });
+  await page.locator('#cloudPath').getByText('2024').click();
+  await expect.poll(() => page.locator('#cloudPath [aria-current]').textContent()).toBe('Pictures');
+});
+
+test('on a phone one folder is shown at a time, and a held finger opens the menu', async () => {
+  const page = await openFiles('member@zunt.example', PHONE);
+  await item(page, 'Harbour Tower').tap();
+  await item(page, 'Plans').waitFor();
+  expect(await item(page, 'Letters').isVisible()).toBe(false);
+  await item(page, 'Photographs').tap();
+  await item(page, 'East.jpg').tap();
+  await page.locator('.zunt-attachment-viewer img').waitFor();
+});
