@@ -1,5 +1,5 @@
 // The window that attaches a document of the mailbox's DOROVarez.
-import type { CloudDocument } from '#files/services.ts';
+import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';

@@ -16,15 +16,6 @@ export interface FileServices {
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }
 
-/** A filed document, as the server lists it. Its content is at `/api/documents/<id>`. */
-export interface CloudDocument {
-  id: string;
-  fileName: string;
-  projectName?: string;
-  contentType?: string;
-  size?: number;
-}
-
 /** The files that came with a message, or wait to be sent with one. */
 export interface AttachmentServices {
   /** Shows cards for what the open message carries beside its text. */

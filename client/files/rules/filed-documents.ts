@@ -1,8 +1,9 @@
 // Documents that people file with a category and a project, and that the platform can show to other mailboxes.
 
 export interface CloudDocument {
+  /** Its content is at `/api/documents/<id>`. */
   id: string;
-  fileName?: string;
+  fileName: string;
   projectName?: string;
   projectCode?: string;
   category?: string;
