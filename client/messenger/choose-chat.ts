@@ -16,7 +16,7 @@ import type { ChatEntry } from './rules/records.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { dropFiles } from './staging.ts';
 import { state } from './state.ts';
-import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 import { moveTo } from './writing-box.ts';
 
 /** Everything that is read and written goes to this conversation from now on. */
@@ -24,7 +24,11 @@ export function openConversation(target: string): void {
   const before = chatPlace();
   state.messageTarget = target;
   forgetDrawn();
-  if (!before.isOpen()) moveTo(chatPlace());
+  if (!before.isOpen()) {
+    moveTo(chatPlace());
+    // Nobody's messages stand under another name while the next ones are on their way.
+    drawnView()?.renderConversation([]);
+  }
   drawStagedFiles();
   showPendingChat();
 }

@@ -7,7 +7,7 @@ import { type ChatPlace, chatPlace, placeQuery } from './place.ts';
 import { messageMarks } from './rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from './rules/records.ts';
 import { state } from './state.ts';
-import { messagesWindow } from './the-view.ts';
+import { drawnView, messagesWindow } from './the-view.ts';
 
 /** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */
 interface Drawn {
@@ -81,13 +81,21 @@ export async function loadTeamMessages(): Promise<void> {
     read.accept();
     await renderTeamMessages(page?.messages ?? [], page);
   } catch (failure) {
-    if (read.isWanted()) toast((failure as Error).message, 'error');
+    if (!read.isWanted()) return;
+    toast((failure as Error).message, 'error');
+    // Nothing is waited for any more.
+    if (drawn === nothing) drawnView()?.renderConversation([]);
   }
 }
 
 /** Shows a message that the server has just taken, without waiting for the next read. */
 export function showSent(place: ChatPlace, message: ChatMessage): void {
   if (!place.isOpen() || drawn.messages.some(({ id }) => id === message.id)) return;
+  if (drawn === nothing) {
+    // Sent before the conversation was there: what is read now holds it.
+    void loadTeamMessages();
+    return;
+  }
   // Whatever was asked for before does not hold it yet.
   late = reads;
   void renderTeamMessages([...drawn.messages, message], { more: drawn.more });

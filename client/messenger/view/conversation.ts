@@ -45,6 +45,8 @@ export function renderConversation(latest: readonly ChatMessage[], { more = fals
   const isOwnNew = !!newest && newest.id !== conversation.latest.at(-1)?.id && own(newest, state);
   const place = readingPlace();
   conversation = withLatest(conversation, { key, latest, more });
+  // A chat that was just opened is empty until its messages are there.
+  $('#teamMessageList').ariaBusy = String(isOpened && latest.length === 0 && chatPlace().target !== '');
   draw();
   if (isOpened || isOwnNew || !place.anchor) goToFoot();
   else returnTo(place);
