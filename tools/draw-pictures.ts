@@ -60,7 +60,7 @@ const MARK = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 28 28" width=
   <rect width="28" height="28" rx="8" fill="url(#mark)"/></svg>`;
 
 const WALLPAPER = 'client/messenger/wallpaper.webp';
-/** The light of a window on a wall. */
+/** The light of a window on a wall: so soft that a small picture fills every screen. */
 const LIGHT = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1440 900" width="100%" height="100%">
   <defs>
     <linearGradient id="wall" x1="0" y1="0" x2="1" y2="1"><stop offset="0" stop-color="#d3d6e6"/><stop offset="0.5" stop-color="#e2dee1"/><stop offset="1" stop-color="#eadfd3"/></linearGradient>
@@ -116,7 +116,7 @@ for (const [id, name] of GLASS_TEN) {
   writeFileSync(`${FOLDER}/${id}-128.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 128)));
   writeFileSync(`${FOLDER}/${id}.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 256)));
 }
-writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 1440, 900), 0.95));
+writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 480, 300), 0.99));
 writeFileSync('pictures/favicon.ico', asIcon(await drawn(browser, MARK, 48)));
 writeFileSync('pictures/favicon-180.png', await drawn(browser, MARK, 180));
 await browser.close();
