@@ -71,7 +71,7 @@ test('the chats and a window whose page is lost on the line come all the same', 
   const page = await platform.visit('member@zunt.example');
   for (const lost of ['messages', 'mail']) await page.route(new RegExp(`embed=${lost}`), (route) => route.abort(), { times: 1 });
   await page.goto('/office');
-  await page.frameLocator('#columnFrame').getByText('Chat IXO').waitFor();
+  await page.frameLocator('#columnFrame').getByText('Jonas Weber').first().waitFor();
   await page.getByRole('button', { name: 'Email', exact: true }).click();
   await page.frameLocator('.room-window > iframe').locator('.message-card').first().waitFor();
   await page.context().close();
