@@ -1,6 +1,7 @@
 // Measured inside a page: each place where work grows, beside the plain way of doing the same.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { elevenTiles } from './call-tiles.ts';
 import { chats } from './chats.ts';
 import { contacts } from './contacts.ts';
 import { mailList } from './mail-list.ts';
@@ -42,4 +43,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, sanitiser, tenthPanel, ...contacts, ...chats };
+export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, ...contacts, ...chats };

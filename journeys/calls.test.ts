@@ -1,4 +1,4 @@
-import type { Frame, Page } from 'playwright';
+import type { BrowserContextOptions, Frame, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { startPlatform } from './platform.ts';
 
@@ -76,4 +76,87 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
     await expect.poll(() => chat.locator('.invitation-card').getByRole('button', { name: 'Join' }).count()).toBe(0);
   }
   expect(answers).toEqual(['change', 'reject']);
+});
+
+/** A guest who opened a call's link and joined with a name. */
+async function guestIn(address: string, name: string, options?: BrowserContextOptions): Promise<Page> {
+  const page = await platform.visit(undefined, options);
+  await page.goto(address);
+  await page.locator('#guestName').fill(name);
+  await page.locator('#join').click();
+  await page.locator('#room').waitFor();
+  return page;
+}
+async function meetingLink(): Promise<string> {
+  const anna = await platform.visit('member@zunt.example');
+  const wanted = { profile: 'member', invitee: { profileId: 'second' }, startsAt: '2031-01-01T10:00Z', channel: 'message' };
+  const answer = await anna.request.post('/api/meeting-invitations', { data: wanted, headers: { Origin: platform.address } });
+  return `/c/${(await answer.json()).invitation.code}`;
+}
+const count = (page: Page) => page.locator('#count').textContent();
+
+test('a call goes on over a bad line, and over a restart of the server', async () => {
+  const link = await meetingLink();
+  const family = link.replace('/c/', '/conference/guest-api/');
+  await platform.next({ path: `${family}/join`, twice: true });
+  const ben = await guestIn(link, 'Ben');
+  // Answers to offers are lost, late and doubled.
+  await platform.next({ path: `${family}/signal`, drop: true });
+  await platform.next({ path: `${family}/signal`, delay: 800 });
+  await platform.next({ path: `${family}/signal`, twice: true, count: 3 });
+  await platform.next({ path: `${family}/signals`, drop: true });
+  const eva = await guestIn(link, 'Eva');
+  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
+  await expect.poll(() => count(eva)).toMatch(/^2 \/ 12/);
+
+  await eva.locator('#chatToggle').click();
+  await platform.next({ path: `${family}/message`, drop: true });
+  await eva.locator('#chatText').fill('<b>Hello</b>');
+  await eva.locator('#chatText').press('Enter');
+  await expect.poll(() => ben.locator('#chatUnread').textContent()).toBe('1');
+  expect(await ben.locator('#chatLog > li').allTextContents()).toEqual(['Eva<b>Hello</b>']);
+  await expect.poll(() => eva.locator('#chatLog > li').allTextContents()).toEqual(['You<b>Hello</b>']);
+
+  await platform.restart();
+  await expect.poll(() => count(ben)).toBe('Connection interrupted — reconnecting…');
+  await expect.poll(() => count(ben), { timeout: 30_000 }).toMatch(/^2 \/ 12/);
+  await seesMovingPicture(ben.mainFrame());
+  await eva.close();
+  await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
+  expect(await ben.locator('#videos > :not(.self)').count()).toBe(0);
+});
+
+test('a guest is asked for a name, joins without a camera, and leaves nothing switched on', async () => {
+  const link = await meetingLink();
+  const page = await platform.visit();
+  // What an outside link says joins nobody.
+  await page.goto(`${link}?answered=1&name=Eva`);
+  expect(await page.locator('#guestName').inputValue()).toBe('Eva');
+  expect(await page.locator('#incoming').getAttribute('class')).toContain('ringing');
+  await page.locator('#guestName').fill('A');
+  await page.locator('#join').click();
+  await page.getByText('Enter your name').waitFor();
+  await page.evaluate(() => {
+    const given = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      if (wanted?.video) throw new DOMException('', 'NotAllowedError');
+      const stream = await given(wanted);
+      Object.assign(window, { tracks: stream.getTracks() });
+      return stream;
+    };
+  });
+  await page.locator('#guestName').fill('Eva');
+  await page.locator('#join').click();
+  await page.getByText('The camera is not available - you join with your microphone').waitFor();
+  await page.locator('#room').waitFor();
+  await page.evaluate(() => {
+    const { tracks } = window as unknown as { tracks: MediaStreamTrack[] };
+    addEventListener('pagehide', () => {
+      sessionStorage.tracks = tracks.map(({ readyState }) => readyState).join();
+    });
+  });
+  await page.locator('#leave').click();
+  await page.locator('#welcome').waitFor();
+  expect(await page.evaluate(() => sessionStorage.tracks)).toBe('ended');
+  expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
 });

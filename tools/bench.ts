@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { acceptedCall } from '../bench/calls.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
 import { dragWindows } from '../bench/drag.ts';
 import { openMessage } from '../bench/open-message.ts';
@@ -55,6 +56,7 @@ show(await pageAnswer(address));
 show(await chatMemory(await context.newPage()));
 show(await typing(page));
 show(await sendingMemory(await context.newPage()));
+show(await acceptedCall(address, settings.demoPassword));
 
 await build({
   configFile: false,

@@ -37,6 +37,8 @@ export type Peer = RTCPeerConnection &
   LineHealth & {
     /** Candidates that came before the other's description. */
     waiting: RTCIceCandidateInit[];
+    /** A description is about to go; what is found meanwhile travels in it. */
+    isDescribing?: boolean;
     received: MediaStream;
   };
 
@@ -51,6 +53,9 @@ export interface Mesh {
   readonly isOver: boolean;
 }
 
+/** So long a description waits for the first address at which this device can be reached. */
+const FIRST_ADDRESS_MS = 300;
+const MORE_ADDRESSES_MS = 15;
 const SIGNAL_TIMEOUT = 6000;
 const POLL_TIMEOUT = 10_000;
 /** As many signals as the server may hold back for the next answer. */
@@ -61,6 +66,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   const receipts = callReceipts();
   const ending = new AbortController();
   const isOver = (): boolean => ending.signal.aborted;
+  let pausing = new AbortController();
   let failures = 0;
 
   const send = (to: string, type: CallSignal['type'], payload: unknown): Promise<unknown> =>
@@ -80,12 +86,20 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       const sender = peer.addTrack(track, stream);
       if (track.kind === 'video') void limitVideo(sender);
     }
-    peer.onicecandidate = ({ candidate }) => candidate && void send(id, 'candidate', candidate.toJSON()).catch(() => {});
+    peer.onicecandidate = ({ candidate }) => {
+      if (candidate && !peer.isDescribing) void send(id, 'candidate', candidate.toJSON()).catch(() => {});
+    };
     peer.ontrack = ({ track }) => {
       peer.received.addTrack(track);
       client.show(id, peer.received);
     };
-    peer.onconnectionstatechange = () => peer.connectionState === 'closed' && peers.get(id) === peer && drop(id);
+    peer.onconnectionstatechange = () => {
+      if (peers.get(id) !== peer) return;
+      if (peer.connectionState === 'closed') drop(id);
+      // A device that leaves closes its line before the server could say so.
+      const transport = peer.getSenders()[0]?.transport;
+      if (transport) transport.onstatechange = () => transport.state === 'closed' && pausing.abort();
+    };
     return peer;
   }
 
@@ -95,13 +109,25 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     client.remove(id);
   }
 
+  /** Sends an offer or answer together with the addresses known by then: each that follows alone may wait for a poll of its own. */
+  async function describe(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
+    peer.isDescribing = true;
+    try {
+      await peer.setLocalDescription(options && (await peer.createOffer(options)));
+      if (!peer.localDescription!.sdp.includes('a=candidate')) await firstAddresses(peer);
+    } finally {
+      peer.isDescribing = false;
+    }
+    const description = peer.localDescription!.toJSON() as RTCSessionDescriptionInit;
+    if (!isOver()) await send(id, description.type as 'offer' | 'answer', description);
+  }
+
   async function offer(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
     // Who sends nothing still asks for the other's picture and sound.
     for (const kind of ['audio', 'video'])
       if (!peer.getTransceivers().some(({ receiver }) => receiver.track.kind === kind))
         peer.addTransceiver(kind, { direction: 'recvonly' });
-    await peer.setLocalDescription(await peer.createOffer(options));
-    if (!isOver()) await send(id, 'offer', peer.localDescription!.toJSON());
+    await describe(id, peer, options);
   }
 
   async function take({ from, type, payload }: ReceivedSignal): Promise<void> {
@@ -126,8 +152,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     if (collides && participantId < from) return;
     await peer.setRemoteDescription(payload as RTCSessionDescriptionInit);
     await drainIceCandidates(peer, peer.waiting);
-    await peer.setLocalDescription();
-    await send(from, 'answer', peer.localDescription!.toJSON());
+    await describe(from, peer);
     if (collides) await offer(from, peer);
   }
 
@@ -184,7 +209,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   async function keepAsking(): Promise<void> {
     while (!isOver()) {
       const pause = await poll();
-      if (!isOver()) await waitOrOnline(pause, ending.signal).catch(() => {});
+      if (isOver()) return;
+      pausing = new AbortController();
+      await waitOrOnline(pause, AbortSignal.any([ending.signal, pausing.signal])).catch(() => {});
     }
   }
 
@@ -207,6 +234,13 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       for (const id of [...peers.keys()]) drop(id);
     },
   };
+}
+
+function firstAddresses(peer: RTCPeerConnection): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(resolve, FIRST_ADDRESS_MS);
+    peer.addEventListener('icecandidate', () => setTimeout(resolve, MORE_ADDRESSES_MS), { once: true });
+  });
 }
 
 const videoLimits = () =>

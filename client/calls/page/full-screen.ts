@@ -15,6 +15,8 @@ const root = document.documentElement as OldElement;
 const isFull = (): boolean => !!(page.fullscreenElement ?? page.webkitFullscreenElement);
 
 export function installFullScreen(): void {
+  // On a desk the window's own bar has such a button.
+  $('#ownFullscreen').classList.toggle('on-desk', inputs.inDeskWindow && window !== window.parent);
   if (inputs.isWall || !(document.fullscreenEnabled || root.webkitRequestFullscreen)) return;
   const buttons = [$('#ownFullscreen'), $('#moreFullscreen')];
   const toggle = (): void => {

@@ -42,13 +42,23 @@ function decline(): void {
   notice('Call declined - this invitation still lets you join');
 }
 
-export function installRinging(): void {
-  $('#decline').addEventListener('click', decline);
+let isBound = false;
+
+/** The choice of the sound stands in the set-up, which an accepted call never shows. */
+export function bindSoundChoice(): void {
+  if (isBound) return;
+  isBound = true;
   void tones()
     .then(({ bindCallToneSelect, previewCallTone }) =>
       bindCallToneSelect($('#callTone'), $('#tonePreview'), (id, owner) => (isRinging ? startIncoming(id) : previewCallTone(id, owner))),
     )
     .catch(() => {});
-  const rings = !inputs.isPrivateChat && !inputs.isWall && !inputs.isAnswered && !call.mesh;
+}
+
+export function installRinging(): void {
+  $('#decline').addEventListener('click', decline);
+  if (inputs.isAnswered) return;
+  bindSoundChoice();
+  const rings = !inputs.isPrivateChat && !inputs.isWall && !call.mesh;
   if (rings && recallForTab(ANSWERED_KEY) !== inputs.token) void startIncoming().catch(() => {});
 }

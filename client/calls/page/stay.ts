@@ -14,7 +14,7 @@ import { openPanel } from './panels.ts';
 import { saveRecording } from './recording.ts';
 import { ask, clientId, tell } from './requests.ts';
 import { hangUpRinging } from './ringback.ts';
-import { answered, stopIncoming } from './ringing.ts';
+import { answered, bindSoundChoice, stopIncoming } from './ringing.ts';
 import { showInterrupted, showRoster } from './roster.ts';
 import { removeTile, showOther, showOwn } from './tiles.ts';
 
@@ -122,6 +122,7 @@ function showSetup(): void {
   document.documentElement.classList.remove('answered-call');
   hideCalling();
   $('#room').hidden = true;
+  bindSoundChoice();
   $('#welcome').hidden = false;
 }
 

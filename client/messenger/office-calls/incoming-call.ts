@@ -62,6 +62,13 @@ function show(call: IncomingCall | undefined): void {
     })
     .catch(() => {});
   void untilItEnds(mine);
+  void fetchAhead(call.joinUrl).catch(() => {});
+}
+
+/** While it rings, the files of the call's page come to this device, so that accepting shows it at once. */
+async function fetchAhead(joinUrl: string): Promise<void> {
+  const markup = await (await fetch(joinUrl)).text();
+  for (const [, file] of markup.matchAll(/(?:src|href)="(\/assets\/[^"]+)"/g)) void fetch(file!).catch(() => {});
 }
 
 /** The server answers once it rings no longer: the caller gave up, or another device took it. */

@@ -20,8 +20,8 @@ const SILENT_MS = 30_000;
 /** Whoever has joined asks for signals right after. */
 const COMES_IN_MS = 10_000;
 const FORGOTTEN_MS = 15 * 60_000;
-/** So long a poll waits for something new. */
-const HELD_MS = 3000;
+/** So long a poll waits for something new. In company a device also looks after its connections between two polls. */
+const HELD_MS = { alone: 7500, inCompany: 3000, forOffer: 1500 };
 /** A device sends several signals in a row; they go out together. */
 const GATHER_MS = 25;
 
@@ -135,14 +135,16 @@ export async function news(platform: Platform, { id, room }: Participant, handle
     const done = "update call_signals set is_handled = 1, payload = '' where id = ? and recipient = ?";
     for (const signal of handled) run(database, done, signal, id);
   });
-  const until = Date.now() + HELD_MS;
+  const began = Date.now();
   for (;;) {
     const signals = waitingFor(platform, id);
     const senders = new Set(signals.map(({ from }) => from));
     // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
-    const participants = rosterOf(platform, room).filter((one) => one.id === id || !isComingIn(one.id) || senders.has(one.id));
+    const present = rosterOf(platform, room);
+    const participants = present.filter((one) => one.id === id || !isComingIn(one.id) || senders.has(one.id));
     if (participants.every((one) => one.id !== id)) refuse(410, GONE);
-    const left = until - Date.now();
+    const held = participants.length > 1 ? HELD_MS.inCompany : HELD_MS.alone;
+    const left = began + held + (present.length > participants.length ? HELD_MS.forOffer : 0) - Date.now();
     if (signals.length > 0 || idsOf(participants) !== told.get(id) || left <= 0) {
       told.set(id, idsOf(participants));
       return { participants, signals };
