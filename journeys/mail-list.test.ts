@@ -4,12 +4,14 @@ import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
+const mail = await platform.visit('member@zunt.example');
+await mail.goto('/');
+await mail.getByRole('button', { name: 'Mail', exact: true }).click();
+
+/** One page serves all tests of this file; each begins with its inbox. */
 async function openMail(): Promise<Page> {
-  const page = await platform.visit('member@zunt.example');
-  await page.goto('/');
-  await page.getByRole('button', { name: 'Mail', exact: true }).click();
-  await shown(page, /^\d+ messages?$/);
-  return page;
+  await folder(mail, 'Inbox');
+  return mail;
 }
 const shown = (page: Page, count: RegExp | string) => page.locator('#messageTotal', { hasText: count }).waitFor();
 const card = (page: Page, subject: string) => page.locator('.message-card', { hasText: subject });
@@ -42,6 +44,7 @@ test('the list shows all mailboxes or one, and remembers which; an unfinished fo
   // Nobody knows how many there are until the folder is whole.
   await shown(page, /^$/);
   await shown(page, whole!);
+  await page.getByRole('combobox', { name: 'Mailbox' }).selectOption('All my mailboxes');
 });
 
 test('a folder that was opened without a line comes once the device is online again', async () => {

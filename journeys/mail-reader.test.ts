@@ -10,12 +10,14 @@ const card = (page: Page, subject: string) => page.locator('.message-card', { ha
 const subject = (page: Page) => page.locator('#messageSubject');
 const text = (page: Page) => page.frameLocator('.message-frame').locator('body');
 
+/** One page serves the tests that only read. */
+const mail = await platform.visit('member@zunt.example');
+await mail.goto('/');
+
 async function openMail(): Promise<Page> {
-  const page = await platform.visit('member@zunt.example');
-  await page.goto('/');
   // The newest opens by itself.
-  await subject(page).waitFor();
-  return page;
+  await subject(mail).waitFor();
+  return mail;
 }
 
 test('a newsletter looks as its shop made it, and counts as read from then on', async () => {
@@ -77,6 +79,7 @@ test('a form is filled in a window of its own while other mail is read', async (
 
 test('a slow message that comes after a newer click stays away', async () => {
   const page = await openMail();
+  await card(page, 'Sunday at the lake?').click();
   const slow = card(page, 'Invoice 2026-118');
   const path = `/api/mail/${await slow.getAttribute('data-message-id')}`;
   await platform.next({ path, delay: 1500 });

@@ -5,7 +5,21 @@ import { PHONE, startPlatform } from './platform.ts';
 const platform = await startPlatform();
 
 async function office(options?: Parameters<typeof platform.visit>[1]): Promise<{ page: Page; column: Frame }> {
-  const page = await platform.visit('member@zunt.example', options);
+  return desk(await platform.visit('member@zunt.example', options));
+}
+
+/** The desk with empty pages in its frames, for what it does with any page. */
+async function emptyOffice(): Promise<{ page: Page; column: Frame }> {
+  const page = await platform.visit('member@zunt.example');
+  await page.route(
+    (address) => address.pathname !== '/office',
+    (route) =>
+      route.request().resourceType() === 'document' ? route.fulfill({ contentType: 'text/html', body: '<body>' }) : route.continue(),
+  );
+  return desk(page);
+}
+
+async function desk(page: Page): Promise<{ page: Page; column: Frame }> {
   await page.goto('/office');
   const frame = await page.locator('#columnFrame').elementHandle();
   return { page, column: (await frame!.contentFrame())! };
@@ -21,12 +35,11 @@ test('whoever is not signed in does so first and lands in the office', async () 
   await page.getByRole('button', { name: 'Anna Berg' }).click();
   await page.waitForURL('**/office');
   await page.getByRole('heading', { name: /Good \w+, Anna/ }).waitFor();
-  await page.context().close();
 });
 
 test('each of the ten buttons leads to its place', async () => {
   // Nine windows leave the buttons free.
-  const { page } = await office();
+  const { page } = await emptyOffice();
   const row = page.getByRole('navigation', { name: 'Places' });
   const panels = page.locator('.room-window > iframe');
   const places = {
@@ -64,7 +77,6 @@ test('each of the ten buttons leads to its place', async () => {
   expect(
     await row.locator('img').evaluateAll((pictures) => pictures.every((picture) => (picture as HTMLImageElement).naturalWidth > 0)),
   ).toBe(true);
-  await page.context().close();
 });
 
 test('the chats and a window whose page is lost on the line come all the same', async () => {
@@ -74,7 +86,6 @@ test('the chats and a window whose page is lost on the line come all the same', 
   await page.frameLocator('#columnFrame').getByText('Jonas Weber').first().waitFor();
   await page.getByRole('button', { name: 'Email', exact: true }).click();
   await page.frameLocator('.room-window > iframe').locator('.message-card').first().waitFor();
-  await page.context().close();
 });
 
 test.each([
@@ -117,11 +128,10 @@ test.each([
   await platform.next({ path: '/api/mailboxes', status: 500 });
   await row.getByRole('button', { name: 'Letter' }).click();
   await close();
-  await page.context().close();
 });
 
 test('a page in a frame gets its windows and notices, and nobody else does', async () => {
-  const { page, column } = await office();
+  const { page, column } = await emptyOffice();
   const panels = page.locator('.room-window');
   const chat = { source: 'zunt-window', type: 'open-window', key: 'contacts-3hmpw', title: 'Vadozud Evereravo', url: '/bank?window=1&a=1' };
   await post(column, chat);
@@ -142,11 +152,10 @@ test('a page in a frame gets its windows and notices, and nobody else does', asy
   await post(column, { source: 'zunt-window', type: 'notice', message: '<b>Sent</b>', duration: 0 });
   const notices = page.locator('#toastRegion');
   await expect.poll(() => notices.textContent()).toBe('<b>Sent</b>');
-  await page.context().close();
 });
 
 test('the hand carries the chat column, which learns where the desk’s picture lies behind it', async () => {
-  const { page, column } = await office();
+  const { page, column } = await emptyOffice();
   await column.evaluate(() => {
     const told: unknown[] = [];
     Object.assign(window, { told });
@@ -163,11 +172,10 @@ test('the hand carries the chat column, which learns where the desk’s picture 
   await post(column, { source: 'zunt-cockpit', type: 'grab', key: 'end', value: { x: 0, y: 0 } });
   await expect.poll(async () => (await page.locator('#column').boundingBox())!.x).toBe(box.x - 300);
   await expect.poll(async () => (await photo())?.x).toBeCloseTo((before.x as number) + 300);
-  await page.context().close();
 });
 
 test('the chat starts and ends a meeting on the desk, and gets the files that are dropped there', async () => {
-  const { page, column } = await office();
+  const { page, column } = await emptyOffice();
   await column.evaluate(() => {
     const told: unknown[] = [];
     Object.assign(window, { told });
@@ -198,5 +206,4 @@ test('the chat starts and ends a meeting on the desk, and gets the files that ar
   await page.getByText('A chat is open').waitFor();
   await drop();
   await expect.poll(told).toEqual(['0123456789', '', ['plan.pdf']]);
-  await page.context().close();
 });

@@ -3,8 +3,8 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright';
-import { afterAll } from 'vitest';
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { afterAll, afterEach, beforeEach } from 'vitest';
 import { requireChromium } from '../tools/chromium.ts';
 
 export const PASSWORD = 'lantern harbour 7';
@@ -65,6 +65,15 @@ export async function startPlatform({ camera = false } = {}): Promise<RunningPla
   let { server, port } = await serve(0, dataFolder);
   const address = `http://localhost:${port}`;
   let browser: Browser | undefined;
+  /** Of the test that runs: an open page costs all others time. Those of a whole file stay. */
+  let visits: BrowserContext[] | undefined;
+  beforeEach(() => {
+    visits = [];
+  });
+  afterEach(async () => {
+    await Promise.all((visits ?? []).map((context) => context.close()));
+    visits = undefined;
+  });
 
   const end = (signal: NodeJS.Signals): Promise<void> =>
     new Promise((resolve) => {
@@ -77,7 +86,14 @@ export async function startPlatform({ camera = false } = {}): Promise<RunningPla
     dataFolder,
     async visit(email, options) {
       browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? CAMERA : [] });
-      const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 }, locale: 'en-GB', ...options });
+      const context = await browser.newContext({
+        baseURL: address,
+        viewport: { width: 1440, height: 900 },
+        locale: 'en-GB',
+        reducedMotion: 'reduce',
+        ...options,
+      });
+      visits?.push(context);
       if (email) {
         const answer = await context.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: address } });
         if (!answer.ok()) throw new Error(`${email} could not sign in: ${answer.status()}`);

@@ -23,9 +23,9 @@ async function drag(page: Page, from: [number, number], to: [number, number]): P
 
 test('a window follows the pointer, is sized at its edge, made full size and closed', async () => {
   const page = await platform.visit('member@zunt.example');
-  await page.goto('/');
-  const { panel: below } = await openPanel(page, '/office', 'Office');
-  const { panel } = await openPanel(page, '/?embed=documents', 'DOROVarez');
+  await page.goto('/press');
+  const { panel: below } = await openPanel(page, '/exchange', 'Exchange');
+  const { panel } = await openPanel(page, '/search', 'Search');
   const start = (await panel.boundingBox())!;
   const bar = (await panel.locator('.room-window-bar').boundingBox())!;
   const grip: [number, number] = [bar.x + 18, bar.y + bar.height / 2];
@@ -49,7 +49,7 @@ test('a window follows the pointer, is sized at its edge, made full size and clo
 
 test('a running save holds its window, and going back inside keeps it', async () => {
   const page = await platform.visit('member@zunt.example');
-  await page.goto('/');
+  await page.goto('/press');
   const { panel, inside } = await openPanel(page, '/?embed=mail', 'Email');
   await inside.locator('body').evaluate(() => Object.assign(window, { endSave: window.zuntWindowClose?.begin() }));
   const warned = page.waitForEvent('dialog').then(async (dialog) => {
@@ -76,7 +76,7 @@ test('a running save holds its window, and going back inside keeps it', async ()
 
 test('on a phone a window fills the screen and closes by touch', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
-  await page.goto('/');
+  await page.goto('/press');
   for (const [path, title] of [
     ['/?embed=mail', 'Email'],
     ['/?embed=documents', 'DOROVarez'],
@@ -111,7 +111,7 @@ const CHAT = `<body class="zunt-chat-parent-close"><section id="chatContacts"><d
 test("the chat's header takes the window's controls over once it has room for them", async () => {
   const page = await platform.visit('member@zunt.example');
   await page.route(/embed=messages/, (route) => route.fulfill({ contentType: 'text/html', body: CHAT }));
-  await page.goto('/');
+  await page.goto('/press');
   const { panel, inside } = await openPanel(page, '/?embed=messages', 'Chat IXO');
   const bar = panel.locator('.room-window-bar');
   expect(await bar.isVisible()).toBe(true);
@@ -133,7 +133,7 @@ test("a letter's window moves by the letter's heading", async () => {
   const page = await platform.visit('member@zunt.example');
   const letter = `<body style="margin:0"><div id="letterCreatorDialog"><h1 data-letter-drag-handle style="margin:0;height:60px">Letter</h1></div></body>`;
   await page.route(/embed=letter/, (route) => route.fulfill({ contentType: 'text/html', body: letter }));
-  await page.goto('/');
+  await page.goto('/press');
   const { panel } = await openPanel(page, '/?embed=letter', 'Letter Creator');
   const start = (await panel.boundingBox())!;
   await drag(page, [start.x + 200, start.y + 30], [start.x + 80, start.y + 75]);
@@ -216,7 +216,7 @@ test('a window that floats in the page is moved, sized and made full size, also 
 
 test("a save under way holds the settings' own ×", async () => {
   const page = await platform.visit('member@zunt.example');
-  await page.goto('/');
+  await page.goto('/press');
   const { panel, inside } = await openPanel(page, '/?embed=settings', 'Settings');
   const close = inside.getByRole('button', { name: 'Close settings' });
   await close.evaluate(() => Object.assign(window, { endSave: window.zuntWindowClose?.begin(document) }));
