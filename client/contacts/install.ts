@@ -1,4 +1,5 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { apiRules } from '#page/api.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
@@ -37,6 +38,8 @@ services.contacts = {
 };
 
 let identityShown = false;
+
+apiRules.setupNeeded = () => void services.contacts?.openZuvedizuzSetup?.();
 
 addToPage({
   launch: [

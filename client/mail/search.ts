@@ -15,6 +15,7 @@ const mailboxOf = (message: MailSummary, active = state.profile): string => mess
 export const mailSearch: SearchSource = {
   type: 'Mail',
   symbol: 'i-mail',
+  typed: (words) => services.mail?.renderMessages(words),
   async find(words, profile, signal) {
     const hits = await searchMail(words, signal);
     const key = (message: MailSummary): string => `${mailboxOf(message, profile)} ${message.id}`;

@@ -84,6 +84,8 @@ export interface SearchSource {
   /** What its rows are called. */
   type: string;
   symbol: IconName;
+  /** Follows the words as they are typed; without any the search has ended. */
+  typed?(words: string): unknown;
   /** What holds these words in the mailbox `profile`. It may load first; when it fails there are no rows. */
   find(words: string, profile: string, signal: AbortSignal): SearchRow[] | Promise<SearchRow[]>;
 }

@@ -42,7 +42,7 @@ export async function renderGlobalSearch(query: string): Promise<void> {
   running?.abort();
   running = new AbortController();
   const { signal } = running;
-  services.mail?.renderMessages(query);
+  for (const { search } of additions()) search?.typed?.(query);
   const panel = $('#globalSearchResults');
   panel.hidden = !query.trim();
   if (panel.hidden) {

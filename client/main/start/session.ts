@@ -1,7 +1,6 @@
 // Who is signed in on this page, and what happens when the server no longer knows them.
 import { apiRules } from '#page/api.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
-import { services } from '#page/services.ts';
 import { $ } from '../dom.ts';
 import { openAdmin } from '../own-windows/administration.ts';
 import { showAppHeaderMenu } from '../shell/menu-strip.ts';
@@ -33,7 +32,6 @@ Object.assign(apiRules, {
     if (sessionCalls.mailboxesReady) void lockedOut();
     showLogin(reason);
   },
-  setupNeeded: () => void services.contacts?.openZuvedizuzSetup?.(),
   mailboxRefused() {
     // Somebody else signed in on this device, or the mailbox was taken from its person. Once is enough to know.
     if (!sessionCalls.mailboxesReady || mailboxesLookedUp) return;
