@@ -1,6 +1,6 @@
-// A room's style stays in the room: what its sheets draw, no other room's sheet draws as well.
+// What the linter cannot say of rooms without knowing their names.
 import { readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
 import { sourcesOf } from './sources.ts';
 
@@ -34,4 +34,16 @@ test('no sheet draws the parts of another room', () => {
       }),
   );
   expect(foreign).toEqual([]);
+});
+
+test('no module reaches into another room by a relative path', () => {
+  const outside = sourcesOf('client')
+    .filter((file) => file.endsWith('.ts') && !/\.(test|fixture)\.ts$/.test(file))
+    .flatMap((file) => {
+      const [, room] = file.split('/');
+      return Array.from(readFileSync(file, 'utf8').matchAll(/(?:from |import\(?\s*)'(\.[^']+)'/g), ([, path]) => path!)
+        .filter((path) => !normalize(join(dirname(file), path)).startsWith(`client/${room}/`))
+        .map((path) => `${file} names ${path}`);
+    });
+  expect(outside).toEqual([]);
 });
