@@ -30,7 +30,7 @@ import { loadRecipientHistory } from './history.ts';
 import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { onTextKey } from './picture-beside.ts';
-import { bindPictureSelection, pictureControls } from './picture-tools.ts';
+import { bindPictureLayout, bindPictureSelection, pictureControls } from './picture-tools.ts';
 import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
 import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
 import { keepUnsent, sendCompose } from './send.ts';
@@ -189,6 +189,7 @@ const rows: readonly WiringRow[] = [
 addToPage({ controls: [...rows, ...pictureControls, ...attachControls, ...cloudAttachControls] });
 bindComposeWindow();
 bindPictureSelection();
+bindPictureLayout();
 installTextTools();
 installAttachMenu();
 followText(composeEditableContainers());

@@ -38,13 +38,21 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
     const all = entries();
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (step) all.at((all.indexOf(document.activeElement as HTMLElement) + step) % all.length)?.focus();
-    else if (event.key === 'Escape') {
-      close();
-      button.focus();
-    } else return;
+    else return;
     event.preventDefault();
-    event.stopPropagation();
   });
+  // Escape would close the window around, wherever the focus is.
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape' || !isOpen()) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (menu.contains(document.activeElement)) button.focus();
+      close();
+    },
+    { capture: true },
+  );
   document.addEventListener(
     'pointerdown',
     ({ target }) => {

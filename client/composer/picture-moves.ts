@@ -1,4 +1,5 @@
 // Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner.
+import { isLayoutMenuOpen } from '#page/picture-layout.ts';
 import { follow } from '#ui/gesture.ts';
 import { changed, composeEditableContainers } from './editor.ts';
 import { boxAround } from './picture-box.ts';
@@ -53,6 +54,7 @@ function move(press: PointerEvent, box: HTMLElement): void {
   follow(press, box, {
     slack: SLACK,
     move() {
+      if (isLayoutMenuOpen()) return;
       isMoving = true;
       box.classList.add('is-moving');
     },

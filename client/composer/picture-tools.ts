@@ -1,8 +1,10 @@
 // The tools for the selected picture, and what selects one.
+import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { changed, composeEditableContainers, ensureComposeWritingLine } from './editor.ts';
-import { applyComposeWrap, boxAround, wrapOfBox } from './picture-box.ts';
+import { changed, composeEditableContainers, ensureComposeWritingLine, putComposeCaret } from './editor.ts';
+import { takeOut } from './picture-beside.ts';
+import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
 import { onPicturePress, setPictureWidth } from './picture-moves.ts';
 import { removeComposeImage } from './pictures.ts';
@@ -39,6 +41,16 @@ const changeSize = (): void =>
     if (picture) setPictureWidth(picture, widthAt(Number($('#composePictureSize').value), composePictureCap(box)));
   });
 
+/** A click on the page beside or below the words writes on at their end. */
+function onPageClick({ target, currentTarget }: Event): void {
+  const box = boxAround(target);
+  if (box && (target as Element).closest('.compose-inline-image-remove')) takeOut(box);
+  if (target !== currentTarget) return;
+  const editor = $('#composeBodyEditor');
+  editor.focus({ preventScroll: true });
+  putComposeCaret(editor.lastElementChild ?? editor);
+}
+
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
 
 /** With a picture selected, Delete takes it out, and writing goes on without it. */
@@ -50,6 +62,27 @@ function onKey(event: KeyboardEvent): void {
     event.stopPropagation();
     removeComposeImage(box);
   } else if (event.target !== box) selectComposeImage(null);
+}
+
+/** What the layouts of letters mean for a mail. */
+const EMAIL_ONLY = {
+  move: 'text',
+  disabled: ['behind', 'front', 'text', 'page'],
+  note: 'In an email a picture stands with its text. Behind, In front of text and a fixed place on the page are for letters.',
+} satisfies Partial<LayoutState>;
+
+/** Once for the page: the layout menu of every picture. */
+export function bindPictureLayout(): void {
+  bindLayoutMenu(document.querySelector<HTMLElement>('.compose-document')!, {
+    selector: PICTURE_BOX,
+    state: (box) => ({ ...EMAIL_ONLY, wrap: wrapOfBox(box).wrap }),
+    pick(box, value) {
+      box.focus({ preventScroll: true });
+      selectComposeImage(box);
+      $('#composePictureWrap').value = value;
+      chooseWrap();
+    },
+  });
 }
 
 /** Once for the page: a picture is selected by a press or by the focus that enters it. */
@@ -71,6 +104,7 @@ export function bindPictureSelection(): void {
 
 export const pictureControls: readonly WiringRow[] = [
   { control: '.compose-document', event: 'pointerdown', action: (event) => onPicturePress(event as PointerEvent) },
+  click('.compose-document', onPageClick),
   { control: '#composePictureWrap', event: 'change', action: chooseWrap },
   click('#composePictureSide', changeSide),
   { control: '#composePictureSize', event: 'input', action: changeSize },

@@ -38,6 +38,7 @@ function card(file: StagedFile): HTMLElement {
   drawn.classList.add('is-leaving');
   // It opens no viewer any more, and cannot be taken back.
   drawn.inert = true;
-  drawn.querySelector('.compose-attachment-name')!.append(' · Sending…');
+  drawn.querySelector('.compose-attachment-remove')!.remove();
+  drawn.querySelector('.compose-attachment-name')!.lastChild!.replaceWith(' · Sending…');
   return drawn;
 }
