@@ -3,6 +3,7 @@ import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { PICTURE_BOX, removeControls } from './picture-box.ts';
 import { readPlainText } from './plain-text.ts';
+import type { ComposeAttachment } from './rules/records.ts';
 
 /** Where words can be written: the message, the signature and the quoted message. */
 export const composeEditableContainers = (): HTMLElement[] => [$('#composeBodyEditor'), $('#composeSignature'), $('#composeForwarded')];
@@ -159,16 +160,23 @@ export function applyComposeFont(): void {
 
 export const hasPicture = (): boolean => !!$('#composeBodyEditor').querySelector('img');
 
+/** A picture that stands for a file says so by the file's name, as long as the file travels with it. */
+function nameFile(picture: HTMLElement, files: readonly ComposeAttachment[], id: string | undefined): void {
+  const { name } = files.find(({ embedded }) => embedded && embedded === id) ?? { name: picture.dataset.zuntAttachment };
+  if (name && files.some((file) => file.name === name)) picture.dataset.zuntAttachment = name;
+  else delete picture.dataset.zuntAttachment;
+}
+
 /** The message as it is sent: pictures without their boxes, and no empty lines around it. */
-export function composeFormattedHtml(attachedAs: (pictureId: string) => string | undefined): string {
+export function composeFormattedHtml(files: readonly ComposeAttachment[]): string {
   const editor = $('#composeBodyEditor');
   applyComposeFont();
   const { fontFamily, lineHeight } = editor.style;
   const sent = editor.cloneNode(true) as HTMLElement;
   removeControls(sent);
   for (const box of sent.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
-    const name = attachedAs(box.dataset.attachmentId ?? '');
-    if (name && box.matches('.compose-embedded-file')) box.querySelector('img')?.setAttribute('data-zunt-attachment', name);
+    const picture = box.querySelector('img');
+    if (picture) nameFile(picture, files, box.dataset.attachmentId);
     box.replaceWith(...box.childNodes);
   }
   // Browsers make lists within paragraphs, where no document can have them.

@@ -10,8 +10,22 @@ import { linesOf } from './text-lines.ts';
 /** The last selection in the message's own text. */
 let remembered: Range | undefined;
 
-const pickedWords = (): Range | undefined =>
-  remembered && !remembered.collapsed && $('#composeBodyEditor').contains(remembered.commonAncestorContainer) ? remembered : undefined;
+/** False when the selection is elsewhere. */
+function rememberWords(): boolean {
+  const { anchorNode, focusNode, rangeCount } = getSelection()!;
+  const editor = $('#composeBodyEditor');
+  if (!rangeCount || !editor.contains(anchorNode) || !editor.contains(focusNode)) return false;
+  remembered = getSelection()!.getRangeAt(0).cloneRange();
+  return true;
+}
+
+function pickedWords(): Range | undefined {
+  // The browser tells of a new selection a moment late.
+  rememberWords();
+  return remembered && !remembered.collapsed && $('#composeBodyEditor').contains(remembered.commonAncestorContainer)
+    ? remembered
+    : undefined;
+}
 
 const stackOf = (option: HTMLOptionElement | undefined): string => option?.dataset.stack || 'Arial, sans-serif';
 
@@ -127,11 +141,7 @@ export function installTextTools(): void {
   sizePick = copyOf($('#composeFontSize'), 'composeSizePick', chooseSize);
   linePick = copyOf($('#composeLineHeight'), 'composeLinePick', chooseLine);
   document.addEventListener('selectionchange', () => {
-    const { anchorNode, focusNode, rangeCount } = getSelection()!;
-    const editor = $('#composeBodyEditor');
-    if (!rangeCount || !editor.contains(anchorNode) || !editor.contains(focusNode)) return;
-    remembered = getSelection()!.getRangeAt(0).cloneRange();
-    showTextTools();
+    if (rememberWords()) showTextTools();
   });
   showTextTools();
 }

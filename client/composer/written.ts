@@ -22,7 +22,6 @@ export interface Written {
 export function writtenMessage(message: ComposeMessage): Written {
   reconcileEmbeddedAttachments(message);
   const { attachments } = message;
-  const names = new Map(attachments.map(({ embedded, name }) => [embedded ?? '', name]));
   const signature = $('#composeSignature');
   const signaturePlain = readPlainText(signature);
   const body = composeText();
@@ -35,7 +34,7 @@ export function writtenMessage(message: ComposeMessage): Written {
       bcc: recipientFieldValue('composeBcc'),
       subject,
       body,
-      bodyHtml: composeFormattedHtml((id) => (id ? names.get(id) : undefined)),
+      bodyHtml: composeFormattedHtml(attachments),
       signatureHtml: signature.innerHTML,
       signaturePlain,
       signatureRemoved: !!signature.hidden || !signaturePlain,
