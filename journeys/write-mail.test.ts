@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { examplePdf } from '../platform/server/mail/examples/pdf.ts';
 import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -115,4 +116,42 @@ test('a message survives its page', async () => {
   await write(panel(page), { subject: 'Reloaded', text: 'Here' });
   await page.reload();
   await expect.poll(() => drafts(page)).toContain('Reloaded');
+});
+
+test('a PDF in the text is drawn there, keeps its place in a draft, and opens from its picture at the other end', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { to: JONAS, text: 'The offer for the fourteenth floor stands beside these words.' });
+  const pdf = examplePdf({ texts: [{ text: 'Offer', x: 60, y: 60, size: 24 }] });
+  await composer.locator('#composeAttachments').setInputFiles([
+    { name: 'Offer.pdf', mimeType: 'application/pdf', buffer: pdf },
+    { name: 'Rent.csv', mimeType: 'text/csv', buffer: Buffer.from('a,b') },
+  ]);
+  await composer.locator('.compose-attachment-card', { hasText: 'Rent.csv' }).waitFor();
+  expect(await composer.locator('#composeSubject').inputValue()).toBe('Offer');
+  const box = composer.locator('.compose-inline-image');
+  // A card in its place would be wider than high.
+  expect(await box.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalHeight / picture.naturalWidth)).toBeGreaterThan(1);
+  await box.click({ button: 'right', position: { x: 40, y: 40 } });
+  await composer.getByRole('menuitemradio', { name: 'Square' }).click();
+  await composer.locator('#composePictureSide').click();
+  await composer.locator('#composeClose').click();
+  await page.locator('.room-window').waitFor({ state: 'detached' });
+
+  await openFolder(page, 'drafts');
+  await card(page, 'Offer').click();
+  await composer.locator('#composeBodyEditor', { hasText: 'fourteenth floor' }).waitFor();
+  expect(await box.evaluate(({ dataset }) => [dataset.wrap, dataset.side])).toEqual(['square', 'right']);
+  await composer.locator('#sendButton').click();
+  await page.locator('.toast', { hasText: 'Message sent and recorded' }).waitFor();
+
+  const other = await openMail(JONAS);
+  await card(other, 'Offer').click();
+  await other.locator('.mail-preview-caption', { hasText: 'Rent.csv' }).waitFor();
+  expect(await other.locator('.mail-attachment-preview').count()).toBe(1);
+  const picture = other.frameLocator('.message-frame').getByRole('button', { name: 'Open Offer.pdf' });
+  expect(await picture.evaluate(({ style }) => style.float)).toBe('right');
+  await picture.click();
+  await other.locator('.zunt-attachment-viewer canvas').first().waitFor();
 });

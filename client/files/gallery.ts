@@ -20,7 +20,8 @@ export function renderAttachments(message: MailMessage): void {
     isMarkup && items.length > 0
       ? filesShownInside(items, picturesOf(new DOMParser().parseFromString(message.body.content, 'text/html')))
       : new Map();
-  const cards = items.filter((item) => !inside.has(item)).map(previewCard);
+  // Pictures of the text itself are seen there.
+  const cards = items.filter((item) => !item.isInline && !inside.has(item)).map(previewCard);
   const list = $('#attachmentList');
   for (const page of list.querySelectorAll<HTMLElement>('.mail-preview-pdf')) closePdf(page);
   list.hidden = cards.length === 0;
