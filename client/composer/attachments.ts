@@ -24,6 +24,11 @@ export async function insertComposeFiles(
   if (files.length > 0) await giveFiles(message, async () => files, intoText);
 }
 
+/** Takes files as cards, whatever they are. */
+export async function attachComposeFiles(message: ComposeMessage, files: readonly File[]): Promise<void> {
+  if (files.length > 0) await bringFiles(message, () => stageComposeAttachments(message, files));
+}
+
 /** Gives a message files that are still to be fetched. Rejects when they cannot be had. */
 export async function giveFiles(
   message: ComposeMessage | undefined,
@@ -47,7 +52,7 @@ export async function giveFiles(
       // What cannot stand in the text still travels.
       else if (refused !== undefined) cards.push(file);
     }
-    if (cards.length > 0) await stageComposeAttachments(message, cards).catch((failure: Error) => tell(message, failure.message));
+    if (cards.length > 0) await stageComposeAttachments(message, cards);
   });
 }
 
@@ -112,12 +117,16 @@ async function embeddedItem({ attachments }: ComposeMessage, file: File, kind: '
 }
 
 /** Adds files as cards: all of them, or none. */
-export async function stageComposeAttachments(message: ComposeMessage, files: readonly File[]): Promise<void> {
+async function stageComposeAttachments(message: ComposeMessage, files: readonly File[]): Promise<void> {
   const plain = message.attachments.filter(({ embedded }) => !embedded);
   if (exceedsLimits([...plain, ...files])) return tell(message, TOO_MANY_FILES);
   const items: ComposeAttachment[] = [];
-  // One after the other: while it is read, a file stands in memory twice.
-  for (const file of files) items.push({ name: file.name, contentBase64: await fileBase64(file), size: file.size, type: file.type });
+  try {
+    // One after the other: while it is read, a file stands in memory twice.
+    for (const file of files) items.push({ name: file.name, contentBase64: await fileBase64(file), size: file.size, type: file.type });
+  } catch (failure) {
+    return tell(message, (failure as Error).message);
+  }
   const [inText, below] = [message.attachments.filter(({ embedded }) => embedded), message.attachments.filter(({ embedded }) => !embedded)];
   message.attachments = [...inText, ...below, ...items];
   message.edits += 1;

@@ -31,6 +31,7 @@ import { noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { onTextKey } from './picture-beside.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './picture-tools.ts';
+import { bindComposeImages } from './pictures.ts';
 import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
 import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
 import { keepUnsent, sendCompose } from './send.ts';
@@ -80,10 +81,12 @@ function insertLink(): void {
 }
 
 /** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
-function dropStrangeIds({ inputType = '', currentTarget }: InputEvent): void {
+function tidyPasted({ inputType = '', currentTarget }: InputEvent): void {
   if (!inputType.startsWith('insertFrom')) return;
   const parts = (currentTarget as Element).querySelectorAll('[contenteditable] [id]:not([id^="from-mail-"])');
   for (const part of parts) part.removeAttribute('id');
+  // Copied with its box, a picture loses what makes the box one.
+  bindComposeImages($('#composeBodyEditor'));
 }
 
 /** The message in one piece, for other ways to send it. */
@@ -162,7 +165,7 @@ const rows: readonly WiringRow[] = [
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,
 
-  { control: '.compose-document', event: 'input', action: (event) => dropStrangeIds(event as InputEvent) },
+  { control: '.compose-document', event: 'input', action: (event) => tidyPasted(event as InputEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
   { control: '.compose-document', event: 'keydown', action: (event) => undoByKey(event as KeyboardEvent) },
   { control: '.compose-document', event: 'beforeinput', action: (event) => undoByMenu(event as InputEvent) },

@@ -113,6 +113,19 @@ test('nothing is sent while a file is on its way, and too many files are refused
   expect(toasts()).toEqual([]);
 });
 
+test('words that were copied with a picture of themselves are pasted as words', async () => {
+  await text('<p>|</p>');
+  const paste = (html: string): boolean => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(picture('cells.png'));
+    clipboardData.setData('text/html', html);
+    return editor().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  };
+  expect(paste('<table><tr><td>120</td></tr></table>')).toBe(true);
+  expect(paste('<img src="https://a.example/cells.png">')).toBe(false);
+  await vi.waitFor(() => expect(editor().querySelectorAll('.compose-inline-image')).toHaveLength(1));
+});
+
 test('cards change places by keys and by dragging, and go where nobody wants them', async () => {
   await compose.openCompose('new');
   drop([file('1'), file('2'), file('3')], editor());

@@ -7,7 +7,7 @@ import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
-import { insertComposeFiles } from './attachments.ts';
+import { attachComposeFiles, insertComposeFiles } from './attachments.ts';
 import { renderComposeAttachmentList } from './cards.ts';
 import { cleanHtml } from './clean-html.ts';
 import { keepLeftMessage, onRefusedDraft } from './close.ts';
@@ -112,7 +112,7 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
   }
 }
 
-export async function fillCompose({ to, subject, text, files = [] }: MessageFilling): Promise<void> {
+export async function fillCompose({ to, subject, text, files = [], cards = [] }: MessageFilling): Promise<void> {
   const message = shownMessage();
   if (!message) return;
   if (to !== undefined) setComposeRecipients('composeTo', to);
@@ -120,7 +120,8 @@ export async function fillCompose({ to, subject, text, files = [] }: MessageFill
   if (text !== undefined) setComposeText(text);
   noteEdit();
   showComposeWindow();
-  if (files.length > 0) await insertComposeFiles(files, false);
+  await insertComposeFiles(files, false, message);
+  await attachComposeFiles(message, cards);
 }
 
 export async function composeWith(filling: MessageFilling): Promise<void> {

@@ -34,9 +34,10 @@ export function bindComposeImages(root: HTMLElement): void {
   if (root === $('#composeBodyEditor')) ensureComposeWritingLine();
 }
 
-/** The pictures of a message were sent, or kept as a draft, without their boxes. */
+/** The pictures of a message were kept without their boxes. One that never had one, such as a sign among pasted words, stays as it is. */
 export function boxPictures(body: HTMLElement): void {
-  for (const picture of body.querySelectorAll(`img:not(${PICTURE_BOX} img)`)) {
+  for (const picture of body.querySelectorAll<HTMLElement>(`img:not(${PICTURE_BOX} img)`)) {
+    if (!picture.style.display && !picture.style.float) continue;
     const box = h('span', { class: 'compose-inline-image' });
     picture.replaceWith(box);
     box.append(picture);

@@ -12,6 +12,8 @@ export interface MessageFilling {
   text?: string;
   /** Pictures, PDFs and films stand in the text; any other file is a card below it. */
   files?: readonly File[];
+  /** Files that are cards, pictures too. */
+  cards?: readonly File[];
 }
 
 export interface ComposerServices {

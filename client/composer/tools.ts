@@ -163,13 +163,17 @@ export function showTextTools(): void {
     ({ value, text }) => family && (value.toLowerCase() === family || family.startsWith(text.toLowerCase())),
   );
   const font = named ?? fonts.selectedOptions[0] ?? fonts.options[0]!;
-  fontButton.textContent = font.text;
-  fontButton.style.fontFamily = stackOf(font);
-  for (const choice of fontList.children) choice.ariaSelected = String((choice as HTMLElement).dataset.font === font.value);
+  if (fontButton.textContent !== font.text) {
+    fontButton.textContent = font.text;
+    fontButton.ariaLabel = `Font: ${font.text}`;
+    fontButton.style.fontFamily = stackOf(font);
+    for (const choice of fontList.children) choice.ariaSelected = String((choice as HTMLElement).dataset.font === font.value);
+  }
   showIn(sizePick, found.size, $('#composeFontSize').value);
   showIn(linePick, found.line, $('#composeLineHeight').value);
 }
 
 function showIn(pick: HTMLSelectElement, found: string, whole: string): void {
-  pick.value = [...pick.options].some(({ value }) => value === found) ? found : whole;
+  const value = [...pick.options].some((option) => option.value === found) ? found : whole;
+  if (pick.value !== value) pick.value = value;
 }
