@@ -1,0 +1,50 @@
+// The market price of a coin, as candles.
+import { CHART, type CryptoCandle, candleLayout } from './rules/candle-layout.ts';
+
+const GRID = '#e9e9ed';
+const LABEL = '#67676f';
+const RISING = '#258348';
+const FALLING = '#b20829';
+const LAST_PRICE = '#ad1230';
+
+const price = new Intl.NumberFormat(undefined, { maximumFractionDigits: 6 });
+const time = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+
+export function cxDrawPriceChart(surface: HTMLCanvasElement, candles: readonly CryptoCandle[], base: string, quote: string): void {
+  const pen = surface.getContext('2d');
+  if (!pen) return;
+  surface.width = CHART.width;
+  surface.height = CHART.height;
+  surface.setAttribute('aria-label', `${base} / ${quote} market OHLC chart · ${candles.length} provider periods`);
+  const chart = candleLayout(candles);
+  if (!chart) return;
+  const right = CHART.width - CHART.right;
+  const line = (colour: string, x1: number, y1: number, x2: number, y2: number): void => {
+    pen.strokeStyle = colour;
+    pen.beginPath();
+    pen.moveTo(x1, y1);
+    pen.lineTo(x2, y2);
+    pen.stroke();
+  };
+
+  pen.lineWidth = 1;
+  pen.font = '12px Arial';
+  pen.textBaseline = 'middle';
+  for (const { value, y } of chart.scale) {
+    line(GRID, CHART.left, y, right, y);
+    pen.fillStyle = LABEL;
+    pen.fillText(price.format(value), right + 10, y);
+  }
+  for (const { x, high, low, top, height, width, isRising } of chart.candles) {
+    const colour = isRising ? RISING : FALLING;
+    line(colour, x, high, x, low);
+    pen.fillStyle = colour;
+    pen.fillRect(x - width / 2, top, width, height);
+  }
+  pen.setLineDash([3, 4]);
+  line(LAST_PRICE, CHART.left, chart.last, right, chart.last);
+  pen.setLineDash([]);
+  pen.fillStyle = LABEL;
+  pen.textBaseline = 'top';
+  for (const { at, x } of chart.times) pen.fillText(time.format(new Date(at)), x, CHART.height - CHART.bottom + 10);
+}

@@ -1,0 +1,74 @@
+// The double-entry book. A booking takes an amount from one side and gives it to the other, so it balances by its form. Money that
+// comes into an account is credited to it.
+import { fmt } from './money.ts';
+import type { StatementRow } from './records.ts';
+
+export interface Booking {
+  id: string;
+  booking: number;
+  date: string;
+  text: string;
+  reference: string;
+  /** `acc:` and an account's id, else the bank's own or an outside party. */
+  debit: string;
+  credit: string;
+  amount: number;
+  currency: string;
+  reversed?: boolean;
+  reversal?: boolean;
+}
+
+/** What is booked, before it has its number. */
+export type Entry = Pick<Booking, 'debit' | 'credit' | 'amount' | 'text' | 'currency'> & Partial<Pick<Booking, 'date' | 'reference'>>;
+
+export const accountRef = (id: string): string => `acc:${id}`;
+
+/** The statements of all these accounts, in one walk through the book. */
+export function statementsOf(
+  bookings: Iterable<Booking>,
+  ids: readonly string[],
+  nameOf: (ref: string) => string,
+): Map<string, { balance: number; rows: StatementRow[] }> {
+  const statements = new Map(ids.map((id) => [accountRef(id), { balance: 0, rows: [] as StatementRow[] }]));
+  for (const { debit, credit, amount, ...booking } of bookings) {
+    const sides = [
+      { own: debit, other: credit, change: -amount },
+      { own: credit, other: debit, change: amount },
+    ];
+    for (const { own, other, change } of sides) {
+      const statement = statements.get(own);
+      if (!statement) continue;
+      statement.balance += change;
+      const { id, date, text, reference, currency, reversed = false, reversal = false } = booking;
+      const money = { amount: fmt(change), balance: fmt(statement.balance), currency };
+      statement.rows.push({
+        id,
+        booking: booking.booking,
+        date,
+        text,
+        reference,
+        counterpart: nameOf(other),
+        ...money,
+        reversed,
+        reversal,
+      });
+    }
+  }
+  return new Map(ids.map((id) => [id, statements.get(accountRef(id))!]));
+}
+
+/** The day in UTC, as bookings and papers carry it. */
+export const dayOf = (time: Date): string => time.toISOString().slice(0, 10);
+
+/** What a statement says of a booking. */
+export const rowText = ({ text, reference, reversed }: Pick<StatementRow, 'text' | 'reference' | 'reversed'>): string =>
+  [text, reference, reversed && 'reversed'].filter(Boolean).join(' · ');
+
+const CHECK = 97n;
+
+/** An account's number: its building, its place in the bank, and two digits that show a wrong one. */
+export function accountNumber(building: string, sequence: number): string {
+  const place = String(sequence).padStart(6, '0');
+  const check = 98n - (BigInt(`${building}${place}00`) % CHECK);
+  return `${building}-${place}-${String(check).padStart(2, '0')}`;
+}

@@ -1,0 +1,144 @@
+// What the bank answers. Every screen is drawn from one `BankView`, and every write answers a whole new one.
+
+export interface BankAccount {
+  id: string;
+  number: string;
+  holderName: string;
+  /** The holder's user name. */
+  holderEmail?: string;
+  type: string;
+  currency: string;
+  status: 'active' | 'blocked';
+  openedAt: string;
+  balance: string;
+  balanceText: string;
+  /** Who opened the account for this holder. */
+  sponsoredBy?: { name: string; relation: string };
+  identified?: boolean;
+  /** By when the holder of a sponsored account must identify themselves. */
+  identifyBy?: string;
+  company?: true;
+  /** The member looks after it for its holder. */
+  managed?: true;
+}
+
+export interface StatementRow {
+  id: string;
+  booking: number;
+  date: string;
+  text: string;
+  reference: string;
+  counterpart: string;
+  /** Money out begins with "-". */
+  amount: string;
+  balance: string;
+  currency: string;
+  reversed: boolean;
+  reversal: boolean;
+  bookedBy?: string;
+  account?: string;
+}
+
+export interface BankCard {
+  id: string;
+  accountId: string;
+  accountNumber: string;
+  currency: string;
+  last4: string;
+  name: string;
+  kind: string;
+  state: string;
+  blocked: string;
+  daily: string;
+  monthly: string;
+  orderedAt: string;
+}
+
+export interface SponsoredAccount {
+  id: string;
+  number: string;
+  type: string;
+  currency: string;
+  status: string;
+  holderName: string;
+  holderEmail: string;
+  relation: string;
+  identifyBy: string;
+  identified: boolean;
+}
+
+export interface Fee {
+  kind: string;
+  label: string;
+  fixed: string;
+  /** A hundred basis points are one per cent. */
+  bps: string;
+}
+
+export interface BankUser {
+  username: string;
+  name: string;
+  since: string;
+  addresses?: string[];
+}
+
+export interface Holding {
+  key: string;
+  name: string;
+  kindLabel: string;
+  currency: string;
+  note: string;
+  balanceText: string;
+}
+
+export interface BankView {
+  building?: { number: string; name: string };
+  user?: BankUser;
+  accounts: BankAccount[];
+  /** By account, oldest first. */
+  statements?: Record<string, StatementRow[]>;
+  cards?: BankCard[];
+  sponsoring?: SponsoredAccount[];
+  unidentified?: boolean;
+  fees?: Fee[];
+  trialBalance?: { account: string; currency: string; debit: string; credit: string }[];
+  journal?: {
+    date: string;
+    booking: number;
+    text: string;
+    reference: string;
+    reversed: boolean;
+    debit: string;
+    credit: string;
+    amount: string;
+  }[];
+}
+
+/** The answer of a write, with what it made. */
+export interface BankAnswer extends BankView {
+  account?: string;
+  card?: string;
+  booking?: number;
+  /** The request had been carried out before: nothing was booked again. */
+  repeated?: true;
+}
+
+export interface Quote {
+  from: string;
+  to: string;
+  rate: string;
+  converted: string;
+  fee: string;
+  total: string;
+  /** `ecb` for the central bank's reference rate. */
+  source: string;
+  at: string;
+}
+
+/** The price of one unit of a currency in another. */
+export interface Rate {
+  rate: number;
+  fee: Pick<Fee, 'fixed' | 'bps'> | null;
+  source: string;
+  at: string;
+}
