@@ -1,4 +1,5 @@
 // Everything that leaves the writing box. Where it goes is settled at the press; the chat, the mailbox and the box may change meanwhile.
+import { statusOf } from '#calls/rules/transmit.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
@@ -82,7 +83,11 @@ async function send(message: Leaving): Promise<void> {
     await deliver(message);
     if (files.length > 0) dropFiles(files);
   } catch (failure) {
-    for (const file of files) file.isLeaving = false;
+    for (const file of files) {
+      file.isLeaving = false;
+      // The server no longer holds what was sent up a day ago.
+      if (statusOf(failure) === 400) arrived.delete(file);
+    }
     if (files.length > 0) drawStagedFiles();
     returnWords(place, message);
     if (message.purpose) offerPosDemo(place.target);
