@@ -5,19 +5,22 @@ import type { MessagesView, MessengerServices } from './services.ts';
 
 /** Brings the view's modules here without installing it. */
 export const loadView = onFirstUse(() => import('./view/install.ts'));
-let given: MessengerServices | undefined;
+
+let give = (_: MessengerServices): void => {};
+/** What the view needs comes with the rest of the data half, which may still be loading when there is something to draw. */
+const given = new Promise<MessengerServices>((resolve) => {
+  give = resolve;
+});
+export const giveToView = (services: MessengerServices): void => give(services);
+
 let installing: Promise<MessagesView> | undefined;
 let view: MessagesView | undefined;
 
-export function giveToView(services: MessengerServices): void {
-  given = services;
-}
-
 /** The installed view. When it cannot be had, the next call tries again. */
 export function messagesWindow(): Promise<MessagesView> {
-  installing ??= loadView()
-    .then(({ installMessagesWindow }) => {
-      const installed = installMessagesWindow(given!);
+  installing ??= Promise.all([loadView(), given])
+    .then(([{ installMessagesWindow }, services]) => {
+      const installed = installMessagesWindow(services);
       view = installed;
       return installed;
     })
