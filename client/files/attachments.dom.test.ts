@@ -77,7 +77,7 @@ const fieldsOf = (container: HTMLElement) => [...container.querySelectorAll<HTML
 
 test('a PDF shows its pages, lets its fields be filled and gives the filled file back', async () => {
   const container = await showForm();
-  expect(container.querySelector('canvas')!.getAttribute('aria-label')).toBe('Page 1 of 1');
+  expect(container.querySelector('img')!.alt).toBe('Page 1 of 1');
   expect(container.querySelector('.textLayer')!.textContent).toBe('Invoice 118');
   expect(await filledPdfBytesIfEdited(container)).toBeNull();
   const [field] = fieldsOf(container);
@@ -98,11 +98,11 @@ test('what is typed into one form stays out of another that stands open', async 
 
 test('of a long PDF only the pages near sight are drawn', async () => {
   const container = await showForm(40);
-  const canvases = [...container.querySelectorAll('canvas')];
-  const drawn = () => canvases.flatMap(({ width }, index) => (width > 0 ? [index + 1] : []));
-  expect(canvases).toHaveLength(40);
+  const pages = [...container.querySelectorAll('.zunt-pdf-page')];
+  const drawn = () => pages.flatMap((page, index) => (page.querySelector('img') ? [index + 1] : []));
+  expect(pages).toHaveLength(40);
   await vi.waitFor(() => expect(drawn()).toEqual([1, 2, 3]));
-  canvases.at(-1)!.scrollIntoView();
+  pages.at(-1)!.scrollIntoView();
   await vi.waitFor(() => expect(drawn()).toEqual([38, 39, 40]));
 });
 
@@ -123,7 +123,7 @@ test('a PDF held in memory shows its pages alone', async () => {
   const container = h('div', { style: 'width:400px' });
   document.body.append(container);
   await renderLocalPdf(new Blob([samplePdf()]), container);
-  expect([container.querySelectorAll('canvas').length, container.querySelector('.textLayer')]).toEqual([1, null]);
+  expect([container.querySelectorAll('.zunt-pdf-page').length, container.querySelector('.textLayer')]).toEqual([1, null]);
 });
 
 async function messageFrame(markup: string): Promise<Document> {

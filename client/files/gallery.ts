@@ -1,6 +1,7 @@
 // Cards for what a message carries beside its text.
 
 import type { MailMessage } from '#mail/services.ts';
+import { quietLine } from '#page/quiet-line.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { attachmentUrl, type ReceivedAttachment, receivedAttachments } from './attachment-url.ts';
@@ -52,7 +53,11 @@ function cardFace(item: ReceivedAttachment): HTMLElement[] {
   }
   if (type === 'application/pdf') {
     const page = h('span', { class: 'mail-preview-pdf', role: 'img', 'aria-label': `PDF preview: ${item.name || 'document'}` });
-    whenSeen(page, () => void renderRemotePdf(address, page));
+    // The renderer is larger than all that came before it, and nobody waits for a thumbnail.
+    whenSeen(page, async () => {
+      await quietLine();
+      if (page.isConnected) await renderRemotePdf(address, page);
+    });
     return [page, h('span', { class: 'mail-preview-badge' }, 'PDF')];
   }
   if (type.startsWith('video/')) {
@@ -68,11 +73,11 @@ const genericFace = ({ name }: ReceivedAttachment): HTMLElement =>
   h('span', { class: 'mail-preview-generic' }, icon('i-file'), h('strong', {}, (name?.split('.').at(-1) || 'file').toUpperCase()));
 
 /** A PDF is fetched and drawn when its card comes into sight. */
-function whenSeen(element: HTMLElement, show: () => void): void {
+function whenSeen(element: HTMLElement, show: () => unknown): void {
   const seeing = new IntersectionObserver((entries) => {
     if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
     seeing.disconnect();
-    show();
+    void show();
   });
   seeing.observe(element);
 }

@@ -36,9 +36,32 @@ async function draw({ AnnotationMode }: Renderer, { page, canvas, scale }: Place
   await page.render({ canvas, viewport, annotationMode: isForm ? AnnotationMode.ENABLE_FORMS : AnnotationMode.ENABLE }).promise;
 }
 
+/**
+ * Puts a picture in the place of a page that is drawn. Browsers carry a picture along with its window, while a canvas costs them work in
+ * every frame.
+ */
+async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => true): Promise<HTMLImageElement | undefined> {
+  const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+  if (!file || !isWanted()) return undefined;
+  const address = URL.createObjectURL(file);
+  const picture = h('img', { src: address, alt: canvas.ariaLabel ?? '', draggable: 'false' });
+  picture.style.cssText = canvas.style.cssText;
+  const isReadable = await picture.decode().then(
+    () => true,
+    () => false,
+  );
+  URL.revokeObjectURL(address);
+  if (!isReadable || !isWanted()) return undefined;
+  canvas.replaceWith(picture);
+  canvas.width = 0;
+  return picture;
+}
+
 /** Shows the first page alone. */
 export async function showCard(shown: Shown): Promise<void> {
-  await draw(shown.renderer, await addPage(shown, 1, CARD_WIDTH), false);
+  const page = await addPage(shown, 1, CARD_WIDTH);
+  await draw(shown.renderer, page, false);
+  await becomePicture(page);
 }
 
 /** Shows every page, until the signal ends it. What fails after all have their place is told to `fail`. */
@@ -52,13 +75,16 @@ export async function showPages({
   const width = Math.min(900, Math.max(280, container.clientWidth - 28));
   const pages = new Map<Element, PlacedPage>();
   const near = new Set<Element>();
+  const pictures = new Map<Element, HTMLImageElement>();
   /** One after the other: the page that was seen first is there first. */
   let drawing = Promise.resolve();
   const drawIfNear = async (element: Element): Promise<void> => {
     const page = pages.get(element)!;
-    if (signal.aborted || !near.has(element) || page.canvas.width > 0) return;
+    if (signal.aborted || !near.has(element) || page.canvas.width > 0 || pictures.has(element)) return;
     await draw(renderer, page, isForm);
     if (isForm) await layText(renderer, page);
+    const picture = await becomePicture(page, () => near.has(element) && !signal.aborted);
+    if (picture) pictures.set(element, picture);
   };
   const seeing = new IntersectionObserver(
     (entries) => {
@@ -68,6 +94,8 @@ export async function showPages({
           drawing = drawing.then(() => drawIfNear(target)).catch(fail);
         } else if (near.delete(target)) {
           const { canvas, page } = pages.get(target)!;
+          pictures.get(target)?.replaceWith(canvas);
+          pictures.delete(target);
           canvas.width = 0;
           page.cleanup();
         }
