@@ -21,10 +21,17 @@ test('the home view shows the marketplace, the last store and the mail; the rail
   await expect.poll(() => pictures.count()).toBe(10);
   expect(await pictures.first().getAttribute('href')).toBe('/marketplace');
   await page.getByRole('link', { name: 'Lantern' }).waitFor();
-  // The keyboard brings each picture into sight, also one that showed by a hair.
+  // The row goes round by itself, until somebody touches it.
+  const place = async (index = 0) => (await pictures.nth(index).boundingBox())!.x;
+  const first = await place();
+  await expect.poll(async () => first - (await place())).toBeGreaterThan(20);
   await pictures.nth(6).focus();
-  await page.keyboard.press('Tab');
-  await expect.poll(async () => (await pictures.nth(7).boundingBox())!.x + 180).toBeLessThanOrEqual(1440);
+  const standing = await place();
+  await page.waitForTimeout(300);
+  expect(await place()).toBe(standing);
+  // The keyboard brings each picture into sight, also one that showed by a hair.
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(async () => (await place(7)) + 180).toBeLessThanOrEqual(1440);
   expect(await accessibilityFindings(page)).toEqual([]);
 
   await page.getByRole('button', { name: 'Sectors' }).click();

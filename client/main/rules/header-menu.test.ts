@@ -1,8 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { headerMenuItems, type MenuMotion, menuStep } from './header-menu.ts';
-
-const FRAME = 1000 / 60;
-const LAP = 2000;
+import { headerMenuItems, roundOffset } from './header-menu.ts';
 
 describe('the items of the row', () => {
   const good = { href: '/marketplace', image: '/marketplace/a.svg', title: 'A' };
@@ -31,44 +28,10 @@ describe('the items of the row', () => {
   test.each([undefined, null, 'text', {}, { items: 'none' }])('are none in %j', (answer) => expect(headerMenuItems(answer)).toEqual([]));
 });
 
-describe('the motion of the row', () => {
-  /** Plays frames; the row's offset is rounded, as browsers give it back. */
-  function play(ms: number, from: MenuMotion, conditions: { still?: boolean; offset?: number } = {}) {
-    let motion = from;
-    let offset = conditions.offset ?? Math.round(from.position);
-    for (let now = from.last || 1000, end = now + ms; now < end; ) {
-      now += FRAME;
-      const step = menuStep(motion, { now, offset, lap: LAP, still: conditions.still ?? false });
-      motion = step.motion;
-      if (step.scrollTo !== undefined) offset = Math.round(step.scrollTo);
-    }
-    return motion;
-  }
-  const started = play(FRAME, { position: 0, last: 0, pausedUntil: 0, holding: false, focused: false });
-
-  test('starts one lap on and goes 47 pixels a second', () => {
-    expect(started.position).toBe(LAP);
-    expect(play(2000, started).position - started.position).toBeCloseTo(94, -1);
-  });
-
-  test('goes round without an end', () => expect(play(60_000, started).position).toBeLessThan(LAP * 2));
-
-  test('rests for 1.1 seconds where somebody scrolled it to, then goes on from there', () => {
-    const turned = play(FRAME, started, { offset: LAP + 300 });
-    expect(play(1050, turned).position).toBe(LAP + 300);
-    expect(play(2100, turned).position).toBeGreaterThan(LAP + 330);
-  });
-
-  test.each([
-    ['held', { holding: true }, {}],
-    ['focused', { focused: true }, {}],
-    ['out of sight, or with less motion wished for', {}, { still: true }],
-  ])('stands while it is %s', (_, state, conditions) => {
-    expect(play(3000, { ...started, ...state }, conditions).position).toBe(started.position);
-  });
-
-  test('does not leap after a pause of the page', () => {
-    const late = menuStep(started, { now: started.last + 60_000, offset: LAP, lap: LAP, still: false });
-    expect(late.scrollTo).toBe(LAP + 5);
-  });
-});
+test.each([
+  [0, 2000],
+  [499, 2499],
+  [500, 500],
+  [2499, 2499],
+  [2500, 500],
+])('the row goes on from %i at %i', (offset, on) => expect(roundOffset(offset, 2000)).toBe(on));

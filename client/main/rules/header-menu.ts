@@ -1,4 +1,4 @@
-// The row of marketplace pictures: which of them are shown, and how the row moves on by itself.
+// The row of marketplace pictures: which of them are shown, and how the row goes round.
 
 export interface HeaderMenuItem {
   href: string;
@@ -24,40 +24,19 @@ export function headerMenuItems(answer: unknown): HeaderMenuItem[] {
   });
 }
 
-const SPEED = 0.047;
-const LONGEST_STEP = 5;
+/** Pixels a second. */
+const SPEED = 47;
 export const REST_AFTER_TOUCH = 1100;
-/** Scroll offsets come back rounded; only a larger difference was made by somebody. */
-const ROUNDING = 2;
 
-export interface MenuMotion {
-  /** Where the row stands, with fractions of a pixel. */
-  position: number;
-  /** The last frame; 0 before the first one. */
-  last: number;
-  pausedUntil: number;
-  holding: boolean;
-  focused: boolean;
-}
+/** How long the row takes for one run of its pictures, in milliseconds. */
+export const lapTime = (lap: number): number => (lap / SPEED) * 1000;
 
 /**
- * One frame of the row: its state afterwards, and the offset to scroll to when the row itself moves. `lap` is the width of one run
- * of its pictures, `offset` where it stands scrolled, and `still` keeps it from moving on.
+ * Where the row goes on when somebody scrolled it near an end: the same pictures stand there, with others on both sides. The row's own
+ * motion adds up to one lap to it.
  */
-export function menuStep(
-  motion: MenuMotion,
-  { now, offset, lap, still }: { now: number; offset: number; lap: number; still: boolean },
-): { motion: MenuMotion; scrollTo?: number } {
-  if (lap <= 0) return { motion: { ...motion, last: now } };
-  if (motion.focused) return { motion: { ...motion, position: offset, last: now } };
-  let { position, pausedUntil } = motion;
-  if (!motion.last || Math.abs(offset - position) > ROUNDING) {
-    if (motion.last) pausedUntil = Math.max(pausedUntil, now + REST_AFTER_TOUCH);
-    position = offset;
-  }
-  let next = position;
-  if (motion.last && !motion.holding && now >= pausedUntil && !still) next += Math.min((now - motion.last) * SPEED, LONGEST_STEP);
-  if (next >= lap * 2) next -= lap;
-  else if (next < lap / 4) next += lap;
-  return { motion: { ...motion, position: next, pausedUntil, last: now }, ...(next !== position && { scrollTo: next }) };
+export function roundOffset(offset: number, lap: number): number {
+  if (lap <= 0) return offset;
+  if (offset >= lap * 1.25) return offset - lap;
+  return offset < lap / 4 ? offset + lap : offset;
 }

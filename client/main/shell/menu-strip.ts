@@ -3,28 +3,28 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { type HeaderMenuItem, headerMenuItems, type MenuMotion, menuStep, REST_AFTER_TOUCH } from '../rules/header-menu.ts';
+import { type HeaderMenuItem, headerMenuItems, lapTime, REST_AFTER_TOUCH, roundOffset } from '../rules/header-menu.ts';
 import { state } from '../state.ts';
 
 const calm = matchMedia('(prefers-reduced-motion: reduce)');
 const LINE_HEIGHT = 16;
 
-let motion: MenuMotion = { position: 0, last: 0, pausedUntil: 0, holding: false, focused: false };
+/** The row's own motion. The browser carries it out beside the page's work; the page only holds it and lets it go. */
+let motion: Animation | undefined;
 let pictures = 0;
-/** The width of one run of the pictures; measured anew when the row changed its size. */
+/** The width of one run of the pictures. */
 let lap = 0;
-let running = false;
 let bound = false;
+const now = { seen: true, holding: false, focused: false, resting: false };
+let restEnds: ReturnType<typeof setTimeout> | undefined;
 
 /** Fills the row with the marketplace's pictures. Without any, the row goes. A window of one feature has none. */
 export async function loadAppHeaderMenu(): Promise<void> {
   if (APP_EMBED) return;
   const items = headerMenuItems(await askServer('/marketplace/api/menu').catch(() => undefined));
   pictures = items.length;
-  lap = 0;
-  const strip = $('#appHeaderMenuStrip');
-  strip.replaceChildren(...items.map(menuLink));
-  arrowControls(strip, 'a:not([aria-hidden])')();
+  track().replaceChildren(...items.map(menuLink));
+  arrowControls(track(), 'a:not([aria-hidden])')();
   showAppHeaderMenu();
 }
 
@@ -37,55 +37,88 @@ function menuLink({ href, image, title, srcset }: HeaderMenuItem): HTMLAnchorEle
 /** The row stands on the home view alone, and only with something in it. */
 export function showAppHeaderMenu(): void {
   const menu = $('#appHeaderMenu');
-  menu.hidden = !!APP_EMBED || state.view !== 'home' || !$('#appHeaderMenuStrip').firstElementChild;
+  menu.hidden = !!APP_EMBED || state.view !== 'home' || !track().firstElementChild;
   if (!menu.hidden) runAppHeaderMenu();
 }
 
+const track = (): HTMLElement => $('#appHeaderMenuStrip').firstElementChild as HTMLElement;
+
 function runAppHeaderMenu(): void {
-  if (!bound) listen($('#appHeaderMenuStrip'));
-  bound = true;
-  if (running) return;
-  running = true;
-  requestAnimationFrame(step);
-}
-
-function step(now: number): void {
-  if ($('#appHeaderMenu').hidden) {
-    running = false;
-    motion.last = 0;
-    return;
-  }
   const strip = $('#appHeaderMenuStrip');
-  lap ||= measureLap(strip);
-  const { motion: after, scrollTo } = menuStep(motion, { now, offset: strip.scrollLeft, lap, still: document.hidden || calm.matches });
-  motion = after;
-  if (scrollTo !== undefined) strip.scrollLeft = scrollTo;
-  requestAnimationFrame(step);
+  if (!bound) listen(strip);
+  bound = true;
+  layOut(strip);
 }
 
-/** Copies follow the pictures until the row can go round without an end showing. */
+/** Sets the row going, anew when its pictures have another size. */
+function layOut(strip: HTMLElement): void {
+  const width = measureLap(strip);
+  if (width !== lap || !motion) {
+    motion?.cancel();
+    motion = undefined;
+    lap = width;
+    turnTo(strip, roundOffset(strip.scrollLeft, lap));
+    if (lap && !calm.matches)
+      motion = track().animate({ transform: ['none', `translateX(${-lap}px)`] }, { duration: lapTime(lap), iterations: Infinity });
+  }
+  settle();
+}
+
+/** Where the row was put without anybody's hand. */
+let turned = 0;
+
+function turnTo(strip: HTMLElement, offset: number): void {
+  strip.scrollLeft = offset;
+  turned = strip.scrollLeft;
+}
+
+function settle(): void {
+  const { seen, holding, focused, resting } = now;
+  if (!seen || holding || focused || resting) motion?.pause();
+  else if (motion?.playState === 'paused') motion.play();
+}
+
+/** Copies follow the pictures until the row can go round without an end showing, wherever somebody scrolled it to. */
 function measureLap(strip: HTMLElement): number {
   if (!pictures || !strip.clientWidth) return 0;
-  if (strip.children.length === pictures) copyPictures(strip);
-  const left = (index: number): number => strip.children[index]!.getBoundingClientRect().left;
+  const { children } = track();
+  if (children.length === pictures) copyPictures();
+  const left = (index: number): number => children[index]!.getBoundingClientRect().left;
   const width = left(pictures) - left(0);
-  while (width > 0 && strip.scrollWidth < width * 2 + strip.clientWidth + 1) copyPictures(strip);
+  const runs = Math.ceil((width * 2.25 + strip.clientWidth) / width) + 1;
+  while (width > 0 && children.length < runs * pictures) copyPictures();
   return width;
 }
 
-function copyPictures(strip: HTMLElement): void {
-  for (const link of [...strip.children].slice(0, pictures)) {
+function copyPictures(): void {
+  for (const link of [...track().children].slice(0, pictures)) {
     const copy = link.cloneNode(true) as HTMLElement;
     copy.setAttribute('aria-hidden', 'true');
     copy.tabIndex = -1;
-    strip.append(copy);
+    track().append(copy);
   }
 }
 
+function change(changed: Partial<typeof now>): void {
+  Object.assign(now, changed);
+  settle();
+}
+
+/** Whoever touched the row finds it standing for a moment. */
+function rest(): void {
+  clearTimeout(restEnds);
+  restEnds = setTimeout(change, REST_AFTER_TOUCH, { resting: false });
+  change({ resting: true });
+}
+
 function listen(strip: HTMLElement): void {
-  new ResizeObserver(() => {
-    lap = 0;
-  }).observe(strip);
+  new ResizeObserver(() => layOut(strip)).observe(strip);
+  new IntersectionObserver(([entry]) => change({ seen: !!entry?.isIntersecting })).observe(strip);
+  calm.addEventListener('change', () => {
+    motion?.cancel();
+    motion = undefined;
+    layOut(strip);
+  });
   strip.addEventListener(
     'wheel',
     (event) => {
@@ -95,25 +128,25 @@ function listen(strip: HTMLElement): void {
     },
     { passive: false },
   );
-  const hold = (): void => {
-    motion.holding = true;
-  };
-  const rest = (): void => {
-    motion.pausedUntil = performance.now() + REST_AFTER_TOUCH;
-  };
+  strip.addEventListener('scroll', () => {
+    if (strip.scrollLeft === turned) return;
+    rest();
+    const on = roundOffset(strip.scrollLeft, lap);
+    if (on !== strip.scrollLeft) turnTo(strip, on);
+  });
+  const hold = (): void => change({ holding: true });
   const release = (): void => {
-    if (motion.holding) rest();
-    motion.holding = false;
+    if (!now.holding) return;
+    change({ holding: false });
+    rest();
   };
   strip.addEventListener('pointerdown', (event) => event.pointerType !== 'touch' && hold());
   strip.addEventListener('touchstart', hold, { passive: true });
   for (const end of ['pointerup', 'pointercancel'] as const) addEventListener(end, (event) => event.pointerType !== 'touch' && release());
   for (const end of ['touchend', 'touchcancel'] as const) addEventListener(end, release);
-  strip.addEventListener('focusin', () => {
-    motion.focused = true;
-  });
+  strip.addEventListener('focusin', () => change({ focused: true }));
   strip.addEventListener('focusout', () => {
-    motion.focused = false;
+    change({ focused: false });
     rest();
   });
 }
