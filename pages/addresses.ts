@@ -11,5 +11,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/password-eye': { script: 'client/identity/password-eye-script.ts' },
   '/verdant.labs/printer.tower/controls/back': { script: 'client/windows/back-script.ts' },
   '/verdant.labs/printer.tower/fullscreen': { script: 'client/windows/full-screen-script.ts' },
+  '/drop-files': { script: 'client/files/page-drop-script.ts' },
+  '/pdf-window': { script: 'client/files/pdf-window/install.ts' },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

@@ -101,6 +101,8 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
     if (!source) continue;
     const result = await build({
       ...shared,
+      // A classic script has no address of its own that it could ask for; packages ask under Node.js alone.
+      define: kind === 'script' ? { 'import.meta.url': '""', 'import.meta.resolve': 'undefined' } : {},
       build: {
         outDir,
         emptyOutDir: false,

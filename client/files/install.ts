@@ -117,6 +117,7 @@ addToPage({
   ],
   mailboxChanged: () => documentsOf.forget(),
   started() {
+    void import('./page-drop.ts').then(({ installPageDrop }) => installPageDrop());
     if (!window.zuntDesktop?.cloudSync?.home || APP_EMBED) return;
     void services.files?.keepHome({ api, profile: () => state.profile }).catch(() => {});
   },

@@ -10,13 +10,21 @@ interface Shown {
   container: HTMLElement;
 }
 
+interface Size {
+  width: number;
+  height: number;
+}
+
 const CARD_WIDTH = 588;
 /** A page as long as a roll of paper is drawn more coarsely. */
 const MOST_PIXELS = 2 ** 25;
 
-async function addPage({ pdf, container }: Shown, number: number, width: number): Promise<PlacedPage> {
+/** `widthFor` gives its width on screen, told the page's own size. */
+async function addPage({ pdf, container }: Shown, number: number, widthFor: (own: Size) => number): Promise<PlacedPage> {
   const page = await pdf.getPage(number);
-  const scale = width / page.getViewport({ scale: 1 }).width;
+  const own = page.getViewport({ scale: 1 });
+  const width = widthFor(own);
+  const scale = width / own.width;
   const { height } = page.getViewport({ scale });
   const canvas = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `Page ${number} of ${pdf.numPages}` });
   Object.assign(canvas.style, { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
@@ -59,7 +67,7 @@ async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => t
 
 /** Shows the first page alone. */
 export async function showCard(shown: Shown): Promise<void> {
-  const page = await addPage(shown, 1, CARD_WIDTH);
+  const page = await addPage(shown, 1, () => CARD_WIDTH);
   await draw(shown.renderer, page, false);
   await becomePicture(page);
 }
@@ -106,7 +114,7 @@ export async function showPages({
   signal.addEventListener('abort', () => seeing.disconnect());
 
   for (let number = 1; number <= pdf.numPages && !signal.aborted; number += 1) {
-    const page = await addPage(shown, number, width);
+    const page = await addPage(shown, number, () => width);
     pages.set(page.place, page);
     // Fields of one name share their value across pages, so all of them are there from the start.
     if (isForm) await layForm(renderer, pdf, page, (index) => container.children[index]?.scrollIntoView());
@@ -116,4 +124,79 @@ export async function showPages({
     }
     seeing.observe(page.place);
   }
+}
+
+const LEAST_ROOM = 120;
+const STEADY_MS = 200;
+const NOTICEABLE = 2;
+
+/** Shows every page whole within the element, and lays them out again when its size has changed. */
+export async function showFitted({ signal, ...shown }: Shown & { signal: AbortSignal }): Promise<void> {
+  const { container } = shown;
+  let laidOut = roomIn(container);
+  let layout = lay(shown, laidOut, signal);
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  const sizes = new ResizeObserver(() => {
+    clearTimeout(pause);
+    pause = setTimeout(() => {
+      const room = roomIn(container);
+      const hasChanged = Math.abs(room.width - laidOut.width) > NOTICEABLE || Math.abs(room.height - laidOut.height) > NOTICEABLE;
+      if (!container.isConnected || !hasChanged) return;
+      laidOut = room;
+      layout.end();
+      layout = lay(shown, room, signal);
+    }, STEADY_MS);
+  });
+  sizes.observe(container);
+  signal.addEventListener('abort', () => {
+    sizes.disconnect();
+    clearTimeout(pause);
+    layout.end();
+  });
+  await layout.done;
+}
+
+function roomIn(container: HTMLElement): Size {
+  const { paddingLeft, paddingRight, paddingTop, paddingBottom } = getComputedStyle(container);
+  const less = (...spaces: string[]): number => spaces.reduce((sum, space) => sum + (Number.parseFloat(space) || 0), 0);
+  return {
+    width: Math.max(LEAST_ROOM, container.clientWidth - less(paddingLeft, paddingRight)),
+    height: Math.max(LEAST_ROOM, container.clientHeight - less(paddingTop, paddingBottom)),
+  };
+}
+
+function lay(shown: Shown, room: Size, signal: AbortSignal): { done: Promise<void>; end(): void } {
+  const { renderer, pdf, container } = shown;
+  const pages = new Map<Element, PlacedPage>();
+  let hasEnded = false;
+  const seeing = new IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) {
+        if (!isIntersecting) continue;
+        seeing.unobserve(target);
+        // One that cannot be drawn leaves the others as they are.
+        void draw(renderer, pages.get(target)!, false).catch(() => {});
+      }
+    },
+    { root: container, rootMargin: '100% 0px' },
+  );
+  const work = async (): Promise<void> => {
+    container.replaceChildren();
+    for (let number = 1; number <= pdf.numPages; number += 1) {
+      if (hasEnded || signal.aborted || !container.isConnected) return;
+      const page = await addPage(shown, number, (own) => own.width * Math.min(room.width / own.width, room.height / own.height));
+      if (hasEnded) page.place.remove();
+      else {
+        pages.set(page.place, page);
+        seeing.observe(page.place);
+      }
+    }
+  };
+  return {
+    done: work(),
+    end() {
+      hasEnded = true;
+      seeing.disconnect();
+    },
+  };
 }

@@ -4,7 +4,7 @@ import { base64Blob, type FileItem } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
 import type { Renderer } from './pdf-layers.ts';
-import { showCard, showPages } from './pdf-pages.ts';
+import { showCard, showFitted, showPages } from './pdf-pages.ts';
 import type { OpenPdf } from './services.ts';
 import './pdf.css';
 
@@ -45,13 +45,13 @@ export const closePdf = (container: HTMLElement): void => drawings.get(container
 
 interface Source {
   bytes(signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>>;
-  /** The first page alone, every page, or every page with text to select and fields to fill. */
-  show: 'card' | 'pages' | 'form';
+  /** The first page alone, every page, every page with text to select and fields to fill, or each whole within its element. */
+  show: 'card' | 'pages' | 'form' | 'fitted';
   failed: string;
 }
 
-/** A failure is told in the container and never thrown. */
-async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source): Promise<void> {
+/** Gives the document. A failure is told in the container and never thrown; then it gives null. */
+export async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source): Promise<PDFDocumentProxy | null> {
   closePdf(container);
   const ending = new AbortController();
   const { signal } = ending;
@@ -74,11 +74,16 @@ async function drawPdf(container: HTMLElement, { bytes, show, failed }: Source):
     container.replaceChildren();
     container.classList.remove('is-loading');
     const place = { renderer, pdf, container };
-    if (show !== 'card') return await showPages({ ...place, isForm: show === 'form', signal, fail });
-    await showCard(place);
-    ending.abort();
+    if (show === 'fitted') await showFitted({ ...place, signal });
+    else if (show !== 'card') await showPages({ ...place, isForm: show === 'form', signal, fail });
+    else {
+      await showCard(place);
+      ending.abort();
+    }
+    return pdf;
   } catch (failure) {
     fail(failure);
+    return null;
   }
 }
 
@@ -117,8 +122,8 @@ export async function openPdf(source: string | FileItem, signal: AbortSignal): P
 }
 
 /** Draws a PDF of the server: every page with its text and fields, or the first page for a card. */
-export function renderRemotePdf(address: string, container: HTMLElement, allPages = false): Promise<void> {
-  return drawPdf(container, {
+export async function renderRemotePdf(address: string, container: HTMLElement, allPages = false): Promise<void> {
+  await drawPdf(container, {
     bytes: (signal) => fetchPdf(address, signal),
     show: allPages ? 'form' : 'card',
     failed: 'PDF preview unavailable. Download the original file.',
@@ -126,8 +131,8 @@ export function renderRemotePdf(address: string, container: HTMLElement, allPage
 }
 
 /** Draws every page of a PDF that the page itself holds. */
-export function renderLocalPdf(blob: Blob, container: HTMLElement): Promise<void> {
-  return drawPdf(container, {
+export async function renderLocalPdf(blob: Blob, container: HTMLElement): Promise<void> {
+  await drawPdf(container, {
     bytes: async () => new Uint8Array(await blob.arrayBuffer()),
     show: 'pages',
     failed: 'PDF preview unavailable or password protected. Download the original file.',

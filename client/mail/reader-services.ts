@@ -7,7 +7,7 @@ const reader = onFirstUse(() => import('./open-message.ts'));
 
 export const readerServices: Pick<
   MailServices,
-  'prepare' | 'openMessage' | 'openSearchResultMessage' | 'openMessageFromLaunch' | 'othersInMessage' | 'plainBody'
+  'prepare' | 'openMessage' | 'openSearchResultMessage' | 'openMessageFromLaunch' | 'othersInMessage' | 'plainBody' | 'saveMessageAsPdf'
 > = {
   prepare: reader,
   openMessage: async (...asked) => (await reader()).openMessage(...asked),
@@ -15,4 +15,5 @@ export const readerServices: Pick<
   openMessageFromLaunch: async (...asked) => (await reader()).openMessageFromLaunch(...asked),
   othersInMessage,
   plainBody,
+  saveMessageAsPdf: async () => (await import('./save-as-pdf.ts')).saveMessageAsPdf(),
 };

@@ -101,6 +101,9 @@ export const files: Subsystem = {
       return asked.json({ username: address });
     });
 
+    // The folders as an app of their own, which a phone can share files to.
+    app.get('/cloud', (asked) => asked.redirect(`/?embed=documents${asked.req.query('shared') === undefined ? '' : '&shared=1'}`));
+
     documentRoutes(app, platform);
   },
 };

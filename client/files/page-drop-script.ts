@@ -1,0 +1,3 @@
+import { installPageDrop } from './page-drop.ts';
+
+installPageDrop();

@@ -1,0 +1,96 @@
+// Files dropped near a file field go into it, as if they had been chosen there. Whoever takes a drop before keeps it.
+import { accepts } from './rules/accepted-files.ts';
+
+declare global {
+  interface Window {
+    /** Set once the page takes dropped files. */
+    zuntDropFiles?: boolean;
+  }
+}
+
+const HIGHEST = 8;
+const OUTLINE = '2px solid #9b1c20';
+
+interface Target {
+  field: HTMLInputElement;
+  /** What is outlined while files are over it. */
+  zone: HTMLElement;
+}
+
+const isFileField = (element: Element | null): element is HTMLInputElement =>
+  element instanceof HTMLInputElement && element.type === 'file';
+const usable = (element: Element | null): HTMLInputElement | undefined => (isFileField(element) && !element.disabled ? element : undefined);
+
+const elementAt = ({ target }: Event): HTMLElement | null =>
+  target instanceof HTMLElement ? target : target instanceof Node ? target.parentElement : null;
+
+export function fieldAt(start: HTMLElement | null): Target | undefined {
+  let element = start;
+  for (let step = 0; element && element !== document.documentElement && step < HIGHEST; step += 1, element = element.parentElement) {
+    if (element.dataset.dropFor !== undefined) return target(usable(document.getElementById(element.dataset.dropFor)), element);
+    if (isFileField(element)) return target(usable(element), element.closest('label') ?? element);
+    const fields = [...element.querySelectorAll<HTMLInputElement>('input[type="file"]')].filter(usable);
+    if (fields.length === 0) continue;
+    const plain = fields.filter((field) => !field.hasAttribute('capture'));
+    const preferred = plain.length > 0 ? plain : fields;
+    // Among several nobody can tell which was meant.
+    return target(preferred.length === 1 ? preferred[0] : undefined, element);
+  }
+  return undefined;
+}
+
+const target = (field: HTMLInputElement | undefined, zone: HTMLElement): Target | undefined => field && { field, zone };
+
+const isText = (element: HTMLElement | null): boolean =>
+  !!element?.closest('[contenteditable=""], [contenteditable="true"], textarea, input:not([type="file"])');
+
+export function installPageDrop(): void {
+  if (window.zuntDropFiles) return;
+  window.zuntDropFiles = true;
+  let marked: HTMLElement | undefined;
+  const mark = (zone?: HTMLElement): void => {
+    if (marked === zone) return;
+    if (marked) {
+      marked.style.outline = marked.dataset.dropOutline ?? '';
+      marked.style.outlineOffset = '';
+      delete marked.dataset.dropOutline;
+    }
+    marked = zone;
+    if (!zone) return;
+    zone.dataset.dropOutline = zone.style.outline;
+    zone.style.outline = OUTLINE;
+    zone.style.outlineOffset = '3px';
+  };
+  const concerns = (event: DragEvent): boolean => !event.defaultPrevented && !!event.dataTransfer?.types.includes('Files');
+
+  document.addEventListener('dragover', (event) => {
+    if (!concerns(event)) return;
+    const over = elementAt(event);
+    const found = fieldAt(over);
+    mark(found?.zone);
+    if (!found && isText(over)) return;
+    event.preventDefault();
+    event.dataTransfer!.dropEffect = found ? 'copy' : 'none';
+  });
+  document.addEventListener('dragleave', ({ relatedTarget }) => {
+    if (!relatedTarget) mark();
+  });
+  document.addEventListener('drop', (event) => {
+    mark();
+    if (!concerns(event)) return;
+    const over = elementAt(event);
+    const found = fieldAt(over);
+    if (!found && isText(over)) return;
+    event.preventDefault();
+    if (found) give(found.field, [...event.dataTransfer!.files]);
+  });
+}
+
+function give(field: HTMLInputElement, files: readonly File[]): void {
+  const taken = files.filter((file) => accepts(field.accept, file));
+  if (taken.length === 0) return;
+  const given = new DataTransfer();
+  for (const file of field.multiple ? taken : taken.slice(0, 1)) given.items.add(file);
+  field.files = given.files;
+  for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
+}
