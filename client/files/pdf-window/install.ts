@@ -110,7 +110,6 @@ const picture: PdfWindow['picture'] = ({ pictures, ravav = 0, title = 'Picture',
   }
   if (actions) win.append(actions);
   show(ravav);
-  stage.focus({ preventScroll: true });
   return win;
 };
 

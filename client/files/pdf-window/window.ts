@@ -91,6 +91,8 @@ export function windowFor(title: string): DocumentWindow {
   if (onPhone) win.classList.add('is-phone', 'dialog-fullscreen');
   else bindMoves(win, header);
   win.show();
+  // The keyboard begins at the pages, not at a button.
+  stage.focus({ preventScroll: true });
   if (!onPhone) place(win);
   return { win, meta, stage, pages, footer, download };
 }

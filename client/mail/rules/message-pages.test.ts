@@ -26,7 +26,9 @@ test('a word longer than a line goes on in the next, and none of it is lost', ()
 });
 
 test('without a subject or text the pages say so', () => {
-  const words = messagePages({ ...message, subject: '', to: [], text: ' ' }, measure)[0]!.flatMap((mark) => ('text' in mark ? [mark.text] : []));
+  const words = messagePages({ ...message, subject: '', to: [], text: ' ' }, measure)[0]!.flatMap((mark) =>
+    'text' in mark ? [mark.text] : [],
+  );
   expect(words).toEqual(['(No subject)', 'From: a@a.example', 'Date: today', '(No content)']);
 });
 
