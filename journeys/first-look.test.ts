@@ -32,7 +32,6 @@ test.each([
   await page.getByRole('combobox', { name: 'Mailbox' }).selectOption({ index: 1 });
   await card(page, 'Invoice 2026-118').waitFor({ state: 'detached' });
   await page.locator('.message-card').first().waitFor();
-  await page.context().close();
 });
 
 test('a search ends where it led, with its own button, and with another folder', async () => {
@@ -67,7 +66,6 @@ test('a search ends where it led, with its own button, and with another folder',
   await page.getByRole('heading', { name: 'Sent', exact: true }).waitFor();
   await page.locator('.message-card').first().waitFor();
   expect(await field.inputValue()).toBe('');
-  await page.context().close();
 });
 
 test('typing a word asks the server once', async () => {
@@ -79,7 +77,6 @@ test('typing a word asks the server once', async () => {
   await page.locator('.search-row').first().waitFor();
   // One for each mailbox.
   expect(asked).toEqual(['tower lease', 'tower lease']);
-  await page.context().close();
 });
 
 test('the keyboard comes to the mails soon, and from a mail to what can be done with it', async () => {
@@ -101,7 +98,6 @@ test('the keyboard comes to the mails soon, and from a mail to what can be done 
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   expect(await inList()).toBe(true);
-  await page.context().close();
 });
 
 test('the folders close and come back by the same grip', async () => {
@@ -122,7 +118,6 @@ test('the folders close and come back by the same grip', async () => {
   await drag(200);
   expect(await width()).toBeGreaterThan(150);
   await folders(page).getByRole('button', { name: 'Sent' }).click();
-  await page.context().close();
 });
 
 test('Deleted says that it deletes for good, Restore stands beside that, and a tick is easy to press', async () => {
@@ -144,5 +139,4 @@ test('Deleted says that it deletes for good, Restore stands beside that, and a t
   await toolbar.getByRole('button', { name: 'Restore' }).click();
   await page.getByText('Message restored to Inbox').waitFor();
   await message.waitFor({ state: 'detached' });
-  await page.context().close();
 });

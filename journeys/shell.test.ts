@@ -16,7 +16,7 @@ async function open(options = {}, prepare?: (page: Page) => Promise<unknown>): P
 }
 
 test('the home view shows the marketplace, the last store and the mail; the rail leads on', async () => {
-  const page = await open();
+  const page = await open({ reducedMotion: 'no-preference' });
   const pictures = page.getByRole('region', { name: 'Marketplace' }).getByRole('link');
   await expect.poll(() => pictures.count()).toBe(10);
   expect(await pictures.first().getAttribute('href')).toBe('/marketplace');
@@ -26,9 +26,8 @@ test('the home view shows the marketplace, the last store and the mail; the rail
   const first = await place();
   await expect.poll(async () => first - (await place())).toBeGreaterThan(20);
   await pictures.nth(6).focus();
-  const standing = await place();
-  await page.waitForTimeout(300);
-  expect(await place()).toBe(standing);
+  const motion = () => page.locator('.header-menu-track').evaluate((track) => track.getAnimations()[0]?.playState);
+  await expect.poll(motion).toBe('paused');
   // The keyboard brings each picture into sight, also one that showed by a hair.
   await page.keyboard.press('ArrowRight');
   await expect.poll(async () => (await place(7)) + 180).toBeLessThanOrEqual(1440);
