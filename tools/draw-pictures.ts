@@ -1,4 +1,4 @@
-// Draws the pictures of the ten glass buttons, each with its name in it, what lies behind the chats, and the site's mark in a browser's tab. Run it after a
+// Draws the pictures of the ten glass buttons, each with its name in it, what lies behind the chats, the bank's letterhead logo, and the site's mark in a browser's tab. Run it after a
 // change here: `node --import tsx tools/draw-pictures.ts`.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright';
@@ -110,12 +110,21 @@ function asIcon(png: Buffer): Buffer {
   return Buffer.concat([head, png]);
 }
 
+/** As wide as the letterhead prints it, at three times its size. */
+const LETTERHEAD = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 210 54" width="100%" height="100%">
+  <rect width="54" height="54" rx="14" fill="#7f172a"/>
+  <path d="M17 14h8.500a13 13 0 0 1 0 26H17Z" fill="none" stroke="#fff" stroke-width="4.500" stroke-linejoin="round"/><circle cx="40" cy="16" r="3" fill="#fff"/>
+  <text x="66" y="37" style="font: 680 29px Inter; letter-spacing: -0.4px; text-anchor: start; fill: #1d1d1f">DEZEZir</text>
+</svg>`;
+
 mkdirSync(FOLDER, { recursive: true });
+mkdirSync('pictures/bank-assets', { recursive: true });
 const browser = await chromium.launch({ executablePath: requireChromium() });
 for (const [id, name] of GLASS_TEN) {
   writeFileSync(`${FOLDER}/${id}-128.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 128)));
   writeFileSync(`${FOLDER}/${id}.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 256)));
 }
+writeFileSync('pictures/bank-assets/dezezir-logo.webp', await asWebp(browser, await drawn(browser, LETTERHEAD, 630, 162)));
 writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 480, 300), 0.99));
 writeFileSync('pictures/favicon.ico', asIcon(await drawn(browser, MARK, 48)));
 writeFileSync('pictures/favicon-180.png', await drawn(browser, MARK, 180));

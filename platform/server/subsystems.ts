@@ -1,4 +1,5 @@
 import { apps } from './apps/routes.ts';
+import { bank } from './bank/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
 import { city } from './city/routes.ts';
@@ -37,6 +38,7 @@ export const subsystems: readonly Subsystem[] = [
   calls,
   office,
   apps,
+  bank,
   places,
   workstations,
   bankDesk,

@@ -1,0 +1,76 @@
+// The one bank page of a window: what the server said of it, and what its person has chosen.
+import type { BankView } from './rules/records.ts';
+
+export interface BankPage {
+  root: HTMLElement;
+  /** The screen of the chosen tile. */
+  view: HTMLElement;
+  status: HTMLElement;
+  /** The whole bank is kept in the tab, for visitors. */
+  demo: boolean;
+  /** Shown to somebody who is not signed in. */
+  isAnonymous: boolean;
+  division: string;
+  /** Where the bank's server answers. */
+  api: string;
+  types: [key: string, label: string][];
+  currencies: string[];
+  /** Tiles that only tell something. */
+  features: Record<string, Feature>;
+  building: { number: string; name: string };
+  /** On whose behalf things are kept in this tab. */
+  owner: string;
+
+  /** Every screen is drawn from the latest of these; absent until the first has come. */
+  data?: BankView;
+  tile: string;
+  /** The account that is open. */
+  selected: string;
+  /** The form for another account is shown. */
+  opening: boolean;
+}
+
+export interface Feature {
+  title: string;
+  icon?: string;
+  more: string[];
+}
+
+/** Filled by `readPage` before anything is drawn. */
+export const bank = {} as BankPage;
+
+export function readPage(root: HTMLElement): void {
+  const { mode, division = '', types, currencies, features, number = '', name = '', demoOwner = '', demoAnonymous } = root.dataset;
+  const find = (selector: string): HTMLElement => root.querySelector<HTMLElement>(selector)!;
+  Object.assign(bank, {
+    root,
+    view: find('[data-view]'),
+    status: find('[data-status]'),
+    demo: mode === 'demo',
+    isAnonymous: demoAnonymous === 'true',
+    division,
+    api: `/marketplace/api/bank/${encodeURIComponent(division)}/me`,
+    types: JSON.parse(types || '[]'),
+    currencies: JSON.parse(currencies || '[]'),
+    features: JSON.parse(features || '{}'),
+    building: { number, name },
+    owner: demoOwner,
+    data: undefined,
+    tile: 'accounts',
+    selected: '',
+    opening: false,
+  } satisfies BankPage);
+}
+
+export const typeLabel = (type: string): string => bank.types.find(([key]) => key === type)?.[1] ?? type;
+
+/** The account that is open, else the first. */
+export const shownAccount = (): BankView['accounts'][number] | undefined =>
+  bank.data?.accounts.find(({ id }) => id === bank.selected) ?? bank.data?.accounts[0];
+
+let draw = (): void => {};
+/** Says how the page is drawn; screens only ask for it. */
+export const drawWith = (drawing: () => void): void => {
+  draw = drawing;
+};
+export const render = (): void => draw();

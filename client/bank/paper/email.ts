@@ -1,0 +1,83 @@
+// The ways of a paper into a new e-mail: the page or window around the bank first, the device's own program last.
+import { saveToDevice } from '#page/file-data.ts';
+import { handToNewMessage } from '#page/hand-overs.ts';
+import { placeOfBank } from '../host.ts';
+import { say } from '../request.ts';
+import type { BankSheet } from '../rules/sheet-layout.ts';
+import { pdfFile } from './pages.ts';
+
+const WAIT_MS = 1500;
+
+interface Letter {
+  subject: string;
+  text: string;
+  file: File;
+}
+
+/** Resolves true when `isAnswer` says so of a message in time. */
+function answered(from: EventTarget, isAnswer: (message: MessageEvent) => boolean, ask: () => void, wait = WAIT_MS): Promise<boolean> {
+  return new Promise((resolve) => {
+    const end = (isTaken: boolean): void => {
+      clearTimeout(late);
+      from.removeEventListener('message', hear);
+      resolve(isTaken);
+    };
+    const hear = (event: Event): void => void (isAnswer(event as MessageEvent) && end(true));
+    const late = setTimeout(() => end(false), wait);
+    from.addEventListener('message', hear);
+    try {
+      ask();
+    } catch {
+      end(false);
+    }
+  });
+}
+
+const isFromApp = (data: unknown, type: string): data is { host?: unknown } =>
+  !!data && typeof data === 'object' && 'source' in data && data.source === 'zunt-app' && 'type' in data && data.type === type;
+
+/** Asks the page around the bank for something, and resolves true when it says that it has done it. */
+export const askHost = (message: object, answer: string, wait?: number): Promise<boolean> =>
+  answered(
+    window,
+    ({ origin, source, data }) => origin === location.origin && source === window.parent && isFromApp(data, answer),
+    () => window.parent.postMessage({ source: 'zunt-bank', ...message }, location.origin),
+    wait,
+  );
+
+async function askOpener(letter: Letter, host: string): Promise<boolean> {
+  const channel = new BroadcastChannel('zunt-bank');
+  const isAnswer = ({ data }: MessageEvent): boolean => isFromApp(data, 'compose-opened') && data.host === host;
+  const isTaken = await answered(channel, isAnswer, () => channel.postMessage({ source: 'zunt-bank', type: 'compose', host, ...letter }));
+  channel.close();
+  return isTaken;
+}
+
+/** True when the device has shown its own sheet, also when it was put away. */
+async function isShared({ subject, text, file }: Letter): Promise<boolean> {
+  const sheet = { files: [file], title: subject, text };
+  if (!navigator.canShare?.(sheet)) return false;
+  try {
+    await navigator.share(sheet);
+    return true;
+  } catch (failure) {
+    return (failure as Error).name === 'AbortError';
+  }
+}
+
+export async function emailPdf(sheet: BankSheet, made?: File): Promise<void> {
+  try {
+    const { subject, text } = sheet;
+    const letter: Letter = { subject, text, file: made ?? (await pdfFile(sheet)) };
+    const { isDeskWindow, host } = placeOfBank();
+    const isTaken =
+      (isDeskWindow && (await askHost({ type: 'compose', ...letter }, 'compose-opened'))) || (!!host && (await askOpener(letter, host)));
+    if (isTaken) return say('Attached to a new email.');
+    if (handToNewMessage(letter) || (await isShared(letter))) return say();
+    saveToDevice(letter.file, letter.file.name);
+    location.href = `mailto:?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(text)}`;
+    say('Saved as PDF; attach it to the email.');
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+}

@@ -1,0 +1,47 @@
+import { saveToDevice } from '#page/file-data.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { say } from '../request.ts';
+import type { BankSheet } from '../rules/sheet-layout.ts';
+import { emailPdf } from './email.ts';
+import { pdfFile } from './pages.ts';
+
+async function savePdf(sheet: BankSheet): Promise<void> {
+  try {
+    const file = await pdfFile(sheet);
+    saveToDevice(file, file.name);
+    say('Saved as PDF.');
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+}
+
+/** A section's heading. With a sheet it offers the list as paper, as it is when a tool is pressed. */
+export function heading(text: string, sheet?: () => BankSheet): HTMLElement {
+  const title = h('h2', {}, text);
+  if (!sheet) return title;
+  const tool = (label: string, picture: SVGSVGElement, work: (sheet: BankSheet) => Promise<void>): HTMLButtonElement =>
+    h(
+      'button',
+      {
+        class: 'button',
+        type: 'button',
+        dataset: { [label.toLowerCase()]: '', mark: label },
+        async onclick({ currentTarget }) {
+          const button = currentTarget as HTMLButtonElement;
+          setLoading(button, true, label);
+          await work(sheet());
+          setLoading(button, false);
+        },
+      },
+      picture,
+      label,
+    );
+  return h(
+    'div',
+    { class: 'bk-st-head' },
+    title,
+    h('div', { class: 'tools' }, tool('PDF', icon('i-printer'), savePdf), tool('Email', icon('i-mail'), emailPdf)),
+  );
+}

@@ -1,0 +1,89 @@
+// How every screen talks to the bank. An example bank answers the same requests within the tab.
+import { askServer } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
+import { newest } from '#ui/newest.ts';
+import { bookingId, forgetBooking } from './booking-id.ts';
+import { answerInTab } from './demo.ts';
+import { bank, render } from './page.ts';
+import type { BankAnswer, BankView } from './rules/records.ts';
+import { emptyForm, keyboardPlace } from './typed.ts';
+
+export interface BankRequest {
+  method?: string;
+  body?: unknown;
+}
+
+export async function request<Answer>(path: string, { method = 'GET', body }: BankRequest = {}): Promise<Answer> {
+  if (bank.demo) return (await answerInTab(path, { method, body })) as Answer;
+  return askServer<Answer>(bank.api + path, {
+    method,
+    body: body === undefined ? undefined : JSON.stringify(body),
+    headers: { 'Content-Type': 'application/json' },
+    cache: 'no-store',
+    otherwise: 'The bank is not available',
+  });
+}
+
+/** Says in the status line how things went; nothing empties it. */
+export function say(text = '', isBad = false): void {
+  bank.status.textContent = text;
+  bank.status.classList.toggle('bad', isBad);
+}
+
+const reads = newest();
+
+/** Reads the bank anew. What was written meanwhile is newer than this answer. */
+export async function load(): Promise<void> {
+  const wanted = reads();
+  try {
+    const data = await request<BankView>('');
+    if (!wanted()) return;
+    bank.data = data;
+    bank.selected ||= data.accounts[0]?.id ?? '';
+    render();
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  }
+}
+
+export interface Booking {
+  path: string;
+  body: Record<string, unknown>;
+  /** What the status line says once it is done. */
+  done: string;
+  /** The form that it came from, which is empty afterwards. */
+  form: string;
+  after?(answer: BankAnswer): void;
+}
+
+/** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
+export function book({ path, body, done, form, after }: Booking): Promise<void> {
+  const named = [path, body];
+  const work = (): Promise<BankAnswer> => request<BankAnswer>(path, { method: 'POST', body: { ...body, requestId: bookingId(named) } });
+  return act(work, done, (answer) => {
+    forgetBooking(named);
+    emptyForm(form);
+    after?.(answer);
+  });
+}
+
+/** Runs one write: nothing else can be pressed meanwhile, and its answer is what the page shows. */
+export async function act(work: () => Promise<BankAnswer>, done: string, after?: (answer: BankAnswer) => void): Promise<void> {
+  const goOnTyping = keyboardPlace(bank.view);
+  const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
+  for (const button of pressed) button.disabled = true;
+  say('Booking…');
+  try {
+    const answer = await busy(work);
+    // Reads that are under way know nothing of this.
+    reads();
+    bank.data = answer;
+    after?.(answer);
+    render();
+    say(answer.repeated ? 'This was already booked. It was not booked again.' : done);
+  } catch (failure) {
+    for (const button of pressed) button.disabled = false;
+    say((failure as Error).message, true);
+  }
+  goOnTyping();
+}

@@ -1,0 +1,160 @@
+import { readFileSync } from 'node:fs';
+import Database from 'libsql';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const BANK = '/marketplace/hall/holvant/bank';
+const API = '/marketplace/api/bank/holvant/me';
+
+async function openBank(email?: string, options?: Parameters<typeof platform.visit>[1]): Promise<Page> {
+  const page = await platform.visit(email, options);
+  await page.goto(BANK);
+  await page.waitForSelector('.bk-account');
+  return page;
+}
+const balances = (page: Page): Promise<string[]> => page.locator('.bk-account .balance').allTextContents();
+const status = (page: Page): Promise<string | null> => page.locator('[data-status]').textContent();
+const pressAndHear = async (page: Page, button: string): Promise<string | null> => {
+  await page.getByRole('button', { name: button, exact: true }).click();
+  await expect.poll(() => status(page)).not.toMatch(/^(Booking…)?$/);
+  return status(page);
+};
+
+async function fillTransfer(page: Page, to: string, amount: string): Promise<void> {
+  await page.locator('[data-tile=money]').click();
+  await page.locator('[data-form=sending] [name=to]').fill(to);
+  await page.locator('[data-form=sending] [name=amount]').fill(amount);
+}
+
+/** What everybody's money and the bank's own sides come to, and what was sent to Jonas. */
+function book(): { remainder: number; sent: number[] } {
+  const database = new Database(`${platform.dataFolder}/platform.db`, { readonly: true });
+  const one = (sql: string) => database.prepare(sql).all() as { amount: number }[];
+  const [sides] = one(`select (select sum(amount) from bank_bookings where credit like 'acc:%' or credit like 'gl:%')
+    - (select sum(amount) from bank_bookings where debit like 'acc:%' or debit like 'gl:%') as amount`);
+  const sent = one(
+    `select amount from bank_bookings join bank_accounts on credit = 'acc:' || id where holder = 'second' and text = 'Transfer' order by booking`,
+  );
+  database.close();
+  return { remainder: sides!.amount, sent: sent.map(({ amount }) => amount) };
+}
+
+test('a visitor tries the bank, and finds it again after a reload', async () => {
+  const page = await openBank();
+  expect(await balances(page)).toEqual(['EUR 12,450.00', 'USD 48,200.00']);
+  expect(await page.locator('[data-pdf]').count()).toBe(0);
+  await page.getByRole('button', { name: '+ Open account' }).click();
+  expect(await pressAndHear(page, 'Open account')).toBe('Account opened.');
+  await page.locator('[data-tile=money]').click();
+  await page.locator('[data-form=sending] [name=from]').selectOption({ index: 0 });
+  await page.locator('[data-form=sending] [name=to]').selectOption({ index: 2 });
+  await page.locator('[data-form=sending] [name=amount]').fill('12,50');
+  expect(await pressAndHear(page, 'Send')).toBe('Enter an amount such as 250.00');
+  await page.locator('[data-form=sending] [name=amount]').fill('1,250');
+  expect(await pressAndHear(page, 'Send')).toBe('Sent.');
+  await page.reload();
+  await expect.poll(() => balances(page)).toEqual(['EUR 11,200.00', 'USD 48,200.00', 'EUR 1,250.00']);
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
+
+test('a transfer whose answer was lost is booked once: pressed again, after another booking, after a reload', async () => {
+  const page = await openBank('member@zunt.example');
+  const lost = () => platform.next({ path: `${API}/transfers`, method: 'POST', drop: true });
+
+  await fillTransfer(page, 'second@zunt.example', '10.00');
+  await lost();
+  expect(await pressAndHear(page, 'Send')).toContain('could not be reached');
+  expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('second@zunt.example');
+  expect(await pressAndHear(page, 'Send')).toContain('already booked');
+
+  await fillTransfer(page, 'second@zunt.example', '20.00');
+  await lost();
+  await pressAndHear(page, 'Send');
+  await page.locator('[data-form=exchange] [name=amount]').fill('1');
+  expect(await pressAndHear(page, 'Exchange')).toBe('Exchanged.');
+  expect(await pressAndHear(page, 'Send')).toContain('already booked');
+
+  await fillTransfer(page, 'second@zunt.example', '30.00');
+  await lost();
+  await pressAndHear(page, 'Send');
+  await page.reload();
+  await fillTransfer(page, 'second@zunt.example', '30.00');
+  expect(await pressAndHear(page, 'Send')).toContain('already booked');
+
+  // After a success the same details are another transfer.
+  await fillTransfer(page, 'second@zunt.example', '30.00');
+  expect(await pressAndHear(page, 'Send')).toBe('Sent.');
+  expect(book()).toEqual({ remainder: 0, sent: [1000, 2000, 3000, 3000] });
+});
+
+test('typing asks for one quote, and what was typed outlives a booking beside it', async () => {
+  const page = await openBank('third@zunt.example');
+  await page.getByRole('button', { name: '+ Open account' }).click();
+  await page.locator('[name=currency]').selectOption('USD');
+  await pressAndHear(page, 'Open account');
+  await page.locator('[data-tile=money]').click();
+  const asked: string[] = [];
+  page.on('request', (request) => request.url().includes('/quote?') && asked.push(new URL(request.url()).searchParams.get('amount')!));
+  await page.locator('[data-form=exchange] [name=from]').selectOption({ index: 0 });
+  await page.locator('[data-form=exchange] [name=amount]').pressSequentially('100');
+  await expect.poll(() => page.locator('[data-fx-quote]').textContent()).toContain('you receive USD 108.25 · commission EUR 0.60');
+  expect(asked).toEqual(['100']);
+  await page.locator('[data-form=sending] [name=from]').selectOption({ index: 0 });
+  await page.locator('[data-form=sending] [name=to]').fill('member@zunt.example');
+  await page.locator('[data-form=sending] [name=amount]').fill('5');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => status(page)).toBe('Sent.');
+  expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe('100');
+  expect(await page.locator('[data-form=sending] [name=amount]').inputValue()).toBe('');
+});
+
+test('a statement is saved as a PDF and goes to a new e-mail of the window that opened the bank', async () => {
+  const page = await openBank('member@zunt.example');
+  const [download] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: 'PDF' }).click()]);
+  expect(download.suggestedFilename()).toMatch(/^HOLVANT-statement-07-\d{6}-\d\d-\d{4}-\d\d-\d\d\.pdf$/);
+  const pdf = readFileSync(await download.path(), 'latin1');
+  expect([pdf.startsWith('%PDF-1.4'), pdf.includes('/Width 1785 /Height 2526')]).toEqual([true, true]);
+
+  await page.goto(`${BANK}?from=window&own=1&host=opener`);
+  await page.evaluate(() => {
+    const channel = new BroadcastChannel('zunt-bank');
+    channel.onmessage = ({ data }) => {
+      document.title = `${data.subject} ${data.file.name}`;
+      channel.postMessage({ source: 'zunt-app', type: 'compose-opened', host: data.host });
+    };
+  });
+  expect(await pressAndHear(page, 'Email')).toBe('Attached to a new email.');
+  expect(await page.title()).toMatch(/^Account statement .* HOLVANT-statement-/);
+});
+
+test('in a frame the page around closes and sizes the bank', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/demo/parts');
+  const height = await page.evaluate(
+    (address) =>
+      new Promise<number>((resolve) => {
+        addEventListener('message', ({ data }) => data?.source === 'zunt-bank' && data.type === 'height' && resolve(data.height));
+        const frame = document.createElement('iframe');
+        frame.src = address;
+        document.body.replaceChildren(frame);
+      }),
+    `${BANK}?from=app`,
+  );
+  expect(height).toBeGreaterThan(100);
+  const frame = page.frameLocator('iframe');
+  await frame.locator('.bk-account').first().waitFor();
+  expect(await frame.locator('[data-close], .bk-logo').evaluateAll((parts) => parts.map((part) => (part as HTMLElement).hidden))).toEqual([
+    true,
+    true,
+  ]);
+});
+
+test('on a phone the services stand at the thumb, and nothing is wider than the screen', async () => {
+  const page = await openBank('member@zunt.example', PHONE);
+  await page.locator('[data-tile=money]').tap();
+  await page.locator('[data-form=sending]').waitFor();
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+});

@@ -1,0 +1,103 @@
+import { beforeAll, expect, test } from 'vitest';
+import type { BankAnswer, BankView } from '#bank/rules/records.ts';
+import { rows, run } from '../base/database.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { seedManyBookings } from './seed.ts';
+
+const { platform, signedIn, visitor } = testPlatform();
+const BANK = '/marketplace/api/bank/holvant';
+let anna: Visitor;
+let jonas: Visitor;
+beforeAll(async () => {
+  anna = await signedIn('member@zunt.example');
+  jonas = await signedIn('second@zunt.example');
+});
+
+const view = async (who: Visitor): Promise<BankView> => (await who.get(`${BANK}/me`)).body;
+const balances = async (who: Visitor): Promise<string[]> => (await view(who)).accounts.map(({ balanceText }) => balanceText);
+const account = async (who: Visitor, currency: string): Promise<string> =>
+  (await view(who)).accounts.find((one) => one.currency === currency)!.id;
+
+/** What all sides of all bookings come to: nothing, as long as the book is whole. */
+const remainder = (): unknown[] =>
+  rows(
+    platform.database,
+    `select currency, sum(change) as left_over from (
+       select currency, amount as change from bank_bookings join (select 'acc:' || id as ref from bank_accounts union select distinct credit from bank_bookings where credit like 'gl:%') on ref = credit
+       union all select currency, -amount from bank_bookings join (select 'acc:' || id as ref from bank_accounts union select distinct debit from bank_bookings where debit like 'gl:%') on ref = debit
+     ) group by currency having left_over <> 0`,
+  );
+
+test('a transfer by address arrives once, however often its request comes', async () => {
+  const body = { from: await account(anna, 'EUR'), to: 'SECOND@zunt.example', amount: '50.00', text: 'Train', requestId: 'train' };
+  const [first, again] = [await anna.post(`${BANK}/me/transfers`, body), await anna.post(`${BANK}/me/transfers`, body)];
+  expect([first.body.repeated, again.body.repeated, again.body.booking]).toEqual([undefined, true, first.body.booking]);
+  expect([(await balances(anna))[0], await balances(jonas)]).toEqual(['EUR 12,400.00', ['EUR 2,550.00']]);
+  const [line] = Object.values((await view(jonas)).statements!)[0]!.slice(-1);
+  expect(line).toMatchObject({ text: 'Train', amount: '50.00', counterpart: (await view(anna)).accounts[0]!.number });
+  expect(remainder()).toEqual([]);
+});
+
+test('an exchange books both currencies and its commission, or nothing', async () => {
+  const wanted = { from: await account(anna, 'EUR'), to: await account(anna, 'USD'), amount: '1,000.00' };
+  const quote = await anna.get(`${BANK}/me/exchange/quote?${new URLSearchParams(wanted)}`);
+  expect(quote.body).toMatchObject({ rate: '1.0825', converted: 'USD 1,082.50', fee: 'EUR 1.50', total: 'EUR 1,001.50' });
+  const { accounts } = (await anna.post(`${BANK}/me/exchange`, { ...wanted, requestId: 'dollars' })).body as BankAnswer;
+  expect(accounts.map(({ balanceText }) => balanceText)).toEqual(['EUR 11,398.50', 'USD 49,282.50', 'CHF 3,018.55']);
+  const all = await anna.post(`${BANK}/me/exchange`, { ...wanted, amount: '11,398.50' });
+  expect([all.status, all.body.error]).toEqual([409, 'Not covered by the balance']);
+  expect(remainder()).toEqual([]);
+});
+
+test('the sender pays the fee of a transfer, and it must be covered too', async () => {
+  run(platform.database, `update bank_fees set fixed = '0.50' where kind = 'transfer'`);
+  const body = { from: await account(jonas, 'EUR'), to: 'member@zunt.example', requestId: 'all' };
+  const all = (await balances(jonas))[0]!.slice(4);
+  expect((await jonas.post(`${BANK}/me/transfers`, { ...body, amount: all })).status).toBe(409);
+  expect((await jonas.post(`${BANK}/me/transfers`, { ...body, amount: '49.50' })).status).toBe(200);
+  expect(await balances(jonas)).toEqual(['EUR 2,500.00']);
+  run(platform.database, `update bank_fees set fixed = '0.00' where kind = 'transfer'`);
+});
+
+test('nobody sends or sees what is not theirs', async () => {
+  const [hers, his] = [await account(anna, 'EUR'), await account(jonas, 'EUR')];
+  const before = [await balances(anna), await balances(jonas)];
+  for (const [path, body] of [
+    ['transfers', { from: hers, to: his, amount: '1' }],
+    ['exchange', { from: hers, to: his, amount: '1' }],
+    ['exchange', { from: his, to: hers, amount: '1' }],
+  ] as const) {
+    expect((await jonas.post(`${BANK}/me/${path}`, body)).status).toBe(404);
+  }
+  // Another's account is found by its number or their address, never by the id that only they know.
+  expect((await jonas.post(`${BANK}/me/transfers`, { from: his, to: hers, amount: '1' })).status).toBe(404);
+  expect([await balances(anna), await balances(jonas)]).toEqual(before);
+  expect((await visitor().get(`${BANK}/me`)).status).toBe(401);
+  expect((await visitor().get(`${BANK}/rates?from=EUR&to=CHF`)).body).toMatchObject({ rate: 0.9412 });
+});
+
+test.each([
+  ['transfers', { amount: '12,50' }, 400, 'Enter an amount such as 250.00'],
+  ['transfers', { amount: '99999999' }, 409, 'Not covered by the balance'],
+  ['transfers', { amount: '1', to: 'nobody@zunt.example' }, 404, 'No account in EUR was found for this destination'],
+  ['accounts', { type: 'trust', currency: 'EUR' }, 400, 'Choose an account type'],
+  ['accounts', { type: 'private', currency: 'toString' }, 400, 'Choose a currency'],
+])('%s refuses %j', async (path, odd, status, error) => {
+  const body = { from: await account(jonas, 'EUR'), to: 'member@zunt.example', ...odd };
+  expect(await jonas.post(`${BANK}/me/${path}`, body)).toMatchObject({ status, body: { error } });
+});
+
+test('an account is opened once for a request that comes again', async () => {
+  const body = { type: 'business', currency: 'GBP', requestId: 'pounds' };
+  const [first, again] = [await jonas.post(`${BANK}/me/accounts`, body), await jonas.post(`${BANK}/me/accounts`, body)];
+  expect(again.body.account).toBe(first.body.account);
+  expect(await balances(jonas)).toEqual(['EUR 2,500.00', 'GBP 0.00']);
+});
+
+test('thousands of bookings come with their running balance', async () => {
+  seedManyBookings(platform);
+  const { accounts, statements } = await view(anna);
+  const long = accounts.at(-1)!;
+  expect([statements![long.id]!.length, statements![long.id]!.at(-1)!.balance]).toEqual([2000, long.balance]);
+  expect(remainder()).toEqual([]);
+});

@@ -1,0 +1,166 @@
+// The member's bank. Whose account it is, is looked at with every request; money moves in one step with its request id.
+import { accountRef } from '#bank/rules/book.ts';
+import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
+import { cents, commission, converted } from '#bank/rules/money.ts';
+import type { BankAnswer } from '#bank/rules/records.ts';
+import { forGuests } from '../base/access.ts';
+import type { Database } from '../base/database.ts';
+import { readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
+import { page } from '../base/pages.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { hashToken, signedIn } from '../base/sessions.ts';
+import { type Account, accountOf, BUILDING, balanceOf, bankTables, enter, memberView, openAccount, receivingAccount } from './accounts.ts';
+import { CURRENCIES, feeOf, rateOf } from './rates.ts';
+import { seedBank, seedManyBookings } from './seed.ts';
+
+const DIVISION = 'holvant';
+const BANK = `/marketplace/api/bank/${DIVISION}`;
+const TYPES = [
+  ['private', 'Private'],
+  ['business', 'Business'],
+] as const;
+
+function amountOf(typed: string): number {
+  try {
+    return cents(typed);
+  } catch (failure) {
+    return refuse(400, (failure as Error).message);
+  }
+}
+
+function ownActive(database: Database, holder: string, id: string, otherwise: string): Account {
+  const account = accountOf(database, holder, id) ?? refuse(404, otherwise);
+  return account.status === 'active' ? account : refuse(409, 'This account is blocked');
+}
+
+/** Answers a write with the whole new state, and says when the request had been carried out before. */
+function answerOnce(asked: Asked, platform: Platform, requestId: string, work: (database: Database) => Partial<BankAnswer>): Response {
+  let isNew = false;
+  const made = once(asked, platform, requestId, () => {
+    isNew = true;
+    return work(platform.database);
+  });
+  const view = memberView(platform.database, asked.get('person'));
+  return asked.json({ ...made, ...(!isNew && { repeated: true as const }), ...view } satisfies BankAnswer);
+}
+
+interface Exchange {
+  from: string;
+  to: string;
+  amount: string;
+}
+
+function exchangeOf(database: Database, holder: string, asked: Exchange) {
+  const noPair = 'Choose an account in another currency';
+  const source = ownActive(database, holder, asked.from, noPair);
+  const target = ownActive(database, holder, asked.to, noPair);
+  if (source.currency === target.currency) refuse(400, noPair);
+  const amount = amountOf(asked.amount);
+  const { rate, fee, source: rateSource, at } = rateOf(database, source.currency, target.currency);
+  const arriving = converted(amount, rate) || refuse(400, 'Enter an amount above 0.00');
+  return { source, target, amount, arriving, cost: commission(fee, amount), rate, rateSource, at };
+}
+
+function exchange(database: Database, holder: string, asked: Exchange): number {
+  const planned = exchangeOf(database, holder, asked);
+  if (planned.amount + planned.cost > balanceOf(database, planned.source.id)) refuse(409, 'Not covered by the balance');
+  const own = { exchange: 'gl:exchange', fees: 'gl:fees' };
+  return exchangeEntries(planned, own)
+    .map((entry) => enter(database, holder, entry))
+    .at(0)!;
+}
+
+interface Transfer extends Exchange {
+  text: string;
+  reference: string;
+}
+
+function transfer(database: Database, holder: string, asked: Transfer): number {
+  const source = ownActive(database, holder, asked.from, 'Choose the account to send from');
+  const to = asked.to.trim();
+  const target = accountOf(database, holder, to) ?? receivingAccount(database, to, source.currency);
+  // One answer for all: it tells nobody who has an account here.
+  if (target?.status !== 'active' || (target.currency !== source.currency && target.holder !== holder)) {
+    return refuse(404, `No account in ${source.currency} was found for this destination`);
+  }
+  if (target.id === source.id) refuse(400, 'Choose two different accounts');
+  if (target.currency !== source.currency) refuse(400, 'Both accounts need the same currency');
+  const amount = amountOf(asked.amount);
+  const fee = commission(feeOf(database, 'transfer'), amount);
+  if (amount + fee > balanceOf(database, source.id)) refuse(409, 'Not covered by the balance');
+  const { currency } = source;
+  const debit = accountRef(source.id);
+  const said = { text: asked.text || 'Transfer', reference: asked.reference };
+  const booking = enter(database, holder, { debit, credit: accountRef(target.id), amount, currency, ...said });
+  if (fee) enter(database, holder, { debit, credit: 'gl:fees', amount: fee, currency, text: 'Transfer fee' });
+  return booking;
+}
+
+export const bank: Subsystem = {
+  name: 'bank',
+  tables: bankTables,
+  routes(app, platform) {
+    const { database } = platform;
+
+    // A visitor finds the example bank here, which their browser keeps by itself.
+    app.get('/marketplace/hall/holvant/bank', forGuests, (asked) => {
+      const member = signedIn(asked, platform, 'member');
+      return page(asked, platform, 'bank', {
+        words: {
+          mode: member ? 'member' : 'demo',
+          anonymous: member ? '' : 'true',
+          division: DIVISION,
+          types: JSON.stringify(TYPES),
+          currencies: JSON.stringify(CURRENCIES),
+          number: BUILDING.number,
+          building: BUILDING.name,
+          person: member?.name ?? 'Demo visitor',
+          // Tells this person's things in a browser's tab from another's, without naming them.
+          owner: member ? hashToken(member.id).slice(0, 32) : '',
+        },
+      });
+    });
+
+    app.get(`${BANK}/rates`, forGuests, (asked) => {
+      const { from = '', to = '' } = asked.req.query();
+      return asked.json(rateOf(database, from, to));
+    });
+
+    app.get(`${BANK}/me`, (asked) => asked.json(memberView(database, asked.get('person'))));
+
+    app.post(`${BANK}/me/accounts`, async (asked) => {
+      const { type, currency, requestId } = await readFields(asked, { type: text, currency: text, requestId: text });
+      if (!TYPES.some(([key]) => key === type)) refuse(400, 'Choose an account type');
+      if (!CURRENCIES.includes(currency)) refuse(400, 'Choose a currency');
+      const holder = asked.get('person').id;
+      return answerOnce(asked, platform, requestId, () => ({ account: openAccount(database, { holder, type, currency }).id }));
+    });
+
+    app.get(`${BANK}/me/exchange/quote`, (asked) => {
+      const { from = '', to = '', amount = '' } = asked.req.query();
+      const { source, target, rateSource, ...planned } = exchangeOf(database, asked.get('person').id, { from, to, amount });
+      return asked.json(quoteOf({ ...planned, from: source.currency, to: target.currency, source: rateSource }));
+    });
+
+    app.post(`${BANK}/me/exchange`, async (asked) => {
+      const { requestId, ...wanted } = await readFields(asked, { from: text, to: text, amount: text, requestId: text });
+      return answerOnce(asked, platform, requestId, () => ({ booking: exchange(database, asked.get('person').id, wanted) }));
+    });
+
+    app.post(`${BANK}/me/transfers`, async (asked) => {
+      const { requestId, ...wanted } = await readFields(asked, {
+        from: text,
+        to: textUpTo(254),
+        amount: text,
+        text: textUpTo(140),
+        reference: textUpTo(60),
+        requestId: text,
+      });
+      return answerOnce(asked, platform, requestId, () => ({ booking: transfer(database, asked.get('person').id, wanted) }));
+    });
+  },
+  seed: seedBank,
+  seedMuch: seedManyBookings,
+};
