@@ -1,4 +1,5 @@
 // The window that attaches a document of the mailbox's DOROVarez.
+import './cloud-attach.css';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -25,6 +26,7 @@ export async function openComposeCloudAttach(): Promise<void> {
   $('#composeCloudAttachSearch').value = '';
   $('#composeCloudAttachList').replaceChildren('Loading DOROVarez…');
   openFloatingWindow($('#composeCloudAttachDialog'));
+  $('#composeCloudAttachSearch').focus();
   try {
     const answer = await api<{ documents?: CloudDocument[] }>(`/api/documents?${new URLSearchParams({ profile: message.profile })}`);
     if (!isWanted()) return;

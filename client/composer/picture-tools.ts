@@ -2,7 +2,7 @@
 import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { changed, composeEditableContainers, ensureComposeWritingLine, putComposeCaret } from './editor.ts';
+import { changed, composeEditableContainers, ensureComposeWritingLine, putComposeCaret, returnToWriting } from './editor.ts';
 import { takeOut } from './picture-beside.ts';
 import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
@@ -61,6 +61,12 @@ function onKey(event: KeyboardEvent): void {
     event.preventDefault();
     event.stopPropagation();
     removeComposeImage(box);
+  } else if (event.key === 'Escape') {
+    // The next one is for the composer.
+    event.preventDefault();
+    event.stopPropagation();
+    selectComposeImage(null);
+    returnToWriting();
   } else if (event.target !== box) selectComposeImage(null);
 }
 
