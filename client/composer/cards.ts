@@ -48,12 +48,12 @@ function composeAttachmentCard(item: ComposeAttachment, message: ComposeMessage)
   });
   card.addEventListener('dragend', () => card.classList.remove('is-dragging'));
   card.addEventListener('dragover', (event) => {
-    if (!draggedCard()) return;
+    if (!isCardDragged()) return;
     event.preventDefault();
     event.dataTransfer!.dropEffect = 'move';
   });
   card.addEventListener('drop', (event) => {
-    if (!draggedCard()) return;
+    if (!isCardDragged()) return;
     event.preventDefault();
     change(moved(message.attachments, Number(event.dataTransfer!.getData('text/plain')), place()));
   });
@@ -68,4 +68,4 @@ function composeAttachmentCard(item: ComposeAttachment, message: ComposeMessage)
 }
 
 /** Files and words that are dragged over a card are none of its business. */
-const draggedCard = (): Element | null => $('#composeAttachmentList').querySelector('.is-dragging');
+export const isCardDragged = (): boolean => !!$('#composeAttachmentList').querySelector('.is-dragging');

@@ -1,5 +1,6 @@
 // Files that are dragged onto the composer, or pasted into its text.
 import { insertComposeFiles } from './attachments.ts';
+import { isCardDragged } from './cards.ts';
 import { $ } from './dom.ts';
 import { composeEditableContainers, rememberComposeSelection, selectRange } from './editor.ts';
 import { caretAt } from './picture-moves.ts';
@@ -22,6 +23,8 @@ export function handleComposeAttachmentDragLeave({ relatedTarget }: DragEvent): 
 /** Takes files wherever they are dropped on the composer: left to the browser, they would take the place of the page. */
 export async function handleComposeAttachmentDrop(event: DragEvent): Promise<void> {
   showTint(false);
+  // A card that misses the others is no text.
+  if (isCardDragged()) event.preventDefault();
   if (!carriesFiles(event)) return;
   event.preventDefault();
   const { target, clientX, clientY } = event;

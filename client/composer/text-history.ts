@@ -29,6 +29,8 @@ let observer: MutationObserver | undefined;
 let steps: Step[] = [];
 let undone: Step[] = [];
 let place: Place | undefined;
+/** Words that are dragged leave their place first: what comes next is the same step. */
+let isMoving = false;
 
 function placeNow(): Place | undefined {
   const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
@@ -94,9 +96,13 @@ function take(records: readonly MutationRecord[]): void {
   const last = steps.at(-1);
   const to = placeNow();
   undone = [];
-  if (last && now - last.at < PAUSE_MS && changes.every((change) => includes(last, change))) Object.assign(last, { at: now, to });
+  if (last && isMoving) {
+    last.changes.push(...changes);
+    last.to = to;
+  } else if (last && now - last.at < PAUSE_MS && changes.every((change) => includes(last, change))) Object.assign(last, { at: now, to });
   else steps = [...steps.slice(1 - MOST_STEPS), { changes, from: place, to, at: now }];
   place = to;
+  isMoving = false;
 }
 
 /** Follows what is done to these parts of the page, by whomever. */
@@ -112,12 +118,24 @@ export function followText(parts: readonly HTMLElement[]): void {
       attributeFilter: ATTRIBUTES,
     });
   }
+  const early = { capture: true };
+  document.addEventListener(
+    'input',
+    (event) => {
+      if ((event as InputEvent).inputType !== 'deleteByDrag') return;
+      const last = steps.at(-1);
+      if (last) last.at = 0;
+      take(observer!.takeRecords());
+      isMoving = true;
+    },
+    early,
+  );
   const notePlace = (): void => {
     place = placeNow();
   };
   document.addEventListener('selectionchange', notePlace);
   // The browser tells of a moved caret a moment late.
-  document.addEventListener('keydown', notePlace, { capture: true });
+  document.addEventListener('keydown', notePlace, early);
 }
 
 /** Another text begins. */
