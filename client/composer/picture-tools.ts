@@ -2,12 +2,12 @@
 import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { changed, composeEditableContainers, ensureComposeWritingLine, putComposeCaret, returnToWriting } from './editor.ts';
+import { changed, composeEditableContainers, ensureComposeWritingLine, putComposeCaret, returnToWriting, selectRange } from './editor.ts';
 import { takeOut } from './picture-beside.ts';
 import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
 import { anchorComposePicture } from './picture-lines.ts';
 import { onPicturePress, setPictureWidth } from './picture-moves.ts';
-import { removeComposeImage } from './pictures.ts';
+import { removeComposeImage, writeBehind } from './pictures.ts';
 import { widthAt, wrapNamed } from './rules/wrap.ts';
 import { composePictureCap, selectComposeImage, selectedComposeImage, syncComposePictureTools } from './selected-picture.ts';
 
@@ -68,6 +68,21 @@ function onKey(event: KeyboardEvent): void {
     selectComposeImage(null);
     returnToWriting();
   } else if (event.target !== box) selectComposeImage(null);
+  else if (!event.ctrlKey && !event.metaKey && !event.altKey) writeBeside(box, event);
+}
+
+/** Whoever writes on with a picture selected writes behind it; the arrows lead to either side of it. */
+function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
+  const isArrow = event.key.startsWith('Arrow');
+  if (!isArrow && event.key !== 'Enter' && event.key.length > 1) return;
+  if (isArrow) event.preventDefault();
+  selectComposeImage(null);
+  if (event.key === 'ArrowLeft' || event.key === 'ArrowUp') {
+    const place = document.createRange();
+    place.setStartBefore(box);
+    box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+    selectRange(place);
+  } else writeBehind(box);
 }
 
 /** What the layouts of letters mean for a mail. */

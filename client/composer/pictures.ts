@@ -6,7 +6,6 @@ import {
   composeEditableContainers,
   ensureComposeWritingLine,
   putComposeCaret,
-  rememberComposeSelection,
   rememberedSelection,
   selectRange,
   writingLine,
@@ -14,6 +13,7 @@ import {
 import { reconcileEmbeddedAttachments } from './embedded-files.ts';
 import { shownMessage } from './message.ts';
 import { bindComposeImageControls, PICTURE_BOX } from './picture-box.ts';
+import { isBlock } from './picture-lines.ts';
 import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
 
 /** A picture for the text, its bytes in Base64. */
@@ -71,19 +71,35 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   // What kept an empty line open would now stand beside the picture as another one.
   const holder = box.parentElement!;
   if (holder !== part && !holder.textContent?.trim()) for (const end of holder.querySelectorAll(':scope > br')) end.remove();
-  let line: HTMLElement | null = null;
   if (part === body) {
     keepLineAbove(body, box);
-    line = ensureComposeWritingLine();
+    ensureComposeWritingLine();
   }
-  if (isWriter) {
-    part.focus({ preventScroll: true });
-    if (line) putComposeCaret(line);
-    else selectRange(place.cloneRange());
-    rememberComposeSelection();
-  }
+  if (isWriter) writeBehind(box);
   changed(part);
   return box;
+}
+
+/** Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below. */
+export function writeBehind(box: HTMLElement): void {
+  const part = composeEditableContainers().find((one) => one.contains(box));
+  const line = box.parentElement === part ? box : box.parentElement;
+  part?.focus({ preventScroll: true });
+  if (line?.parentElement === part && endsLine(box)) {
+    const next = line!.nextElementSibling;
+    if (!next || next.textContent?.trim() || next.querySelector('img')) line!.after(writingLine());
+    putComposeCaret(line!.nextElementSibling!);
+    return;
+  }
+  const place = document.createRange();
+  place.setStartAfter(box);
+  selectRange(place);
+}
+
+function endsLine(box: HTMLElement): boolean {
+  let next = box.nextSibling;
+  while (next && !next.textContent?.trim() && next.nodeName !== 'BR' && !isBlock(next)) next = next.nextSibling;
+  return box.dataset.wrap !== 'inline' && (!next || isBlock(next));
 }
 
 /** A picture never opens the message without a line to write on above it. */
