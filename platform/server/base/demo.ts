@@ -1,7 +1,5 @@
 // With example data the next requests of a path can be refused, delayed, taken twice, or carried out and left without an answer, so
 // that people and tests can see what the client makes of it.
-import type { Server } from 'node:http';
-import type { Socket } from 'node:net';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
@@ -23,25 +21,12 @@ interface Trouble {
 }
 
 const troubles: Trouble[] = [];
-/** Browsers repeat a request by themselves when a kept connection closes without an answer; that repeat must fail as well. */
-const closedAgain = new Map<string, number>();
-/** A busy browser takes its time for that; no page repeats a request as soon as this. */
-const REPEAT_MS = 600;
-
 const concerns = ({ path, method }: Trouble, { req }: Asked): boolean =>
   (path.endsWith('*') ? req.path.startsWith(path.slice(0, -1)) : path === req.path) && (!method || method === req.method);
 
 export const playTroubles =
   (app: App): MiddlewareHandler<AskedWith> =>
   async (asked, next) => {
-    if (troubles.length === 0 && closedAgain.size === 0) return next();
-    const { method } = asked.req;
-    const request = `${method} ${asked.req.url} ${method === 'GET' ? '' : await asked.req.raw.clone().text()}`;
-    const until = closedAgain.get(request);
-    if (until !== undefined) {
-      closedAgain.delete(request);
-      if (Date.now() < until) return closeUnanswered(asked);
-    }
     const trouble = troubles.find((one) => concerns(one, asked));
     if (!trouble) return next();
     trouble.count -= 1;
@@ -50,9 +35,8 @@ export const playTroubles =
     if (trouble.twice) await app.fetch(asked.req.raw.clone(), asked.env);
     if (trouble.drop) {
       await next();
-      closedAgain.set(request, Date.now() + REPEAT_MS);
       // Replaces what the route answered.
-      asked.res = closeUnanswered(asked);
+      asked.res = breakOff(asked);
       return;
     }
     if (trouble.status || trouble.body !== undefined) {
@@ -61,11 +45,12 @@ export const playTroubles =
     return next();
   };
 
-function closeUnanswered(asked: Asked): Response {
-  const socket = asked.env.incoming.socket as Socket & { server?: Server };
-  // On each further connection that it kept the browser would repeat the request once more.
-  socket.server?.closeIdleConnections();
-  socket.destroy();
+/**
+ * Browsers repeat a request by themselves when a line that they used before closes without a word. What is no answer at all they take
+ * for what it is.
+ */
+function breakOff(asked: Asked): Response {
+  asked.env.incoming.socket.end('?');
   return RESPONSE_ALREADY_SENT;
 }
 
