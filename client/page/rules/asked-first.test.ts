@@ -9,6 +9,7 @@ test('each kind of window asks ahead for its own lists', () => {
   kept = withAskedFirst(kept, query('embed=contacts'), ['/api/contacts?profile=a']);
   expect(askedFirst(kept, query(''))).toEqual(['/api/mailboxes', LIST]);
   expect(askedFirst(kept, query('embed=contacts&window=1'))).toEqual(['/api/mailboxes', '/api/contacts?profile=a']);
+  expect(askedFirst(kept, query('embed=contacts&profile=b'))).toEqual(['/api/mailboxes', '/api/contacts?profile=b']);
   expect(askedFirst(kept, query('embed=message&profile=a&message=x/1'))).toEqual(['/api/mailboxes', '/api/mail/x%2F1?profile=a']);
 });
 

@@ -23,8 +23,10 @@ function read(kept: string | null): Record<string, string[] | undefined> {
 /** The addresses that a window asks for ahead, by what the device kept. The window of one message also asks for that. */
 export function askedFirst(kept: string | null, query: URLSearchParams): string[] {
   const paths = read(kept)[windowKind(query)];
-  const first = Array.isArray(paths) ? paths.filter((path) => typeof path === 'string' && isAskedAhead(path)) : [];
   const [message, profile] = [query.get('message'), query.get('profile')];
+  // The last window of this kind may have shown another mailbox.
+  const forMailbox = (path: string): string => (profile ? path.replace(/([?&]profile=)[^&]*/, `$1${encodeURIComponent(profile)}`) : path);
+  const first = Array.isArray(paths) ? paths.filter((path) => typeof path === 'string' && isAskedAhead(path)).map(forMailbox) : [];
   if (windowKind(query) === 'message' && message && profile)
     first.unshift(`/api/mail/${encodeURIComponent(message)}?${new URLSearchParams({ profile })}`);
   return [...new Set([ALWAYS, ...first])].slice(0, MOST);
