@@ -111,9 +111,12 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   expect(await page.locator('[data-form=sending] [name=amount]').inputValue()).toBe('');
 });
 
-test('a statement is saved as a PDF and goes to a new e-mail of the window that opened the bank', async () => {
+test('a statement is shown and saved as a PDF, and goes to a new e-mail of the window that opened the bank', async () => {
   const page = await openBank('member@zunt.example');
-  const [download] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: 'PDF' }).click()]);
+  await page.getByRole('button', { name: 'PDF' }).click();
+  const paper = page.getByRole('dialog', { name: /^Account statement/ });
+  await expect.poll(() => paper.locator('.zunt-attachment-meta').textContent()).toBe('PDF · 1 page');
+  const [download] = await Promise.all([page.waitForEvent('download'), paper.getByRole('link', { name: 'Download' }).click()]);
   expect(download.suggestedFilename()).toMatch(/^HOLVANT-statement-07-\d{6}-\d\d-\d{4}-\d\d-\d\d\.pdf$/);
   const pdf = readFileSync(await download.path(), 'latin1');
   expect([pdf.startsWith('%PDF-1.4'), pdf.includes('/Width 1785 /Height 2526')]).toEqual([true, true]);

@@ -7,7 +7,7 @@ import { exchangeForm } from './exchange.ts';
 import { fitIntoPlace } from './host.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
-import { load } from './request.ts';
+import { load, say } from './request.ts';
 import { receive, sendMoney } from './send-money.ts';
 import { startTiles } from './tiles.ts';
 import { followTyping, keyboardPlace } from './typed.ts';
@@ -56,6 +56,7 @@ function draw(): void {
 
 function openService(tile: string): void {
   bank.tile = tile;
+  say();
   render();
   bank.view.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }

@@ -1,4 +1,5 @@
 import { saveToDevice } from '#page/file-data.ts';
+import { pdfWindowReady } from '#page/pdf-window.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -9,9 +10,15 @@ import { pdfFile } from './pages.ts';
 
 async function savePdf(sheet: BankSheet): Promise<void> {
   try {
-    const file = await pdfFile(sheet);
-    saveToDevice(file, file.name);
-    say('Saved as PDF.');
+    const [file, pdfWindow] = await Promise.all([pdfFile(sheet), pdfWindowReady().catch(() => undefined)]);
+    if (pdfWindow) {
+      say();
+      const { subject, text } = sheet;
+      await pdfWindow.open({ file, title: subject || file.name, subject, text, email: (shown) => emailPdf(sheet, shown) });
+    } else {
+      saveToDevice(file, file.name);
+      say('Saved as PDF.');
+    }
   } catch (failure) {
     say((failure as Error).message, true);
   }

@@ -76,6 +76,17 @@ test('nobody sends or sees what is not theirs', async () => {
   expect((await visitor().get(`${BANK}/rates?from=EUR&to=CHF`)).body).toMatchObject({ rate: 0.9412 });
 });
 
+test('of many transfers at once only those are booked that the balance covers', async () => {
+  const from = await account(jonas, 'EUR');
+  const send = (requestId: string) => jonas.post(`${BANK}/me/transfers`, { from, to: 'third@zunt.example', amount: '300', requestId });
+  const answers = await Promise.all(['1', '1', '2', '3', '4', '5', '6', '7', '8', '9', '9'].map(send));
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(9);
+  expect(await balances(jonas)).toEqual(['EUR 100.00']);
+  expect(remainder()).toEqual([]);
+  const back = { from: await account(await signedIn('third@zunt.example'), 'EUR'), to: 'second@zunt.example', amount: '2,400' };
+  await (await signedIn('third@zunt.example')).post(`${BANK}/me/transfers`, back);
+});
+
 test.each([
   ['transfers', { amount: '12,50' }, 400, 'Enter an amount such as 250.00'],
   ['transfers', { amount: '99999999' }, 409, 'Not covered by the balance'],

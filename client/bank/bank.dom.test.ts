@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import markup from '../../pages/bank/index.html?raw';
+import { startBank } from './bank.ts';
+import { arrange } from './columns.ts';
+import { bank, render } from './page.ts';
+import { act, load } from './request.ts';
+import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
+
+const account = (id: string, balance: string) =>
+  ({
+    id,
+    number: id,
+    type: 'private',
+    currency: 'EUR',
+    status: 'active',
+    balance,
+    balanceText: `EUR ${balance}`,
+    holderName: 'Anna',
+  }) as BankAccount;
+const view = (balance: string): BankView => ({ accounts: [account('one', balance), account('two', '0.00')], statements: {} });
+const answer = (body: unknown): Response => new Response(JSON.stringify(body), { headers: { 'Content-Type': 'application/json' } });
+const shown = (): string => document.querySelector('.bk-account .balance')!.textContent!;
+
+beforeEach(async () => {
+  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  document.body.replaceChildren(page.querySelector('main')!);
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(async () => answer(view('100.00'))),
+  );
+  startBank(document.querySelector('main')!);
+  await vi.waitFor(shown);
+});
+
+test('a drag moves the services and opens none; a hand that is not quite still presses', () => {
+  const strip = document.querySelector<HTMLElement>('.bk-tiles')!;
+  Object.assign(strip.style, { display: 'flex', width: '60px', overflow: 'auto' });
+  const money = strip.querySelector<HTMLElement>('[data-tile=money]')!;
+  const press = (way: number): void => {
+    const at = (clientX: number) => ({ clientX, bubbles: true, pointerType: 'mouse', button: 0 });
+    money.dispatchEvent(new PointerEvent('pointerdown', at(50)));
+    window.dispatchEvent(new PointerEvent('pointermove', at(50 - way)));
+    window.dispatchEvent(new PointerEvent('pointerup', at(50 - way)));
+    money.click();
+  };
+  press(7);
+  expect([bank.tile, strip.scrollLeft]).toEqual(['accounts', 7]);
+  press(6);
+  expect([bank.tile, strip.className]).toEqual(['money', 'bk-tiles']);
+});
+
+test('a read that began before a booking does not bring back what was there before it', async () => {
+  let late!: (response: Response) => void;
+  vi.mocked(fetch).mockImplementationOnce(() => new Promise((resolve) => (late = resolve)));
+  const reading = load();
+  await act(async () => view('40.00') as BankAnswer, 'Sent.');
+  late(answer(view('100.00')));
+  await reading;
+  expect(shown()).toBe('EUR 40.00');
+  expect(bank.status.textContent).toBe('Sent.');
+});
+
+test('after a refusal only those buttons can be pressed that could be before', async () => {
+  const [first, second] = document.querySelectorAll<HTMLButtonElement>('.bk-account');
+  second!.disabled = true;
+  await act(async () => Promise.reject(new Error('Not covered by the balance')), 'Sent.');
+  expect([first!.disabled, second!.disabled, bank.status.className]).toEqual([false, true, 'bk-status bad']);
+});
+
+test('the keyboard stays where it was when the page is drawn again', () => {
+  document.querySelectorAll<HTMLElement>('.bk-account')[1]!.focus();
+  render();
+  expect(document.activeElement).toBe(document.querySelectorAll('.bk-account')[1]);
+});
+
+test('on the money screen every pane after the second stands at the side', () => {
+  const parts = ['h2', 'form', 'h2', 'form', 'h2', 'dl', 'dl'].map((tag) => document.createElement(tag));
+  const [columns] = arrange('money', parts);
+  expect([...columns!.children].map((column) => [...column.children].map((pane) => pane.childElementCount))).toEqual([[2, 2], [3]]);
+  expect(arrange('accounts', parts)).toEqual(parts);
+});
