@@ -46,6 +46,8 @@ export function showPhoneWays(button: HTMLElement, number: string): void {
     { capture: true, signal: end.signal },
   );
   document.addEventListener('scroll', closePhoneWays, { capture: true, signal: end.signal });
+  // A phone's Back leaves the contact.
+  addEventListener('popstate', closePhoneWays, { signal: end.signal });
   document.addEventListener('keydown', (event) => moveIn(event, element, button), { capture: true, signal: end.signal });
 }
 

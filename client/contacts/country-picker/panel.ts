@@ -1,6 +1,7 @@
 // The one list of countries of a page. It serves whichever picker is open.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { type CountryChoice, found, ordered, placeBeside, regionOf } from '../rules/country-choice.ts';
 import { buttonOf } from './button.ts';
 import { choicesOf, countryUse, countUse, language, showFlag } from './choices.ts';
@@ -8,6 +9,7 @@ import { choicesOf, countryUse, countUse, language, showFlag } from './choices.t
 let open: HTMLSelectElement | undefined;
 let panel: HTMLElement | undefined;
 let active = -1;
+let forgetStep = (): void => {};
 
 const search = h('input', {
   class: 'zunt-cp-search',
@@ -41,6 +43,7 @@ export function toggleCountries(select: HTMLSelectElement): void {
   place();
   panel.classList.add('is-open');
   panel.showPopover?.();
+  forgetStep = letBackUndo(close);
   buttonOf(select)?.setAttribute('aria-expanded', 'true');
   draw();
   list.scrollTop = 0;
@@ -93,6 +96,7 @@ function place(): void {
 function close({ focus = false } = {}): void {
   const button = open && buttonOf(open);
   open = undefined;
+  forgetStep();
   panel!.classList.remove('is-open');
   if (panel!.matches(':popover-open')) panel!.hidePopover();
   button?.setAttribute('aria-expanded', 'false');
