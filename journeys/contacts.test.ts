@@ -45,6 +45,18 @@ test('a new contact is kept once though the answer was lost; what was typed and 
   expect(await card(page, 'Ottokar').locator('.detail').textContent()).toBe('+43 664 1234567');
 });
 
+test('the window waits for a save that is under way', async () => {
+  const page = await openBook();
+  await open(page, 'Nonna');
+  await page.getByLabel('Notes').fill('Call on Sunday');
+  await platform.next({ path: '/api/contacts/*', method: 'PUT', delay: 1500 });
+  await page.getByRole('button', { name: 'Save', exact: true }).last().click();
+  const question = page.waitForEvent('dialog');
+  await page.getByRole('button', { name: 'Close', exact: true }).first().click();
+  expect((await question).message()).toContain('still running');
+  await page.getByText('saved').waitFor();
+});
+
 test('a face chosen in one window shows in the others', async () => {
   const page = await openBook();
   const other = await page.context().newPage();
@@ -54,6 +66,28 @@ test('a face chosen in one window shows in the others', async () => {
   await page.getByRole('button', { name: 'Avatar' }).click();
   await page.getByRole('button', { name: 'Glasses' }).click();
   await card(other, 'Nonna').locator('img[src="/avatars/glasses.svg"]').waitFor();
+});
+
+test('on a phone the window fills the screen, numbers can be read whole, and Back closes the countries before the contact', async () => {
+  const page = await openBook(PHONE);
+  const { width, height } = (await page.locator('#contactIncubatorDialog').boundingBox())!;
+  expect([width, height]).toEqual([PHONE.viewport.width, PHONE.viewport.height]);
+  await open(page, 'Felix');
+  const numbers = await page.getByLabel('Phone', { exact: true }).all();
+  expect(numbers).toHaveLength(2);
+  for (const number of numbers) expect(await number.evaluate((field) => field.scrollWidth - field.clientWidth)).toBe(0);
+
+  await page
+    .getByRole('button', { name: /^Country calling code/ })
+    .first()
+    .click();
+  const countries = page.getByRole('dialog', { name: 'Countries' });
+  await countries.waitFor();
+  await page.evaluate(() => history.back());
+  await countries.waitFor({ state: 'hidden' });
+  expect(await page.getByRole('heading', { name: 'Felix Brandt' }).isVisible()).toBe(true);
+  await page.evaluate(() => history.back());
+  await card(page, 'Nonna').waitFor();
 });
 
 test.each([

@@ -133,6 +133,15 @@ test('a slow save closes no card that was opened meanwhile', async () => {
   await press('contactEditorCancel');
 });
 
+test('what was copied is ticked no more', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  document.querySelector<HTMLElement>('.contact-row-copy-select > input')!.click();
+  $('#contactCopySelected').click();
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('copied'));
+  expect(told[0]!.body.contacts).toMatchObject([{ name: 'Copy of Ann' }]);
+  expect(document.querySelector('.contact-row-copy-select > :checked')).toBeNull();
+});
+
 test('two cards of one person become one: the open one stays and takes what it lacks', async () => {
   await fill(
     contact('Ann', { emails: ['ann@x.example'], phones: ['111111'] }),

@@ -1,4 +1,4 @@
-// The contactCopySelectedIds contacts, and copies of them as new cards.
+// The ticked contacts, and copies of them as new cards.
 
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -10,6 +10,10 @@ import { state } from './state.ts';
 export const contactCopySelectedIds = new Set<string>();
 
 export function updateContactCopySelectedButton(): void {
+  // A row that did not change otherwise is not drawn again.
+  for (const tick of $('#contactList').querySelectorAll<HTMLInputElement>('.contact-row-copy-select > :checked')) {
+    tick.checked = contactCopySelectedIds.has(tick.closest<HTMLElement>('.contact-row')!.dataset.contactId!);
+  }
   $('#contactCopySelected').disabled = contactCopySelectedIds.size === 0;
   $('#contactCopyCount').textContent = contactCopySelectedIds.size > 0 ? `${contactCopySelectedIds.size} selected` : '';
 }

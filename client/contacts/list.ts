@@ -83,14 +83,7 @@ function draw(found = activeContacts()): void {
 function markOf(contact: StoredContact): string {
   const { title, detail } = contactLine(contact);
   const { id } = contact;
-  return [
-    title,
-    detail,
-    statusOf(contact),
-    faceOf(contactFaceKey(contact)),
-    id === contactSelectedId(),
-    contactCopySelectedIds.has(id),
-  ].join('\n');
+  return [title, detail, statusOf(contact), faceOf(contactFaceKey(contact)), id === contactSelectedId()].join('\n');
 }
 
 function contactRow(contact: StoredContact): HTMLElement {

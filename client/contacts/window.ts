@@ -1,7 +1,7 @@
 // The window of the address book: how it moves, folds and closes, and what of it shows on a narrow screen.
 
 import { windowsAreTabs } from '#page/own-windows/device.ts';
-import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
@@ -79,6 +79,7 @@ export function bindContactWindow(): void {
   const dialog = $('#contactIncubatorDialog');
   const full = $('#contactIncubatorFullscreen');
   dialog.classList.toggle('contact-incubator-popup', windowsAreTabs());
+  markOwnClose($('#contactIncubatorClose'));
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
   $('#contactIncubatorMinimize').addEventListener('click', () => {
