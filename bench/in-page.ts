@@ -4,6 +4,7 @@ import { h } from '#ui/h.ts';
 import { elevenTiles } from './call-tiles.ts';
 import { chats } from './chats.ts';
 import { contacts } from './contacts.ts';
+import { folders } from './folders.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
 import { sanitiser } from './sanitiser.ts';
@@ -43,4 +44,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, ...contacts, ...chats };
+export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, ...contacts, ...chats, ...folders };

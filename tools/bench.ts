@@ -14,6 +14,7 @@ import { searchTime } from '../bench/search.ts';
 import { slowLine } from '../bench/slow-line.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
+import { uploadMemory } from '../bench/upload.ts';
 import { pageWeight } from '../bench/weight.ts';
 import { sendingMemory, typing } from '../bench/write-mail.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
@@ -57,6 +58,7 @@ show(await chatMemory(await context.newPage()));
 show(await typing(page));
 show(await sendingMemory(await context.newPage()));
 show(await acceptedCall(address, settings.demoPassword));
+show(await uploadMemory(address, settings.demoPassword));
 
 await build({
   configFile: false,
