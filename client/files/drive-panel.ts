@@ -22,6 +22,8 @@ export async function toggleDriveConnect(): Promise<void> {
   } catch (failure) {
     $('#driveStatus').textContent = (failure as Error).message;
   }
+  const sync = await import('./device-sync.ts').catch(() => undefined);
+  await sync?.showCloudSync();
 }
 
 export function showDriveCredential({ username, credential }: Credential): void {

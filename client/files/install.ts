@@ -74,7 +74,7 @@ services.files = {
   loadDocuments,
   previewDocument: async (document) => (await cards()).previewDocument(document),
   forgetDocuments: () => documentsOf.forget(),
-  keepHome: async () => {},
+  keepHome: async ({ profile }) => (await import('./device-keys.ts')).keepOnComputer(window.zuntDesktop?.cloudSync, profile()),
 };
 
 addToPage({

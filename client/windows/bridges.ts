@@ -182,7 +182,38 @@ export interface MacContact {
   phones: Labelled[];
 }
 
+/** What a computer signs in with when it keeps a folder in step with a mailbox's files. */
+export interface DesktopSyncKey {
+  username: string;
+  password: string;
+  device: string;
+  mailbox: string;
+}
+/** A folder of this computer that the app keeps in step. */
+export interface DesktopSyncFolder {
+  id: string;
+  name: string;
+  root: string;
+  device?: string;
+  mailbox?: string;
+  home?: boolean;
+  status?: string;
+  files?: number;
+  counts?: { uploaded?: number; downloaded?: number; removed?: number; kept?: number };
+  running?: boolean;
+  lastFinishedAt?: string;
+  errors?: string[];
+  /** The deletions that wait for the person's word, as a phrase. */
+  held?: string;
+  enabled?: boolean;
+}
 export interface DesktopCloudSync {
   /** Keeps a mailbox's files on the computer as its home folder; false when the app refused. */
-  home?(key: { username: string; password: string; device: string; mailbox: string }): Promise<boolean>;
+  home?(key: DesktopSyncKey): Promise<boolean>;
+  list?(): Promise<DesktopSyncFolder[]>;
+  /** Lets the person choose a folder; nothing when none was chosen. */
+  connect?(key: DesktopSyncKey): Promise<DesktopSyncFolder | null | undefined>;
+  sync?(id: string): Promise<unknown>;
+  confirm?(id: string): Promise<unknown>;
+  disconnect?(id: string): Promise<unknown>;
 }

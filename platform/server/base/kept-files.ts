@@ -1,16 +1,7 @@
 // Files that people keep or send: where their bytes lie, and how they are handed out without ever being able to act on the site.
 import { createHash, randomUUID } from 'node:crypto';
-import {
-  createReadStream,
-  createWriteStream,
-  existsSync,
-  mkdirSync,
-  readdirSync,
-  renameSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
+import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -52,6 +43,8 @@ export async function receiveBytes(
   const drop = (): void => rmSync(part, { force: true });
   const hash = createHash('sha256');
   let size = 0;
+  // Open before anything can fail: a file that appears after its removal would stay.
+  const file = await open(part, 'w');
   try {
     await pipeline(
       body ? Readable.fromWeb(body as ByteStream<Uint8Array>) : Readable.from([]),
@@ -63,7 +56,7 @@ export async function receiveBytes(
           yield chunk;
         }
       },
-      createWriteStream(part),
+      file.createWriteStream(),
     );
   } catch (failure) {
     drop();

@@ -5,6 +5,7 @@ import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-file
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
+import { deviceRoutes } from './devices.ts';
 import { documentRoutes } from './documents.ts';
 import {
   addFile,
@@ -95,15 +96,10 @@ export const files: Subsystem = {
       return asked.json({});
     });
 
-    // What a computer signs in with when it connects the folders as a drive.
-    app.get('/api/mailboxes/:mailbox/drive-credential', (asked) => {
-      const { address } = requireMailbox(platform, asked.get('person'), asked.req.param('mailbox'));
-      return asked.json({ username: address });
-    });
-
     // The folders as an app of their own, which a phone can share files to.
     app.get('/cloud', (asked) => asked.redirect(`/?embed=documents${asked.req.query('shared') === undefined ? '' : '&shared=1'}`));
 
+    deviceRoutes(app, platform);
     documentRoutes(app, platform);
   },
 };

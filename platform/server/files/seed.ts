@@ -54,6 +54,11 @@ export function seedFiles(platform: Platform): void {
   }
   tagItem(platform, 'member', 'Harbour Tower/Photographs/Light at ten.jpg', ['fourteenth floor', 'light']);
   seedDocuments(platform);
+  run(
+    platform.database,
+    `insert into drive_devices values ('example', 'member', '', 'folder', 'C:\\Users\\Anna\\Harbour Tower', 'Office computer', 'In step', 214, ?)`,
+    new Date().toISOString(),
+  );
 }
 
 function keep(platform: Platform, mailbox: string, folder: string, { name, contentType, bytes }: NewAttachment): void {

@@ -12,4 +12,7 @@ export const fileTables = [
    create table filed_documents (id text primary key, mailbox text not null references mailboxes on delete cascade, file_name text not null, project_name text not null, project_code text not null, category_code text not null, country text not null,
      reason text not null, editor text not null, repository text not null check (repository in ('museum', 'private')), content_type text not null, size integer not null, digest text not null, created_at text not null);
    create table filed_document_access (document text not null references filed_documents on delete cascade, mailbox text not null references mailboxes on delete cascade, place integer not null, primary key (document, mailbox));`,
+  `create table drive_devices (id text primary key, mailbox text not null references mailboxes on delete cascade, key text not null, kind text not null default '', folder text not null default '', computer text not null default '',
+     state text not null default '', files integer not null default 0, reported_at text not null default '');
+   create index drive_devices_by_mailbox on drive_devices (mailbox);`,
 ];
