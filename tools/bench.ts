@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { build } from 'vite';
+import { bankPress, longStatement, transfers } from '../bench/bank.ts';
 import { acceptedCall } from '../bench/calls.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
 import { dragWindows } from '../bench/drag.ts';
@@ -57,6 +58,9 @@ show(await pageAnswer(address));
 show(await chatMemory(await context.newPage()));
 show(await typing(page));
 show(await sendingMemory(await context.newPage()));
+show(await transfers(page));
+show(await bankPress(await context.newPage()));
+show(await longStatement(await context.newPage()));
 show(await acceptedCall(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

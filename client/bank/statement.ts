@@ -7,8 +7,8 @@ import type { BankAccount, StatementRow } from './rules/records.ts';
 import { statementSheet } from './rules/sheets.ts';
 
 /** So many lines stand there at once; the others follow, so that a press is answered within a frame. */
-const AT_ONCE = 60;
-const A_FRAME = 300;
+const AT_ONCE = 30;
+const A_FRAME = 200;
 
 const date = new Intl.DateTimeFormat(undefined, { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
 
