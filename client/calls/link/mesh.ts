@@ -136,21 +136,33 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       client.chat(payload as ChatLine);
       return;
     }
-    const peer = peerFor(from);
+    let peer = peerFor(from);
     if (type === 'candidate') {
       if (peer.remoteDescription) await peer.addIceCandidate(payload as RTCIceCandidateInit);
       else peer.waiting.push(payload as RTCIceCandidateInit);
       return;
     }
+    const description = payload as RTCSessionDescriptionInit;
+    // The other side has begun anew, such as after a long silence. A connection cannot go on with another partner.
+    const isRenewed = isFromAnother(peer.remoteDescription, description);
     if (type === 'answer') {
-      if (peer.signalingState === 'have-local-offer') await peer.setRemoteDescription(payload as RTCSessionDescriptionInit);
+      if (isRenewed && peer.signalingState === 'have-local-offer') {
+        drop(from);
+        await offer(from, peerFor(from));
+        return;
+      }
+      if (peer.signalingState === 'have-local-offer') await peer.setRemoteDescription(description);
       await drainIceCandidates(peer, peer.waiting);
       return;
+    }
+    if (isRenewed) {
+      drop(from);
+      peer = peerFor(from);
     }
     // Both changed something at the same moment: the offer of the lower id holds, and the other offers again after it.
     const collides = peer.signalingState === 'have-local-offer';
     if (collides && participantId < from) return;
-    await peer.setRemoteDescription(payload as RTCSessionDescriptionInit);
+    await peer.setRemoteDescription(description);
     await drainIceCandidates(peer, peer.waiting);
     await describe(from, peer);
     if (collides) await offer(from, peer);
@@ -235,6 +247,13 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     },
   };
 }
+
+const fingerprint = (description: RTCSessionDescriptionInit): string | undefined =>
+  /a=fingerprint:\S+ (\S+)/.exec(description.sdp ?? '')?.[1];
+
+/** Each connection proves itself by a key of its own. */
+const isFromAnother = (before: RTCSessionDescription | null, now: RTCSessionDescriptionInit): boolean =>
+  !!before && fingerprint(before) !== fingerprint(now);
 
 function firstAddresses(peer: RTCPeerConnection): Promise<void> {
   return new Promise((resolve) => {

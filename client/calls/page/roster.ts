@@ -4,12 +4,14 @@ import { inputs } from './call.ts';
 import { hideCalling } from './calling.ts';
 import { $ } from './dom.ts';
 import { ringOff } from './ringback.ts';
+import { nameTiles } from './tiles.ts';
 
 /** Their picture may take so long to come. */
 const CALLING_MS = 4500;
 let hadCompany = false;
 
 export function showRoster(participants: readonly ConferenceParticipant[], note: string): void {
+  nameTiles(participants);
   const isAlone = participants.length < 2;
   const waits = inputs.isPrivateChat && isAlone;
   say(waits ? 'Waiting for someone to join' : `${participants.length} / ${MOST_PARTICIPANTS} participants${note}`);

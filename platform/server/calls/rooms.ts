@@ -138,10 +138,10 @@ export async function news(platform: Platform, { id, room }: Participant, handle
   const began = Date.now();
   for (;;) {
     const signals = waitingFor(platform, id);
-    const senders = new Set(signals.map(({ from }) => from));
+    const known = new Set([id, ...(told.get(id)?.split(',') ?? []), ...signals.map(({ from }) => from)]);
     // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
     const present = rosterOf(platform, room);
-    const participants = present.filter((one) => one.id === id || !isComingIn(one.id) || senders.has(one.id));
+    const participants = present.filter((one) => known.has(one.id) || !isComingIn(one.id));
     if (participants.every((one) => one.id !== id)) refuse(410, GONE);
     const held = participants.length > 1 ? HELD_MS.inCompany : HELD_MS.alone;
     const left = began + held + (present.length > participants.length ? HELD_MS.forOffer : 0) - Date.now();
