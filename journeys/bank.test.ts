@@ -133,6 +133,21 @@ test('a statement is shown and saved as a PDF, and goes to a new e-mail of the w
   expect(await page.title()).toMatch(/^Account statement .* HOLVANT-statement-/);
 });
 
+test('the office shows the way back to the bank, and a session that ended leaves what was typed', async () => {
+  const page = await openBank('member@zunt.example');
+  await page.getByRole('link', { name: 'Your office' }).click();
+  await page.getByRole('link', { name: 'Return to your bank' }).click();
+  await page.waitForSelector('.bk-account');
+  await fillTransfer(page, 'second@zunt.example', '1');
+  const cookies = await page.context().cookies();
+  await page.context().clearCookies();
+  expect(await pressAndHear(page, 'Send')).toBe('Secure user sign-in required');
+  expect(await page.getByRole('link', { name: 'Sign in again' }).isVisible()).toBe(true);
+  await page.context().addCookies(cookies);
+  expect(await pressAndHear(page, 'Send')).toBe('Sent.');
+  expect(await page.getByRole('link', { name: 'Sign in again' }).isVisible()).toBe(false);
+});
+
 test('in a frame the page around closes and sizes the bank', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/demo/parts');

@@ -30,7 +30,7 @@ export function fitIntoPlace(): void {
   close.hidden = isFramed;
   close.addEventListener('click', leave);
   const isPart = from === 'app' || from === 'admin';
-  if (isFramed && (isPart || from === 'window')) for (const link of bank.root.querySelectorAll('a')) link.target = '_top';
+  if (isFramed && (isPart || from === 'window')) for (const link of bank.root.querySelectorAll('a')) link.target ||= '_top';
   if (isFramed && isPart) tellHeight();
   if (isFramed && from === 'app') bank.root.querySelector<HTMLElement>('.bk-logo')!.hidden = true;
 }

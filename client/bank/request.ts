@@ -1,5 +1,5 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
-import { askServer } from '#page/ask-server.ts';
+import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from './booking-id.ts';
@@ -15,13 +15,21 @@ export interface BankRequest {
 
 export async function request<Answer>(path: string, { method = 'GET', body }: BankRequest = {}): Promise<Answer> {
   if (bank.demo) return (await answerInTab(path, { method, body })) as Answer;
-  return askServer<Answer>(bank.api + path, {
-    method,
-    body: body === undefined ? undefined : JSON.stringify(body),
-    headers: { 'Content-Type': 'application/json' },
-    cache: 'no-store',
-    otherwise: 'The bank is not available',
-  });
+  const signInAgain = bank.root.querySelector<HTMLElement>('[data-sign-in-again]')!;
+  try {
+    const answer = await askServer<Answer>(bank.api + path, {
+      method,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      headers: { 'Content-Type': 'application/json' },
+      cache: 'no-store',
+      otherwise: 'The bank is not available',
+    });
+    signInAgain.hidden = true;
+    return answer;
+  } catch (failure) {
+    signInAgain.hidden = !(failure instanceof ApiError && failure.status === 401);
+    throw failure;
+  }
 }
 
 /** Says in the status line how things went; nothing empties it. */
