@@ -49,7 +49,7 @@ export function documentCard(record: CloudDocument): HTMLElement {
       },
       picture,
     ),
-    h('h3', {}, name),
+    h('h2', {}, name),
     h('p', { class: 'quiet' }, facts.filter(Boolean).join(' · ')),
     h('span', { class: `chip ${record.repository}` }, isMuseum ? 'Museum' : 'Private'),
     page.identity?.isAdmin && !isMuseum && accessEditor(record),

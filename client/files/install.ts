@@ -115,7 +115,11 @@ addToPage({
       },
     },
   ],
-  mailboxChanged: () => documentsOf.forget(),
+  mailboxChanged() {
+    documentsOf.forget();
+    // Nobody looks at the files of the last mailbox any more.
+    if (state.view === 'documents') void loadDocuments();
+  },
   started() {
     void import('./page-drop.ts').then(({ installPageDrop }) => installPageDrop());
     if (!window.zuntDesktop?.cloudSync?.home || APP_EMBED) return;

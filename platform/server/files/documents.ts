@@ -10,6 +10,7 @@ import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { answerPicture } from './pictures.ts';
 
 const DOCUMENTS = 'documents';
 /** A film of 200 MB as text. */
@@ -117,6 +118,11 @@ function requireDocument(platform: Platform, person: Person, id: string | undefi
   const isVisible =
     found && (found.repository === 'museum' || own.has(found.mailbox) || accessTo(platform, found.id).some((mailbox) => own.has(mailbox)));
   return isVisible ? found : refuse(404, 'This document is no longer here.');
+}
+
+export function answerDocumentPicture(asked: Asked, platform: Platform, id: string): Promise<Response> {
+  const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), id);
+  return answerPicture(asked, platform, DOCUMENTS, { digest, name, type });
 }
 
 export function documentRoutes(app: App, platform: Platform): void {

@@ -113,6 +113,16 @@ test('names and tags are found in any script and case', async () => {
   }
 });
 
+test('a picture comes in the size that was asked for, and a broken one as it is', async () => {
+  const picture = `${BASE}/pictures?${at('Harbour Tower/Photographs/East.jpg')}`;
+  const [small, whole] = [await anna.get(`${picture}&w=160&browse=1`), await anna.get(picture)];
+  expect([small.headers.get('Content-Type'), whole.headers.get('Content-Type')]).toEqual(['image/webp', 'image/jpeg']);
+  expect(Number(small.headers.get('Content-Length'))).toBeLessThan(Number(whole.headers.get('Content-Length')) / 2);
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>';
+  await put('', 'drawing.png', drawing, anna, 'image/png');
+  expect((await anna.get(`${BASE}/pictures?${at('drawing.png')}&w=640`)).body).toBe(drawing);
+});
+
 test('nobody reaches another mailbox', async () => {
   for (const path of ['', '/find?recent=1', '/files?path=other.txt']) expect((await jonas.get(BASE + path)).status).toBe(403);
   expect((await put('', 'x', 'x', jonas)).status).toBe(403);

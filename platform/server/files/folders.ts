@@ -14,6 +14,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { type ArrivedBytes, dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { dropPictures, isPicture } from './pictures.ts';
 
 /** Where the bytes of these files lie. */
 export const CLOUD = 'cloud';
@@ -107,11 +108,6 @@ function foldersOf({ database }: Platform, mailbox: string): Map<number, string>
   for (const { id } of folders) pathOf(id);
   return paths;
 }
-
-/** The server shows these as they are; browsers make them small. */
-const PICTURE = /^image\/(?:png|jpeg|gif|webp|avif)$/;
-
-export const isPicture = (type: string): boolean => PICTURE.test(type);
 
 function entry(item: Item, folder: string): CloudEntry {
   const { name, kind, size, content_type: contentType, created_at: createdAt, modified_at: modifiedAt } = item;
@@ -328,6 +324,8 @@ export function deleteItem(platform: Platform, mailbox: string, path: string): v
   run(database, 'delete from cloud_items where id = ?', id);
   // In the same turn, so that nobody gives these bytes another name meanwhile.
   for (const { digest } of digests) {
-    if (!row(database, 'select 1 from cloud_items where digest = ? limit 1', digest)) dropBytes(settings, CLOUD, digest);
+    if (row(database, 'select 1 from cloud_items where digest = ? limit 1', digest)) continue;
+    dropBytes(settings, CLOUD, digest);
+    dropPictures(settings, CLOUD, digest);
   }
 }

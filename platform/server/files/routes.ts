@@ -6,7 +6,7 @@ import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { deviceRoutes } from './devices.ts';
-import { documentRoutes } from './documents.ts';
+import { answerDocumentPicture, documentRoutes } from './documents.ts';
 import {
   addFile,
   addFolder,
@@ -17,13 +17,13 @@ import {
   expectUpload,
   findItems,
   type Item,
-  isPicture,
   listFolder,
   moveItem,
   recentFiles,
   requireFile,
   tagItem,
 } from './folders.ts';
+import { answerPicture } from './pictures.ts';
 import { seedFiles, seedManyFiles } from './seed.ts';
 import { fileTables } from './tables.ts';
 
@@ -51,8 +51,11 @@ export const files: Subsystem = {
       return answer(asked, platform, file);
     });
     app.get(`${BASE}/pictures`, (asked) => {
-      const file = requireFile(platform, mailboxOf(asked), asked.req.query('path') ?? '');
-      return isPicture(file.content_type) ? answer(asked, platform, file) : refuse(404, 'There is no picture of this file.');
+      const mailbox = mailboxOf(asked);
+      const document = asked.req.query('id');
+      if (document) return answerDocumentPicture(asked, platform, document);
+      const { digest, name, content_type: type } = requireFile(platform, mailbox, asked.req.query('path') ?? '');
+      return answerPicture(asked, platform, CLOUD, { digest, name, type });
     });
 
     app.put(`${BASE}/files`, inPieces, async (asked) => {
