@@ -11,10 +11,13 @@ const LINE = { offline: false, latency: 150, downloadThroughput: 200_000, upload
 export async function slowLine(page: Page): Promise<Comparison[]> {
   const session = await page.context().newCDPSession(page);
   await session.send('Network.enable');
-  await page.addInitScript(() => {
-    const look = (): unknown => (document.querySelector('#messageList .row') ? performance.mark('list') : void requestAnimationFrame(look));
-    requestAnimationFrame(look);
-  });
+  await page.addInitScript(() =>
+    new MutationObserver((_, watching) => {
+      if (!document.querySelector('#messageList .row')) return;
+      performance.mark('list');
+      watching.disconnect();
+    }).observe(document, { childList: true, subtree: true }),
+  );
   const times: { words: number; markup: number; list: number; script: number }[] = [];
   for (let run = 0; run < 5; run++) {
     await session.send('Network.clearBrowserCache');
@@ -25,13 +28,13 @@ export async function slowLine(page: Page): Promise<Comparison[]> {
     await page.waitForFunction(() => performance.getEntriesByName('list').length > 0);
     times.push(
       await page.evaluate(() => {
-        const ended = (entries: PerformanceEntry[]): number => (entries[0] as PerformanceResourceTiming).responseEnd;
-        const at = (name: string): number => performance.getEntriesByName(name)[0]!.startTime;
+        const [markup] = performance.getEntriesByType('navigation') as PerformanceResourceTiming[];
+        const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
         return {
-          words: at('first-contentful-paint'),
-          markup: ended(performance.getEntriesByType('navigation')),
-          list: at('list'),
-          script: ended(performance.getEntriesByType('resource').filter(({ name }) => /\/main-[\w-]+\.js/.test(name))),
+          words: performance.getEntriesByName('first-contentful-paint')[0]!.startTime,
+          markup: markup!.responseEnd,
+          list: performance.getEntriesByName('list')[0]!.startTime,
+          script: files.find(({ name }) => /\/main-[\w-]+\.js/.test(name))!.responseEnd,
         };
       }),
     );

@@ -77,7 +77,7 @@ const fieldsOf = (container: HTMLElement) => [...container.querySelectorAll<HTML
 
 test('a PDF shows its pages, lets its fields be filled and gives the filled file back', async () => {
   const container = await showForm();
-  expect(container.querySelector('img')!.alt).toBe('Page 1 of 1');
+  await vi.waitFor(() => expect(container.querySelector('img')?.alt).toBe('Page 1 of 1'));
   expect(container.querySelector('.textLayer')!.textContent).toBe('Invoice 118');
   expect(await filledPdfBytesIfEdited(container)).toBeNull();
   const [field] = fieldsOf(container);
@@ -99,7 +99,8 @@ test('what is typed into one form stays out of another that stands open', async 
 test('of a long PDF only the pages near sight are drawn', async () => {
   const container = await showForm(40);
   const pages = [...container.querySelectorAll('.zunt-pdf-page')];
-  const drawn = () => pages.flatMap((page, index) => (page.querySelector('img') ? [index + 1] : []));
+  const isDrawn = (page: Element) => page.querySelector('img') || page.querySelector('canvas')!.width > 0;
+  const drawn = () => pages.flatMap((page, index) => (isDrawn(page) ? [index + 1] : []));
   expect(pages).toHaveLength(40);
   await vi.waitFor(() => expect(drawn()).toEqual([1, 2, 3]));
   pages.at(-1)!.scrollIntoView();

@@ -45,14 +45,14 @@ async function draw({ AnnotationMode }: Renderer, { page, canvas, scale }: Place
 }
 
 /**
- * Puts a picture in the place of a page that is drawn. Browsers carry a picture along with its window, while a canvas costs them work in
- * every frame.
+ * Puts a picture in the place of a page that is drawn, once the browser has time. It carries a picture along with its window, while a
+ * canvas costs it work in every frame.
  */
 async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => true): Promise<HTMLImageElement | undefined> {
   const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
   if (!file || !isWanted()) return undefined;
   const address = URL.createObjectURL(file);
-  const picture = h('img', { src: address, alt: canvas.ariaLabel ?? '', draggable: 'false' });
+  const picture = h('img', { src: address, alt: canvas.getAttribute('aria-label') ?? '', draggable: 'false' });
   picture.style.cssText = canvas.style.cssText;
   const isReadable = await picture.decode().then(
     () => true,
@@ -69,7 +69,7 @@ async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => t
 export async function showCard(shown: Shown): Promise<void> {
   const page = await addPage(shown, 1, () => CARD_WIDTH);
   await draw(shown.renderer, page, false);
-  await becomePicture(page);
+  void becomePicture(page);
 }
 
 /** Shows every page, until the signal ends it. What fails after all have their place is told to `fail`. */
@@ -91,8 +91,8 @@ export async function showPages({
     if (signal.aborted || !near.has(element) || page.canvas.width > 0 || pictures.has(element)) return;
     await draw(renderer, page, isForm);
     if (isForm) await layText(renderer, page);
-    const picture = await becomePicture(page, () => near.has(element) && !signal.aborted);
-    if (picture) pictures.set(element, picture);
+    // The next page is drawn meanwhile.
+    void becomePicture(page, () => near.has(element) && page.canvas.width > 0).then((picture) => picture && pictures.set(element, picture));
   };
   const seeing = new IntersectionObserver(
     (entries) => {
