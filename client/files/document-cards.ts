@@ -94,7 +94,9 @@ export async function previewDocument(record: CloudDocument): Promise<void> {
   if (isPicture(record)) return services.attachments?.previewCloudImage(name, preview, address);
   const { openFilePreview, showInPreview } = await import('./file-preview.ts');
   if (record.contentType !== 'application/pdf') {
-    openFilePreview({ name, previewUrl: preview, downloadUrl: address, linkUrl: address });
+    const isShown = /^(?:text\/plain|(?:audio|video)\/.+)$/.test(record.contentType ?? '');
+    openFilePreview({ name, previewUrl: isShown ? preview : 'about:blank', downloadUrl: address, linkUrl: address });
+    if (!isShown) showInPreview('Download this file to open it in its application.');
     return;
   }
   openFilePreview({ name, previewUrl: 'about:blank', downloadUrl: address, linkUrl: address });

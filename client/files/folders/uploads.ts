@@ -1,5 +1,5 @@
 // Sends files to the folder store, one after the other.
-import { ApiError } from '#page/api.ts';
+import { ApiError, apiRules } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { withoutTurns } from '#page/format.ts';
 import { retry } from '#page/retry.ts';
@@ -87,6 +87,7 @@ export async function putCloudFile(
     });
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
+    const sentAt = performance.now();
     const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type });
     request.open('PUT', `${cloudBase(profile)}/files?${query}`);
     request.setRequestHeader('Content-Type', 'application/octet-stream');
@@ -95,6 +96,7 @@ export async function putCloudFile(
     };
     request.onload = () => {
       const answer = parsed(request.responseText);
+      if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
       if (request.status >= 200 && request.status < 300) resolve(answer);
       else reject(new ApiError(request.status, answer, String(answer.error || `The upload failed (${request.status}).`)));
     };

@@ -15,11 +15,11 @@ export async function pack(plain: Uint8Array): Promise<Uint8Array<ArrayBuffer>> 
   return new Uint8Array(await brotli(plain, { params }));
 }
 
-/** Packs texts on their way out. Built files and pages come packed already. */
+/** Packs texts on their way out. Built files and pages come packed already, and people's files go out as they are read from disk. */
 export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
   await next();
   const { res } = asked;
-  if (!res.body || res.status === 206 || res.headers.has('Content-Encoding')) return;
+  if (!res.body || res.headers.has('Accept-Ranges') || res.headers.has('Content-Encoding')) return;
   if (!isPackable(asked, res.headers.get('Content-Type') ?? '')) return;
   const plain = new Uint8Array(await res.arrayBuffer());
   const headers = new Headers(res.headers);

@@ -104,7 +104,9 @@ export function answerFile(
   });
   if (asked.req.header('If-None-Match') === headers.get('ETag')) return new Response(null, { status: 304, headers });
   const { size } = statSync(file);
-  const range = askedRange(asked.req.header('Range'), size);
+  // A download that goes on after a break may by now name another file.
+  const isSame = [undefined, headers.get('ETag')].includes(asked.req.header('If-Range'));
+  const range = isSame ? askedRange(asked.req.header('Range'), size) : undefined;
   if (range === 'outside') {
     headers.set('Content-Range', `bytes */${size}`);
     return new Response(null, { status: 416, headers });

@@ -32,6 +32,9 @@ test('a file comes back as it went up, in parts too, and never as a page of the 
   expect(headers.get('Content-Security-Policy')).toContain('sandbox');
   expect(headers.get('X-Content-Type-Options')).toBe('nosniff');
   expect(await anna.get(address, { Range: 'bytes=1-6' })).toMatchObject({ status: 206, body: 'script' });
+  expect((await anna.get(address, { Range: 'bytes=1-6', 'If-Range': '"another file"' })).status).toBe(200);
+  // Packing would hold a large one in memory.
+  expect((await anna.get(address, { 'Accept-Encoding': 'br' })).headers.get('Content-Length')).toBe('25');
 });
 
 test('the same file again stays one, another of its name gets one beside it', async () => {
