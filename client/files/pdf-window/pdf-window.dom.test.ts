@@ -1,0 +1,34 @@
+import { afterEach, expect, test } from 'vitest';
+import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { h } from '#ui/h.ts';
+import './install.ts';
+
+const bridge = window.ZuntPdfWindow!;
+const part = (win: HTMLElement, name: string): HTMLElement | null => win.querySelector(`.zunt-attachment-${name}`);
+
+afterEach(() => document.querySelectorAll('dialog').forEach((win) => void win.close()));
+
+test('a PDF of the page can be saved and sent, and what is none can neither be drawn nor sent', async () => {
+  const pages = [h('canvas', { width: 119, height: 168 }), h('canvas', { width: 119, height: 168 })];
+  const win = await bridge.open({ file: await jpegCanvasesPdf(pages, 0.9), title: 'Statement March' });
+  expect(part(win, 'meta')!.textContent).toBe('PDF · 2 pages');
+  expect((part(win, 'download') as HTMLAnchorElement).download).toBe('Statement March.pdf');
+  expect(win.querySelector<HTMLButtonElement>('[data-send="email"]')!.disabled).toBe(false);
+
+  const broken = await bridge.open({ file: new Blob(['<html>']), downloadable: true });
+  expect(broken.querySelector('.zunt-pdf-pages > p')!.getAttribute('title')).toBe('This file is not a PDF');
+  expect(broken.querySelector<HTMLButtonElement>('[data-send="email"]')!.disabled).toBe(true);
+  expect(part(await bridge.open({ file: new Blob(['']), downloadable: false }), 'footer')).toBeNull();
+});
+
+test('pictures follow each other in a ring, each in the size that the window needs', () => {
+  const win = bridge.picture({ pictures: ['/a', '/b', '/c?x=1'], ravav: 2 });
+  const shown = win.querySelector('img')!;
+  expect(shown.srcset).toContain('/c?x=1&w=640 640w');
+  win.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight' }));
+  expect(part(win, 'meta')!.textContent).toBe('Picture 1 of 3');
+  expect(shown.srcset).toMatch(/^\/a\?w=640 640w/);
+  win.querySelector<HTMLElement>('[data-step="-1"]')!.click();
+  expect(part(win, 'meta')!.textContent).toBe('Picture 3 of 3');
+  expect(bridge.picture({ pictures: ['/a'] }).querySelector('[data-step]')).toBeNull();
+});
