@@ -37,14 +37,14 @@ const subjects = () => server.drafts().map(({ subject }) => subject);
 
 test('opening another message keeps the one that is being written, once', async () => {
   await compose.openCompose('new');
-  write({ subject: 'First', text: 'one' });
+  write({ to: 'Ann <ann@x.example>; bo', subject: 'First', text: 'one' });
   await compose.openCompose('reply', mail());
   expect([$('#composeSubject').value, $('#composeToChips').textContent]).toEqual(['Re: Lease', 'marta@x.example']);
   // Nobody wrote anything into the answer.
   await compose.composeWith({ subject: 'Statement', text: 'a\n\nb' });
   await compose.backFromCompose();
   await vi.waitFor(() => expect(subjects()).toEqual(['First', 'Statement']));
-  expect(server.drafts()[0]).toMatchObject({ body: 'one', draftId: '' });
+  expect(server.drafts()[0]).toMatchObject({ to: 'ann@x.example', body: 'one', draftId: '' });
   expect($('#composeDialog').open).toBe(false);
 });
 

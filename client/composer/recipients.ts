@@ -28,6 +28,9 @@ export const recipientsOf = (id: RecipientField): readonly string[] => chips[id]
 export const recipientFieldValue = (id: RecipientField, includePending = false): string =>
   [...chips[id], ...(includePending ? [$(`#${id}`).value.trim()] : [])].filter(Boolean).join('; ');
 
+/** Whom the message is for. Somebody typed whole counts before being a chip, or a draft would lose them. */
+export const writtenRecipients = (id: RecipientField): string => readRecipients(recipientFieldValue(id, true)).chips.join('; ');
+
 function setChips(id: RecipientField, addresses: readonly string[]): void {
   chips[id] = addresses;
   renderRecipientChips(id);

@@ -6,7 +6,7 @@ import { reconcileEmbeddedAttachments } from './embedded-files.ts';
 import type { ComposeMessage } from './message.ts';
 import { readPlainText } from './plain-text.ts';
 import { type WrittenQuote, writtenQuote } from './quote.ts';
-import { RECIPIENT_FIELDS, recipientFieldValue } from './recipients.ts';
+import { RECIPIENT_FIELDS, writtenRecipients } from './recipients.ts';
 import type { ComposePayload, SentAttachment } from './rules/records.ts';
 import { chosenSenderAddress } from './sender.ts';
 
@@ -29,9 +29,9 @@ export function writtenMessage(message: ComposeMessage): Written {
   return {
     fields: {
       profile: message.profile,
-      to: recipientFieldValue('composeTo'),
-      cc: recipientFieldValue('composeCc'),
-      bcc: recipientFieldValue('composeBcc'),
+      to: writtenRecipients('composeTo'),
+      cc: writtenRecipients('composeCc'),
+      bcc: writtenRecipients('composeBcc'),
       subject,
       body,
       bodyHtml: composeFormattedHtml(attachments),
