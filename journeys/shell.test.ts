@@ -63,7 +63,7 @@ test.each([{}, { viewport: { width: 820, height: 1180 } }, PHONE])('nothing move
   expect(await page.evaluate(() => (window as unknown as { moved: string[] }).moved)).toEqual([]);
 });
 
-test('the keyboard searches from anywhere and opens what it found', async () => {
+test('the keyboard searches from anywhere and opens what it found: a mail, a conversation, a contact', async () => {
   const page = await open();
   await page.keyboard.press('Control+k');
   await page.keyboard.type('tower lease');
@@ -81,6 +81,20 @@ test('the keyboard searches from anywhere and opens what it found', async () => 
   await page.keyboard.press('Enter');
   await found.waitFor({ state: 'hidden' });
   expect(await page.getByRole('button', { name: 'Mail', exact: true }).getAttribute('aria-current')).toBe('page');
+
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('jonas');
+  await page.getByRole('button', { name: /Jonas Weber.*Directory/s }).click();
+  await expect.poll(() => page.locator('#messageRecipient option:checked').textContent()).toContain('Jonas Weber');
+  await page.getByText('He has the keys').first().waitFor();
+
+  await page.keyboard.press('Control+k');
+  await page.keyboard.type('felix');
+  await page.getByRole('button', { name: /Felix Brandt.*Contact/s }).click();
+  const card = page.getByRole('heading', { name: 'Felix Brandt' });
+  await card.waitFor();
+  await page.keyboard.press('Escape');
+  await card.waitFor({ state: 'hidden' });
 });
 
 test('a text size chosen in the settings window holds in every window', async () => {

@@ -155,6 +155,12 @@ export function bindContactFacePicker(): void {
     showContactFacePanel(false);
     $('#contactEditorFace').focus();
   });
+  $('.contact-editor-head')!.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || $('#contactFacePanel').hidden) return;
+    // The window around stays.
+    event.preventDefault();
+    $('#contactFaceClose').click();
+  });
   const input = $('#contactFaceFile');
   $('#contactFaceUpload').addEventListener('click', () => {
     photoFor = target;

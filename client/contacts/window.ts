@@ -82,6 +82,8 @@ export function bindContactWindow(): void {
   markOwnClose($('#contactIncubatorClose'));
   ensureWindowResizeHandles(dialog);
   bindDialogDrag(dialog, { handle: dialog.querySelector<HTMLElement>('[data-contact-drag-handle]'), fullscreenButton: full });
+  // In a window of its own a stray Escape would end the window.
+  if (APP_EMBED !== 'contacts') dialog.addEventListener('cancel', ({ target }) => target === dialog && dialog.close());
   $('#contactIncubatorMinimize').addEventListener('click', () => {
     if (isFullSize(dialog)) full.click();
     fold(!dialog.classList.contains(FOLDED));

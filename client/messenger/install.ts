@@ -9,6 +9,7 @@ import { loadMessageDirectory } from './directory.ts';
 import { chatEntries } from './entries.ts';
 import { loadMessageLatest } from './latest.ts';
 import { chat, incomingCalls } from './load.ts';
+import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { hasWaitingTexts } from './waiting-texts.ts';
@@ -38,6 +39,15 @@ services.messenger = {
 import { $ } from './dom.ts';
 
 const show = (): void => services.shell?.showView('messages');
+
+async function showMember(id: string): Promise<void> {
+  show();
+  const { openConversation, loadTeamMessages } = await chat();
+  const key = directConversationKey(id);
+  $('#messageRecipient').value = key;
+  openConversation(key);
+  await loadTeamMessages();
+}
 
 addToPage({
   views: {
@@ -88,7 +98,7 @@ addToPage({
     async find(words) {
       if (state.messageDirectory.length === 0) await services.messenger?.loadMessageDirectory();
       const members = matching(state.messageDirectory, words, ({ name, address }) => [name, address]);
-      return members.map(({ name, address }) => ({ title: name, detail: address, open: show }));
+      return members.map(({ id, name, address }) => ({ title: name, detail: address, open: () => showMember(id) }));
     },
   },
   controls: messengerWiring,
