@@ -3,6 +3,7 @@ import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
 import { arrange } from './columns.ts';
 import { bank, render } from './page.ts';
+import { cxDrawPriceChart } from './price-chart.ts';
 import { act, load } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
 
@@ -78,4 +79,26 @@ test('on the money screen every pane after the second stands at the side', () =>
   const [columns] = arrange('money', parts);
   expect([...columns!.children].map((column) => [...column.children].map((pane) => pane.childElementCount))).toEqual([[2, 2], [3]]);
   expect(arrange('accounts', parts)).toEqual(parts);
+});
+
+test('a service that only tells something shows its words, an unknown one the accounts', () => {
+  bank.features = { vault: { title: 'Vault', more: ['For what you keep.', 'Day and night.'] } };
+  bank.tile = 'vault';
+  render();
+  expect([...bank.view.querySelectorAll('h2, h3, p')].map((part) => part.textContent)).toEqual([
+    'VAULT',
+    'Vault',
+    'For what you keep.',
+    'Day and night.',
+  ]);
+  bank.tile = 'nothing';
+  render();
+  expect(shown()).toBe('EUR 100.00');
+});
+
+test('a rising candle is green, and the chart says what it shows', () => {
+  const surface = document.createElement('canvas');
+  cxDrawPriceChart(surface, [{ at: '2026-01-01T00:00:00Z', open: 1, high: 2, low: 1, close: 2 }], 'BTC', 'USD');
+  expect([...surface.getContext('2d')!.getImageData(211, 100, 1, 1).data]).toEqual([0x25, 0x83, 0x48, 255]);
+  expect(surface.getAttribute('aria-label')).toBe('BTC / USD market OHLC chart · 1 provider periods');
 });

@@ -3,6 +3,7 @@ import { rememberForTab } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { yourAccounts } from './accounts.ts';
 import { arrange } from './columns.ts';
+import { openExample } from './demo.ts';
 import { exchangeForm } from './exchange.ts';
 import { fitIntoPlace } from './host.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
@@ -64,7 +65,8 @@ function openService(tile: string): void {
 export function startBank(root: HTMLElement): void {
   readPage(root);
   drawWith(draw);
-  if (!bank.demo) loadLogo();
+  if (bank.demo) openExample();
+  else loadLogo();
   followTyping(bank.view);
   startTiles(openService);
   for (const link of root.querySelectorAll('a[href^="/?app=1"]')) {

@@ -15,10 +15,15 @@ function waiting(): Map<string, string> {
 
 const keep = (): void => rememberForTab(KEY, waiting().size ? JSON.stringify({ owner: bank.owner, ids: [...waiting()] }) : undefined);
 
+/** Browsers give random ids to secure pages alone. */
+const newId = (): string =>
+  crypto.randomUUID?.() ??
+  Date.now().toString(36) + Array.from(crypto.getRandomValues(new Uint8Array(10)), (byte) => (byte % 36).toString(36)).join('');
+
 /** The id of a booking with these details: a new one when any of them changes, and after it has succeeded. */
 export function bookingId(body: unknown): string {
   const key = JSON.stringify(body);
-  const id = waiting().get(key) ?? crypto.randomUUID();
+  const id = waiting().get(key) ?? newId();
   waiting().set(key, id);
   keep();
   return id;

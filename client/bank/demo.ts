@@ -16,7 +16,7 @@ function tabOwner(): string {
   if (!bank.isAnonymous) return provided;
   const kept = recallForTab(TAB_OWNER);
   if (kept && OWNER.test(kept)) return kept;
-  const owner = crypto.randomUUID().replaceAll('-', '');
+  const owner = crypto.randomUUID?.().replaceAll('-', '') ?? provided;
   rememberForTab(TAB_OWNER, owner);
   return recallForTab(TAB_OWNER) ? owner : provided;
 }
@@ -34,9 +34,10 @@ function clearOthers(owner: string): void {
   }
 }
 
-let tab: { example: DemoBank; book: DemoBook } | undefined;
+let tab: { example: DemoBank; book: DemoBook };
 
-function openExample(): { example: DemoBank; book: DemoBook } {
+/** Finds this tab's book, or begins one. */
+export function openExample(): void {
   const owner = tabOwner();
   const key = `zunt-bank-demo-${bank.division}${bank.isAnonymous ? '' : '-own'}-${owner}`;
   clearOthers(owner);
@@ -56,10 +57,7 @@ function openExample(): { example: DemoBank; book: DemoBook } {
   const kept = readBook(recallForTab(key));
   const book = kept ?? newBook(example, bank.isAnonymous);
   if (!kept) example.keep(book);
-  return { example, book };
+  tab = { example, book };
 }
 
-export function answerInTab(path: string, asked: DemoRequest): Promise<object> {
-  tab ??= openExample();
-  return demoRequest(tab.example, tab.book, path, asked);
-}
+export const answerInTab = (path: string, asked: DemoRequest): Promise<object> => demoRequest(tab.example, tab.book, path, asked);

@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import markup from '../../pages/bank/index.html?raw';
+import { startBank } from './bank.ts';
+
+const MEMBER = 'a'.repeat(32);
+const OTHER = 'b'.repeat(32);
+
+/** Opens the page as if it was loaded anew in the same tab. */
+async function openExample(person: { owner?: string; anonymous?: string }): Promise<string[]> {
+  const words: Record<string, string> = {
+    mode: 'demo',
+    division: 'holvant',
+    types: '[["private","Private"],["business","Business"]]',
+    currencies: '["EUR"]',
+    number: '07',
+    building: 'Hall',
+    owner: '',
+    anonymous: '',
+    ...person,
+  };
+  const page = new DOMParser().parseFromString(markup, 'text/html').querySelector('main')!;
+  for (const { name, value } of [...page.attributes])
+    page.setAttribute(
+      name,
+      value.replace(/\{\{(\w+)\}\}/, (_, word: string) => words[word]!),
+    );
+  document.body.replaceChildren(page);
+  startBank(page);
+  await vi.waitFor(() => expect(page.querySelector('[data-view] h2')).not.toBeNull());
+  return [...page.querySelectorAll('.bk-account .balance')].map((balance) => balance.textContent!);
+}
+
+beforeEach(() => {
+  sessionStorage.clear();
+  localStorage.clear();
+});
+
+test('a visitor finds their own example again, and nobody else’s is left', async () => {
+  const left = [`zunt-bank-demo-holvant-${OTHER}`, `zunt-portfolio-demo-holvant-${OTHER}`];
+  for (const key of left) for (const storage of [sessionStorage, localStorage]) storage.setItem(key, '{}');
+  localStorage.setItem('zunt-text-size', '1.1');
+  expect(await openExample({ anonymous: 'true' })).toEqual(['EUR 12,450.00', 'USD 48,200.00']);
+  const kept = Object.keys(sessionStorage).sort();
+  const owner = sessionStorage.getItem('zunt-bank-demo-tab-owner');
+  expect([kept, Object.keys(localStorage)]).toEqual([[`zunt-bank-demo-holvant-${owner}`, 'zunt-bank-demo-tab-owner'], ['zunt-text-size']]);
+  sessionStorage.setItem(kept[0]!, sessionStorage.getItem(kept[0]!)!.replace('1000000', '1000001'));
+  expect((await openExample({ anonymous: 'true' }))[0]).toBe('EUR 12,450.01');
+});
+
+test('somebody signed in tries an empty bank, and the visitor’s before them goes', async () => {
+  sessionStorage.setItem(`zunt-bank-demo-holvant-${MEMBER}`, '{}');
+  expect(await openExample({ owner: MEMBER })).toEqual([]);
+  expect(document.querySelector('[data-view]')!.textContent).toContain('No account in this building yet.');
+  expect(Object.keys(sessionStorage)).toEqual([`zunt-bank-demo-holvant-own-${MEMBER}`]);
+});
