@@ -1,5 +1,6 @@
 // The page's window for a file that needs no viewer of its own.
 
+import './file-preview.css';
 import { copyField } from '#page/copy-field.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
