@@ -74,7 +74,12 @@ function show(message: ComposeMessage): void {
   });
 }
 
-const focusLater = (message: ComposeMessage): void => void setTimeout(() => isShown(message) && $('#composeTo').focus(), FOCUS_MS);
+function focusLater(message: ComposeMessage): void {
+  setTimeout(() => {
+    // Who writes in another field already goes on there.
+    if (isShown(message) && !$('#composeForm').contains(document.activeElement)) $('#composeTo').focus();
+  }, FOCUS_MS);
+}
 
 /** The open message with its text, which may still be on its way to the reader. */
 async function wholeMessage(): Promise<MailMessage | undefined> {
