@@ -28,7 +28,11 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     await held;
     const id = pathname.split('/')[3]!;
     if (method === 'PUT') book = book.map((one) => (one.id === id ? { ...normalizeContact(sent.contact), id } : one));
-    if (method === 'DELETE') book = book.filter((one) => one.id !== id);
+    if (method === 'DELETE') {
+      book = book.filter((one) => one.id !== id);
+      // As when the answer to a first request was lost.
+      return Response.json({ error: 'No such contact' }, { status: 404 });
+    }
     return Response.json({});
   }
   if (pathname === '/api/domains') return Response.json(domains);
@@ -152,8 +156,9 @@ test('two cards of one person become one: the open one stays and takes what it l
   expect($('#contactDuplicateBanner').hidden).toBe(true);
   await open('Ann');
   expect($('#contactDuplicateBannerText').textContent).toBe('1 Duplicate Found');
-  await press('contactDuplicateBannerAction');
-  await vi.waitUntil(() => $('#contactDuplicateBanner').hidden);
+  for (const _ of 'ab') $('#contactDuplicateBannerAction').click();
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('Contacts merged'));
+  expect($('#contactDuplicateBanner').hidden).toBe(true);
   expect(told.map(({ method, path }) => `${method} ${path}`)).toEqual(['PUT /api/contacts/Ann', 'DELETE /api/contacts/Other']);
   expect(book[0]).toMatchObject({ name: 'Ann', city: 'Wien', phones: [{ value: '111111' }, { value: '222222' }] });
   await press('contactEditorCancel');

@@ -79,6 +79,9 @@ export async function changeContact(profile: string, id: string, contact: object
   else await send('PUT', addressOf(id), { profile, contact });
 }
 
+/** Somebody who is there no more has been deleted, perhaps by the request whose answer was lost. */
 export async function deleteContact(profile: string, id: string): Promise<void> {
-  await send('DELETE', addressOf(id), { profile });
+  await send('DELETE', addressOf(id), { profile }).catch((failure: { status?: number }) => {
+    if (failure.status !== 404) throw failure;
+  });
 }

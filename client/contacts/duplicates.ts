@@ -28,9 +28,11 @@ function updateContactDuplicateBanner(contact = openCard()?.contact): void {
   $('#contactDuplicateBannerText').textContent = banner.hidden ? '' : duplicateText(duplicates.length);
 }
 
+let merging = false;
+
 /** Makes one card of two, after asking: `target` stays, and takes from `source` what it lacks. */
 async function mergeContactInto(target: StoredContact, source: StoredContact): Promise<void> {
-  if (!target.id || !source.id || target.id === source.id) return;
+  if (merging || !target.id || !source.id || target.id === source.id) return;
   if (isMailboxContact(target) || isMailboxContact(source)) {
     toast("A provisioned mailbox can't be merged with another contact.", 'error');
     return;
@@ -41,6 +43,7 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
     `This combines both cards into one and deletes ${source.name || 'the other card'}.`;
   if (!confirm(question)) return;
   const { profile } = state;
+  merging = true;
   let outcome: [words: string, kind: '' | 'error'] = ['Contacts merged', ''];
   try {
     await changeContact(profile, target.id, mergeContacts(target, source));
@@ -49,6 +52,7 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
     outcome = [(failure as Error).message, 'error'];
   }
   await loadContacts();
+  merging = false;
   // The card may have been changed though the other one is still there.
   const merged = contactWith(target.id);
   if (merged && contactSelectedId() === target.id && state.profile === profile) openContactEditor(merged);
