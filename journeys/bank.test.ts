@@ -3,7 +3,7 @@ import Database from 'libsql';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { PHONE, startPlatform } from './platform.ts';
+import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const BANK = '/marketplace/hall/holvant/bank';
@@ -175,4 +175,20 @@ test('on a phone the services stand at the thumb, and nothing is wider than the 
   await page.locator('[data-tile=money]').tap();
   await page.locator('[data-form=sending]').waitFor();
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+});
+
+test('staff find the book in order, and what they take is what members are told', async () => {
+  const page = await platform.visit();
+  const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
+  await page
+    .context()
+    .request.post(`${platform.address}/auth/sign-in`, { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
+  await page.goto('/admin/bank/holvant');
+  await expect.poll(() => page.locator('.bk-check').textContent()).toContain('each in order');
+  await page.getByLabel('Transfers fixed').fill('0.20');
+  expect(await pressAndHear(page, 'Save fees')).toBe('Fees saved.');
+  expect(await accessibilityFindings(page)).toEqual([]);
+  const member = await openBank('third@zunt.example');
+  await member.locator('[data-tile=money]').click();
+  expect(await member.locator('[data-fee-note=transfer]').textContent()).toBe('Fee: 0.20');
 });

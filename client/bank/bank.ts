@@ -5,7 +5,9 @@ import { yourAccounts } from './accounts.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { exchangeForm } from './exchange.ts';
+import { feesForm } from './fees.ts';
 import { fitIntoPlace } from './host.ts';
+import { ledger } from './ledger.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
 import { load, say } from './request.ts';
@@ -16,6 +18,7 @@ import { followTyping, keyboardPlace } from './typed.ts';
 const VIEWS: Record<string, () => HTMLElement[]> = {
   accounts: yourAccounts,
   money: () => [...sendMoney(), ...exchangeForm(), ...receive()],
+  ledger: () => [...feesForm(), ...ledger()],
 };
 
 /** A tile that only tells something. */
@@ -39,6 +42,7 @@ function feature(tile: string): HTMLElement[] {
 const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' });
 
 function showUser(): void {
+  if (bank.back) return;
   const { username, name, since } = bank.data?.user ?? {};
   const facts: Record<string, string | undefined> = { username, name, since: since && day.format(new Date(since)) };
   for (const element of bank.root.querySelectorAll<HTMLElement>('[data-user]')) element.textContent = facts[element.dataset.user!] || '—';

@@ -21,7 +21,8 @@ function tellHeight(): void {
 }
 
 function leave(): void {
-  if (query.get('own') === '1' || from === 'app') window.zuntLeaveWindow?.('/?app=1&view=mail');
+  if (bank.back) window.zuntLeaveWindow?.('/admin');
+  else if (query.get('own') === '1' || from === 'app') window.zuntLeaveWindow?.('/?app=1&view=mail');
   else window.zuntGoBack?.(`/marketplace/hall/${encodeURIComponent(bank.division)}`);
 }
 

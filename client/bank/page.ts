@@ -6,6 +6,8 @@ export interface BankPage {
   /** The screen of the chosen tile. */
   view: HTMLElement;
   status: HTMLElement;
+  /** The bank's own staff. */
+  back: boolean;
   /** The whole bank is kept in the tab, for visitors. */
   demo: boolean;
   /** Shown to somebody who is not signed in. */
@@ -46,17 +48,18 @@ export function readPage(root: HTMLElement): void {
     root,
     view: find('[data-view]'),
     status: find('[data-status]'),
+    back: mode === 'back',
     demo: mode === 'demo',
     isAnonymous: demoAnonymous === 'true',
     division,
-    api: `/marketplace/api/bank/${encodeURIComponent(division)}/me`,
+    api: mode === 'back' ? `/admin/api/bank/${encodeURIComponent(division)}` : `/marketplace/api/bank/${encodeURIComponent(division)}/me`,
     types: JSON.parse(types || '[]'),
     currencies: JSON.parse(currencies || '[]'),
     features: JSON.parse(features || '{}'),
     building: { number, name },
     owner: demoOwner,
     data: undefined,
-    tile: 'accounts',
+    tile: mode === 'back' ? 'ledger' : 'accounts',
     selected: '',
     opening: false,
   } satisfies BankPage);

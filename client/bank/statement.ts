@@ -1,14 +1,11 @@
 import { h } from '#ui/h.ts';
+import { longTable } from './long-table.ts';
 import { bank, typeLabel } from './page.ts';
 import { heading } from './paper/heading.ts';
 import { money } from './parts.ts';
 import { dayOf } from './rules/book.ts';
 import type { BankAccount, StatementRow } from './rules/records.ts';
 import { statementSheet } from './rules/sheets.ts';
-
-/** So many lines stand there at once; the others follow, so that a press is answered within a frame. */
-const AT_ONCE = 30;
-const A_FRAME = 200;
 
 const date = new Intl.DateTimeFormat(undefined, { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
 
@@ -26,32 +23,12 @@ function line(row: StatementRow): HTMLTableRowElement {
   );
 }
 
-function fill(table: HTMLTableElement, rows: readonly StatementRow[], from: number, count: number): void {
-  table.append(h('tbody', {}, rows.slice(from, from + count).map(line)));
-  const next = from + count;
-  if (next < rows.length) requestAnimationFrame(() => table.isConnected && fill(table, rows, next, A_FRAME));
-}
-
 /** An account's bookings, newest first, with the ways to take them along. */
 export function statement(account: BankAccount, rows: readonly StatementRow[]): HTMLElement[] {
   const title = `STATEMENT · ${account.number} · ${account.currency}`;
-  const table = h(
-    'table',
-    { class: 'table bk-statement', 'aria-label': title },
-    h(
-      'thead',
-      {},
-      h(
-        'tr',
-        {},
-        ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance'].map((label) =>
-          h('th', { class: ['No.', 'Amount', 'Balance'].includes(label) ? 'amount' : undefined }, label),
-        ),
-      ),
-    ),
-  );
-  if (rows.length) fill(table, rows.toReversed(), 0, AT_ONCE);
-  else table.append(h('tbody', {}, h('tr', {}, h('td', { colspan: 6, class: 'none' }, 'No bookings yet.'))));
+  const columns = ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance'];
+  const table = longTable(columns, rows.toReversed(), line, { name: title, empty: 'No bookings yet.' });
+  table.classList.add('bk-statement');
   const sheet = () => statementSheet(account, rows, typeLabel(account.type), dayOf(new Date()));
   return [heading(title, bank.demo ? undefined : sheet), h('div', { class: 'panel bk-table' }, table)];
 }

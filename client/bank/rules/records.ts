@@ -101,17 +101,38 @@ export interface BankView {
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
   fees?: Fee[];
-  trialBalance?: { account: string; currency: string; debit: string; credit: string }[];
-  journal?: {
-    date: string;
-    booking: number;
-    text: string;
-    reference: string;
-    reversed: boolean;
-    debit: string;
-    credit: string;
-    amount: string;
-  }[];
+  check?: BookkeepingCheck;
+  trialBalance?: LedgerSum[];
+  journal?: JournalRow[];
+}
+
+export interface LedgerSum {
+  account: string;
+  currency: string;
+  debit: string;
+  credit: string;
+}
+
+export interface JournalRow {
+  date: string;
+  booking: number;
+  text: string;
+  reference: string;
+  reversed: boolean;
+  debit: string;
+  credit: string;
+  amount: string;
+  bookedBy: string;
+}
+
+/** What the bank's server found in its own book. */
+export interface BookkeepingCheck {
+  ok: boolean;
+  bookings: number;
+  problems: { text: string }[];
+  /** Differences beyond those listed. */
+  more: number;
+  totals: { currency: string; debit: string; credit: string; equal: boolean }[];
 }
 
 /** The answer of a write, with what it made. */

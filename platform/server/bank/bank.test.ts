@@ -1,7 +1,8 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
-import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { staffView } from './ledger.ts';
 import { seedManyBookings } from './seed.ts';
 
 const { platform, signedIn, visitor } = testPlatform();
@@ -111,4 +112,31 @@ test('thousands of bookings come with their running balance', async () => {
   const long = accounts.at(-1)!;
   expect([statements![long.id]!.length, statements![long.id]!.at(-1)!.balance]).toEqual([2000, long.balance]);
   expect(remainder()).toEqual([]);
+});
+
+test('staff see that the book is in order, and set the fees that members pay', async () => {
+  const admin = await signedIn('admin@zunt.example');
+  expect((await anna.get('/admin/api/bank/holvant')).status).toBe(401);
+  const staff = visitor();
+  await staff.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  const { body } = await staff.get('/admin/api/bank/holvant');
+  expect(body.check).toMatchObject({ ok: true, problems: [], more: 0 });
+  expect(body.journal).toHaveLength(body.check.bookings);
+  const fees = { exchange: { fixed: '0.00', bps: '25' }, transfer: { fixed: '0.10', bps: '0' } };
+  expect((await staff.post('/admin/api/bank/holvant/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, {}, 'PUT')).status).toBe(
+    400,
+  );
+  expect((await view(admin)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
+  expect((await staff.post('/admin/api/bank/holvant/fees', fees, {}, 'PUT')).status).toBe(200);
+  expect((await view(admin)).fees).toMatchObject([fees.exchange, fees.transfer]);
+});
+
+test('a booking that names no account is found by the check', async () => {
+  run(
+    platform.database,
+    `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at) values ('', '', '', 'acc:nobody', 'gl:cash', 5, 'EUR', '', 0)`,
+  );
+  const { check } = staffView(platform.database);
+  expect(check).toMatchObject({ ok: false, problems: [{ text: expect.stringContaining('no account in EUR on the debit side') }] });
+  expect(check!.totals.filter(({ equal }) => !equal).map(({ currency }) => currency)).toEqual(['EUR']);
 });

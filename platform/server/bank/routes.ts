@@ -1,22 +1,24 @@
-// The member's bank. Whose account it is, is looked at with every request; money moves in one step with its request id.
+// The bank. Whose account it is, is looked at with every request; money moves in one step with its request id.
 import { accountRef } from '#bank/rules/book.ts';
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
 import { cents, commission, converted } from '#bank/rules/money.ts';
 import type { BankAnswer } from '#bank/rules/records.ts';
 import { forGuests } from '../base/access.ts';
-import type { Database } from '../base/database.ts';
-import { readFields, text, textUpTo } from '../base/fields.ts';
+import { type Database, inOneStep, rows, run } from '../base/database.ts';
+import { optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { hashToken, signedIn } from '../base/sessions.ts';
+import { hashToken, type Person, signedIn } from '../base/sessions.ts';
 import { type Account, accountOf, BUILDING, balanceOf, bankTables, enter, memberView, openAccount, receivingAccount } from './accounts.ts';
+import { staffView } from './ledger.ts';
 import { CURRENCIES, feeOf, rateOf } from './rates.ts';
 import { seedBank, seedManyBookings } from './seed.ts';
 
 const DIVISION = 'holvant';
 const BANK = `/marketplace/api/bank/${DIVISION}`;
+const STAFF = `/admin/api/bank/${DIVISION}`;
 const TYPES = [
   ['private', 'Private'],
   ['business', 'Business'],
@@ -104,23 +106,45 @@ export const bank: Subsystem = {
   routes(app, platform) {
     const { database } = platform;
 
-    // A visitor finds the example bank here, which their browser keeps by itself.
-    app.get('/marketplace/hall/holvant/bank', forGuests, (asked) => {
-      const member = signedIn(asked, platform, 'member');
-      return page(asked, platform, 'bank', {
+    const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
+      page(asked, platform, 'bank', {
         words: {
-          mode: member ? 'member' : 'demo',
-          anonymous: member ? '' : 'true',
+          mode,
+          anonymous: person ? '' : 'true',
           division: DIVISION,
           types: JSON.stringify(TYPES),
           currencies: JSON.stringify(CURRENCIES),
           number: BUILDING.number,
           building: BUILDING.name,
-          person: member?.name ?? 'Demo visitor',
+          person: person?.name ?? 'Demo visitor',
           // Tells this person's things in a browser's tab from another's, without naming them.
-          owner: member ? hashToken(member.id).slice(0, 32) : '',
+          owner: person ? hashToken(person.id).slice(0, 32) : '',
+          another: mode === 'back' ? 'another=1&' : '',
+          here: encodeURIComponent(asked.req.path),
         },
       });
+    // A visitor finds the example bank here, which their browser keeps by itself.
+    app.get(`/marketplace/hall/${DIVISION}/bank`, forGuests, (asked) => {
+      const member = signedIn(asked, platform, 'member');
+      return bankPage(asked, member ? 'member' : 'demo', member);
+    });
+    app.get(`/admin/bank/${DIVISION}`, (asked) => bankPage(asked, 'back', asked.get('person')));
+
+    app.get(STAFF, (asked) => asked.json(staffView(database)));
+    app.put(`${STAFF}/fees`, async (asked) => {
+      const kinds = rows<{ kind: string }>(database, 'select kind from bank_fees').map(({ kind }) => kind);
+      const fee = optional(record({ fixed: text, bps: text }));
+      const fees = await readFields(asked, Object.fromEntries(kinds.map((kind) => [kind, fee])));
+      inOneStep(database, () => {
+        for (const kind of kinds) {
+          const { fixed, bps } = fees[kind] ?? {};
+          if (fixed === undefined || bps === undefined) continue;
+          if (!/^\d{1,3}(,?\d{3})*(\.\d{1,2})?$/.test(fixed) || fixed.length > 12) refuse(400, 'Enter a fixed fee such as 0.50');
+          if (!/^\d{1,5}(\.\d{1,2})?$/.test(bps) || Number(bps) > 10_000) refuse(400, 'Enter basis points from 0 to 10000');
+          run(database, 'update bank_fees set fixed = ?, bps = ? where kind = ?', fixed, bps, kind);
+        }
+      });
+      return asked.json(staffView(database));
     });
 
     app.get(`${BANK}/rates`, forGuests, (asked) => {

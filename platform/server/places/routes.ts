@@ -42,7 +42,6 @@ const forMembers: Record<string, Place> = {
 
 const forAdministrators: Record<string, Place> = {
   '/admin': { title: 'Administration', purpose: 'Members, mailboxes and products will be looked after here.', icon: 'i-shield' },
-  '/admin/bank/holvant': { title: 'HOLVANT Banking · Back office', purpose: 'The bank’s own desk will be here.', icon: 'i-landmark' },
   '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
 };
 

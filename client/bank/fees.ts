@@ -1,0 +1,41 @@
+// What the bank takes for its services, as its staff set it.
+import { h } from '#ui/h.ts';
+import { bank } from './page.ts';
+import { form } from './parts.ts';
+import { act, request } from './request.ts';
+import type { BankAnswer, Fee } from './rules/records.ts';
+import { emptyForm, typedIn } from './typed.ts';
+
+const feeField = (name: string, label: string, value: string): HTMLInputElement =>
+  h('input', { class: 'input', name, value: typedIn('fees', name, value), 'aria-label': label, inputmode: 'decimal', autocomplete: 'off' });
+
+const feeRow = ({ kind, label, fixed, bps }: Fee): HTMLTableRowElement =>
+  h(
+    'tr',
+    { dataset: { fee: kind } },
+    h('td', {}, label),
+    h('td', {}, feeField(`fixed-${kind}`, `${label} fixed`, fixed)),
+    h('td', {}, feeField(`bps-${kind}`, `${label} basis points`, bps)),
+  );
+
+export function feesForm(): HTMLElement[] {
+  const fees = bank.data!.fees ?? [];
+  const save = (typed: Record<string, string>): Promise<void> => {
+    const body = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
+    return act(
+      () => request<BankAnswer>('/fees', { method: 'PUT', body }),
+      'Fees saved.',
+      () => emptyForm('fees'),
+    );
+  };
+  const heads = ['Transaction', 'Fixed', 'Basis points'].map((label) => h('th', {}, label));
+  const element = form(
+    'fees',
+    save,
+    h('table', { class: 'table bk-fees', 'aria-label': 'Fees' }, h('thead', {}, h('tr', {}, heads)), h('tbody', {}, fees.map(feeRow))),
+    h('p', { class: 'quiet' }, "100 basis points = 1 %. The sender pays a transfer's fee, the merchant a card payment's."),
+    h('button', { class: 'button primary', name: 'save' }, 'Save fees'),
+  );
+  element.dataset.fees = '';
+  return [h('h2', {}, 'FEES · TO FEES & CHARGES'), element];
+}
