@@ -27,6 +27,8 @@ declare global {
 const administration = APP_EMBED === 'contacts' && launchQuery.get('as') === 'admin';
 if (!administration) window.zuntMailboxes = null;
 
+const ACTIVATE_FIRST = 'Activate your own email address in the Vadozud Evereravo to send and receive emails.';
+
 const runs = newest();
 sessionCalls.initMailboxes = initMailboxes;
 
@@ -92,6 +94,9 @@ function showFailure(failure: unknown): void {
   $('#appShell').classList.toggle('start-failed', !sessionCalls.mailboxesReady);
   document.body.classList.remove('zunt-loading');
   const { code, payload } = (failure ?? {}) as Partial<ApiError>;
+  const text = code === SETUP_CODE ? ACTIVATE_FIRST : String(failureText(failure));
+  // A window that shows one dialog has no list to say it in.
+  document.querySelector('.zunt-window-wait > p')?.firstChild?.replaceWith(`${text} `);
   if (code === SETUP_CODE) {
     const { identity } = (payload ?? {}) as MailboxesAnswer;
     if (identity) {
@@ -100,12 +105,11 @@ function showFailure(failure: unknown): void {
     }
     tellRooms('notStarted', {
       title: 'Your ZUVEdizuz',
-      text: 'Activate your own email address in the Vadozud Evereravo to send and receive emails.',
+      text,
       short: 'Not activated yet',
       withoutMailbox: true,
     });
     return;
   }
-  const text = String(failureText(failure));
   tellRooms('notStarted', { title: 'Secure sign-in required', text, short: 'Not connected', withoutMailbox: false });
 }

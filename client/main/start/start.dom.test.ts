@@ -48,10 +48,12 @@ test.each([
     'Your ZUVEdizuzActivate your own email address in the Vadozud Evereravo to send and receive emails.',
     'Not activated yet',
   ],
-])('without mailboxes the list says why (%#)', async (answer, list, total) => {
+])('without mailboxes the list says why, and so does a window that has none (%#)', async (answer, list, total) => {
   mailboxes = answer;
+  document.body.insertAdjacentHTML('beforeend', '<div class="zunt-window-wait"><p>This window did not open. <button></button></p></div>');
   await initMailboxes();
   expect(listed()).toEqual([list, total]);
+  expect(list).toContain($('.zunt-window-wait')!.textContent.trim());
   expect(loadMessages).not.toHaveBeenCalled();
   services.mail!.renderMessages('a search');
   expect(listed()).toEqual([list, total]);
