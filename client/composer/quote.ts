@@ -1,13 +1,4 @@
 // The message that a reply or a forwarded one quotes.
-import { resolveInlineImageReferences } from '#mail/rules/inline-pictures.ts';
-import { withOutsideIds } from '#mail/rules/outside-ids.ts';
-import {
-  FORWARDED_IMAGE_SRC_PATTERN,
-  FORWARDED_MAX_BODY_CHARACTERS,
-  FORWARDED_MAX_HTML_CHARACTERS,
-  plainTextToRichHtml,
-  sanitizeRichText,
-} from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { addressLine, formatDate } from '#page/format.ts';
 import { services } from '#page/services.ts';
@@ -15,35 +6,17 @@ import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import type { ComposeMessage } from './message.ts';
 import { quoteHead, quoteLabel } from './rules/answering.ts';
+import { QUOTE_BODY, QUOTE_PLACE, quotedHtml } from './rules/quoted-html.ts';
 import type { ComposeMode, ComposePayload } from './rules/records.ts';
 
-const BODY = 'compose-forwarded-body';
-/** What the server fills from the message that the quote names. */
-const PLACE = `<div class="${BODY}" data-zunt-quote="1"></div>`;
-
-const LIMITS = {
-  allowEmpty: true,
-  maxHtmlCharacters: FORWARDED_MAX_HTML_CHARACTERS,
-  maxBodyCharacters: FORWARDED_MAX_BODY_CHARACTERS,
-  imageSrcPattern: FORWARDED_IMAGE_SRC_PATTERN,
-};
-
 /** A message's text as it may stand in a page of ours. */
-export function forwardedMessageHtml(message: MailMessage): string {
-  const plain = services.mail?.plainBody(message) ?? message.preview;
-  try {
-    const isHtml = message.body?.contentType?.toLowerCase() === 'html';
-    const html = isHtml ? resolveInlineImageReferences(message.body.content, message.inlineImages) : '';
-    return withOutsideIds(sanitizeRichText(html, plain, LIMITS).html);
-  } catch {
-    return plainTextToRichHtml(plain);
-  }
-}
+export const forwardedMessageHtml = (message: MailMessage): string =>
+  quotedHtml(message, services.mail?.plainBody(message) ?? message.preview);
 
 /** Puts a quote below the message. */
 export function quoteMessage(message: ComposeMessage, quoted: MailMessage, mode: ComposeMode): void {
   const head = quoteHead(quoted, { people: addressLine, date: (date) => formatDate(date, true) });
-  const body = h('div', { class: BODY });
+  const body = h('div', { class: QUOTE_BODY });
   body.innerHTML = forwardedMessageHtml(quoted);
   const lines = head.flatMap((line, index) => (index ? [h('br'), line] : [line]));
   $('#composeForwarded').replaceChildren(h('p', {}, quoteLabel(mode)), h('p', {}, ...lines), body);
@@ -66,8 +39,8 @@ export interface WrittenQuote {
 
 export function writtenQuote({ profile, quote }: ComposeMessage): WrittenQuote {
   const block = $('#composeForwarded');
-  const body = block.querySelector(`:scope > .${BODY}`);
+  const body = block.querySelector(`:scope > .${QUOTE_BODY}`);
   const whole = block.innerHTML;
   if (!quote || quote.profile !== profile || body?.innerHTML !== quote.html) return { whole };
-  return { whole, short: { forwardedHtml: whole.replace(body.outerHTML, () => PLACE), quote: quote.id } };
+  return { whole, short: { forwardedHtml: whole.replace(body.outerHTML, () => QUOTE_PLACE), quote: quote.id } };
 }

@@ -1,5 +1,7 @@
 // Sends a message: to the members of this system at once, and into the Outbox for everybody else, whom nothing from here reaches.
+
 import { createHash, randomUUID } from 'node:crypto';
+import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
@@ -8,7 +10,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deliverMail, fileMail, type NewMail } from '../mail/store.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
-import { quoteOptions, wholeQuote } from './quote.ts';
+import { wholeQuote } from './quote.ts';
 
 export const sendTables = `create table sends (request text primary key, mailbox text not null references mailboxes on delete cascade, digest text not null, answer text not null, sent_at integer not null);
    create index sends_by_digest on sends (mailbox, digest, sent_at);`;
@@ -96,7 +98,7 @@ async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMess
             signatureStyleMode: true,
           }),
         ),
-    quoted && safely(() => sanitizeRichText(quoted, '', { ...quoteOptions, maxHtmlCharacters: LONGEST_TEXT })),
+    quoted && safely(() => sanitizeRichText(quoted, '', { ...QUOTE_LIMITS, maxHtmlCharacters: LONGEST_TEXT })),
   ];
   const { html: content, pictures } = withPicturesBeside(html.filter(Boolean).join('<br>'));
   const now = new Date().toISOString();
