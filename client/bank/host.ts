@@ -31,6 +31,8 @@ export function fitIntoPlace(): void {
   close.hidden = isFramed;
   close.addEventListener('click', leave);
   const isPart = from === 'app' || from === 'admin';
+  // The controls of a panel lie over its page's top right corner.
+  bank.root.classList.toggle('in-panel', isFramed && !isPart);
   if (isFramed && (isPart || from === 'window')) for (const link of bank.root.querySelectorAll('a')) link.target ||= '_top';
   if (isFramed && isPart) tellHeight();
   if (isFramed && from === 'app') bank.root.querySelector<HTMLElement>('.bk-logo')!.hidden = true;

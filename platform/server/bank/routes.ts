@@ -123,11 +123,13 @@ export const bank: Subsystem = {
           here: encodeURIComponent(asked.req.path),
         },
       });
-    // A visitor finds the example bank here, which their browser keeps by itself.
-    app.get(`/marketplace/hall/${DIVISION}/bank`, forGuests, (asked) => {
-      const member = signedIn(asked, platform, 'member');
-      return bankPage(asked, member ? 'member' : 'demo', member);
-    });
+    // A visitor finds the example bank here, which their browser keeps by itself. The first is the office's way in.
+    for (const address of ['/bank', `/marketplace/hall/${DIVISION}/bank`]) {
+      app.get(address, forGuests, (asked) => {
+        const member = signedIn(asked, platform, 'member');
+        return bankPage(asked, member ? 'member' : 'demo', member);
+      });
+    }
     app.get(`/admin/bank/${DIVISION}`, (asked) => bankPage(asked, 'back', asked.get('person')));
 
     app.get(STAFF, (asked) => asked.json(staffView(database)));

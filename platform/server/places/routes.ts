@@ -12,7 +12,6 @@ interface Place {
 }
 
 const forMembers: Record<string, Place> = {
-  '/bank': { title: 'ZUNT Bank', purpose: 'The way into your bank will be here.', icon: 'i-landmark' },
   '/chatixo/': { title: 'Chat IXO', purpose: 'Guests will join a chat here.', icon: 'i-messages-square' },
   '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card' },
   '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
