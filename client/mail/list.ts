@@ -199,7 +199,7 @@ function onCardsClick(event: MouseEvent): void {
     showAllTicked();
   } else if ((event.target as Element).closest('.message-tick')) {
     // The tick around which it lies hears of it next.
-  } else if (isSecondClick(id, event.timeStamp)) openMessageWindow(id);
+  } else if (isSecondClick(`${state.folder} ${id}`, event.timeStamp)) openMessageWindow(id);
   else void services.mail?.openMessage(id);
 }
 
