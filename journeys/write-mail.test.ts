@@ -153,5 +153,5 @@ test('a PDF in the text is drawn there, keeps its place in a draft, and opens fr
   const picture = other.frameLocator('.message-frame').getByRole('button', { name: 'Open Offer.pdf' });
   expect(await picture.evaluate(({ style }) => style.float)).toBe('right');
   await picture.click();
-  await other.locator('.zunt-attachment-viewer canvas').first().waitFor();
+  await other.locator('.zunt-attachment-viewer').getByRole('img', { name: 'Page 1 of 1' }).waitFor();
 });
