@@ -160,3 +160,31 @@ test('a guest is asked for a name, joins without a camera, and leaves nothing sw
   expect(await page.evaluate(() => sessionStorage.tracks)).toBe('ended');
   expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
 });
+
+test('who stops showing their screen stays in the call, and keeps what was recorded', async () => {
+  const link = await meetingLink();
+  const ben = await guestIn(link, 'Ben');
+  const eva = await guestIn(link, 'Eva');
+  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
+  await eva.evaluate(() => {
+    const given = navigator.mediaDevices.getDisplayMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getDisplayMedia = async (wanted) => {
+      const stream = await given(wanted);
+      Object.assign(window, { shared: stream.getVideoTracks()[0] });
+      return stream;
+    };
+  });
+  await eva.locator('#more').click();
+  await eva.locator('#record').click();
+  await eva.locator('#share').click();
+  await expect.poll(() => eva.locator('#videos > .self').getAttribute('class')).toContain('screen');
+  const counts = new Set<string | null>();
+  const watching = setInterval(async () => counts.add(await count(ben).catch(() => null)), 100);
+  const saved = eva.waitForEvent('download');
+  await eva.evaluate(() => (window as unknown as { shared: MediaStreamTrack }).shared.dispatchEvent(new Event('ended')));
+  expect((await saved).suggestedFilename()).toMatch(/^ZUNT-[0-9a-f]{10}-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.\d{3}Z\.webm$/);
+  await eva.locator('#videos > .self:not(.screen)').waitFor();
+  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
+  clearInterval(watching);
+  expect([...counts].filter((words) => !words?.startsWith('2 / 12'))).toEqual([]);
+});

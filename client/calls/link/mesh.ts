@@ -37,8 +37,8 @@ export type Peer = RTCPeerConnection &
   LineHealth & {
     /** Candidates that came before the other's description. */
     waiting: RTCIceCandidateInit[];
-    /** A description is about to go; what is found meanwhile travels in it. */
-    isDescribing?: boolean;
+    /** Addresses of this device that were found while a description is about to go. */
+    found?: RTCIceCandidate[];
     received: MediaStream;
   };
 
@@ -78,7 +78,7 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   function peerFor(id: string): Peer {
     const there = peers.get(id);
     if (there) return there;
-    const connection = new RTCPeerConnection({ iceServers: client.iceServers, iceCandidatePoolSize: 4 });
+    const connection = new RTCPeerConnection({ iceServers: client.iceServers, iceCandidatePoolSize: 0 });
     const peer: Peer = Object.assign(connection, { waiting: [], received: new MediaStream() });
     peers.set(id, peer);
     const stream = client.sent();
@@ -87,7 +87,9 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       if (track.kind === 'video') void limitVideo(sender);
     }
     peer.onicecandidate = ({ candidate }) => {
-      if (candidate && !peer.isDescribing) void send(id, 'candidate', candidate.toJSON()).catch(() => {});
+      if (!candidate) return;
+      if (peer.found) peer.found.push(candidate);
+      else sendCandidate(id, candidate);
     };
     peer.ontrack = ({ track }) => {
       peer.received.addTrack(track);
@@ -103,6 +105,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     return peer;
   }
 
+  const sendCandidate = (id: string, candidate: RTCIceCandidate): void => void send(id, 'candidate', candidate.toJSON()).catch(() => {});
+
   function drop(id: string): void {
     peers.get(id)?.close();
     peers.delete(id);
@@ -111,15 +115,18 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
 
   /** Sends an offer or answer together with the addresses known by then: each that follows alone may wait for a poll of its own. */
   async function describe(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
-    peer.isDescribing = true;
+    const found: RTCIceCandidate[] = [];
+    peer.found = found;
     try {
       await peer.setLocalDescription(options && (await peer.createOffer(options)));
-      if (!peer.localDescription!.sdp.includes('a=candidate')) await firstAddresses(peer);
+      if (!peer.localDescription!.sdp.includes('a=candidate')) await firstAddress(peer);
     } finally {
-      peer.isDescribing = false;
+      peer.found = undefined;
     }
     const description = peer.localDescription!.toJSON() as RTCSessionDescriptionInit;
-    if (!isOver()) await send(id, description.type as 'offer' | 'answer', description);
+    if (isOver()) return;
+    await send(id, description.type as 'offer' | 'answer', description);
+    for (const candidate of found) if (!holds(description, candidate)) sendCandidate(id, candidate);
   }
 
   async function offer(id: string, peer: Peer, options?: RTCOfferOptions): Promise<void> {
@@ -255,12 +262,17 @@ const fingerprint = (description: RTCSessionDescriptionInit): string | undefined
 const isFromAnother = (before: RTCSessionDescription | null, now: RTCSessionDescriptionInit): boolean =>
   !!before && fingerprint(before) !== fingerprint(now);
 
-function firstAddresses(peer: RTCPeerConnection): Promise<void> {
+/** How the others reach this device. The first comes within milliseconds, unless the device is busy. */
+function firstAddress(peer: RTCPeerConnection): Promise<void> {
   return new Promise((resolve) => {
     setTimeout(resolve, FIRST_ADDRESS_MS);
-    peer.addEventListener('icecandidate', () => setTimeout(resolve, MORE_ADDRESSES_MS), { once: true });
+    peer.addEventListener('icecandidate', ({ candidate }) => candidate?.protocol !== 'tcp' && setTimeout(resolve, MORE_ADDRESSES_MS));
   });
 }
+
+/** A description may be read a moment before it knows of what was found. Kind, protocol and place make out an address. */
+const holds = ({ sdp = '' }: RTCSessionDescriptionInit, { candidate }: RTCIceCandidate): boolean =>
+  sdp.includes(candidate.split(' ').slice(0, 6).join(' '));
 
 const videoLimits = () =>
   normalVideoLimits((navigator as Navigator & { connection?: { saveData?: boolean; effectiveType?: string } }).connection);

@@ -1,4 +1,5 @@
 // The order in which the call page comes to life.
+import { copyField } from '#page/copy-field.ts';
 import { call, inputs } from './call.ts';
 import { showCalling } from './calling.ts';
 import { installChat } from './chat-lines.ts';
@@ -6,6 +7,7 @@ import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devi
 import { $ } from './dom.ts';
 import { installFloating } from './floating.ts';
 import { installFullScreen } from './full-screen.ts';
+import { notice } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
 import { startRingback } from './ringback.ts';
@@ -49,6 +51,10 @@ function bindControls(): void {
   on($('#leave'), () => (inputs.isOwnWindow ? endOwnCall() : leave()));
   on($('#ownClose'), endOwnCall);
   $('#ownClose').hidden = !endsWindow;
+  on($('#copyLink'), async () => {
+    const isCopied = await copyField($('#chatLink'));
+    if (isCopied) notice('Link copied');
+  });
   on($('#microphone'), () => toggleDevice('audio'));
   on($('#camera'), () => toggleDevice('video'));
   on($('#flip'), flipCamera);

@@ -67,7 +67,8 @@ async function enter(name: string): Promise<void> {
   call.awaitsOthers = participants.length > 0;
   const mesh = joinMesh(participantId, {
     iceServers: call.iceServers,
-    sent: () => call.stream,
+    // Who comes while a screen is shared sees it too.
+    sent: () => (call.display ? new MediaStream([...call.stream.getAudioTracks(), ...call.display.getVideoTracks()]) : call.stream),
     poll: (receipts, signal) => ask(`signals?${new URLSearchParams({ clientId, participantId })}${receipts}`, { signal }),
     send: (body, signal) => tell('signal', body, { signal }),
     show: showOther,

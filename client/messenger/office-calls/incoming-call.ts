@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { steadyPause } from '#page/steady-pause.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
@@ -22,7 +23,14 @@ let isWatching = false;
 export function watchIncomingCalls(): void {
   if (isWatching || window !== window.top || (APP_EMBED && !CHAT_WINDOW)) return;
   isWatching = true;
-  void watch();
+  void keepWatching();
+}
+
+async function keepWatching(): Promise<void> {
+  for (;;) {
+    await watch();
+    await steadyPause(EVERY_MS);
+  }
 }
 
 async function watch(): Promise<void> {
@@ -35,7 +43,6 @@ async function watch(): Promise<void> {
   } catch {
     // What is shown stays until the server says otherwise.
   }
-  setTimeout(watch, EVERY_MS);
 }
 
 const askCalls = (profile: string): Promise<IncomingCallsAnswer> => api(`/api/office-calls/incoming?${new URLSearchParams({ profile })}`);

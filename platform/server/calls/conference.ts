@@ -8,7 +8,7 @@ import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { iceServers } from './ice-servers.ts';
 import { endRinging, noteJoined } from './ringing.ts';
-import { type CallLink, enter, findLink, leave, news, type Participant, post, requireParticipant, rosterOf } from './rooms.ts';
+import { type CallLink, enter, findLink, leave, makeLink, news, type Participant, post, requireParticipant, rosterOf } from './rooms.ts';
 
 const ID = textUpTo(100);
 const NAME_LENGTH = 80;
@@ -18,11 +18,29 @@ export function conferenceRoutes(app: App, platform: Platform): void {
   app.get('/c/:code', forGuests, (asked) => {
     const link = findLink(platform, asked.req.param('code'));
     if (!link) return asked.notFound();
+    const visitor = signedIn(asked, platform, 'member');
+    if (link.chat_host) {
+      const isHost = visitor?.id === link.chat_host;
+      const title = isHost ? 'Invite somebody to a private chat' : `${link.host} invites you to a private chat`;
+      const words = { kind: `guest-invitation${isHost ? ' is-host' : ''}`, title, name: isHost ? link.host : '' };
+      return page(asked, platform, 'conference', { words: { ...words, link: `${new URL(asked.req.url).origin}/c/${link.code}` } });
+    }
     const isAnswered = asked.req.query('answered') === '1' && asked.req.header('Sec-Fetch-Site') !== 'cross-site';
     return page(asked, platform, 'conference', {
       words: { kind: isAnswered ? 'answered-call' : '', title: link.host ? `${link.host} invites you to a call` : 'Video conference' },
     });
   });
+
+  // A member's chat window sends an empty form and shows what comes: the link to hand on, and the chat in which the guest will write.
+  app.post('/chatixo/invite', (asked) => {
+    const { id, name } = asked.get('person');
+    return asked.redirect(`/c/${makeLink(platform, { host: name, chatHost: id })}`, 303);
+  });
+
+  // Where a private chat ends.
+  app.get('/chatixo/open', forGuests, (asked) =>
+    asked.redirect(signedIn(asked, platform, 'member') ? '/chatixo/messages?embed=messages' : '/chatixo/'),
+  );
 
   // For members who come into a call without a name in its address.
   app.get('/auth/first-name', forGuests, (asked) =>

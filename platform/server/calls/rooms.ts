@@ -13,6 +13,8 @@ export interface CallLink {
   /** Who called or invited. */
   host: string;
   audio: number;
+  /** The person who invites to a private chat; empty for every other call. */
+  chat_host: string;
 }
 
 /** A browser slows down hidden pages, and a line can be gone for a while. */
@@ -32,6 +34,8 @@ const startedAt = Date.now();
 const heard = new Map<string, number>();
 /** Those who have asked for signals: they know that they are in. */
 const polled = new Set<string>();
+/** Those who took the place of their own earlier stay: for the others nobody has come or gone. */
+const returned = new Set<string>();
 /** Whom each participant knows to be in the room. */
 const told = new Map<string, string>();
 const silence = (id: string): number => Date.now() - (heard.get(id) ?? startedAt);
@@ -44,9 +48,20 @@ export function findLink({ database }: Platform, code: string): CallLink | undef
 }
 
 /** A link that nobody can guess, to a room of its own or to one that has a name. */
-export function makeLink({ database }: Platform, { host, room, audio = false }: { host: string; room?: string; audio?: boolean }): string {
+export function makeLink(
+  { database }: Platform,
+  { host, room, audio = false, chatHost = '' }: { host: string; room?: string; audio?: boolean; chatHost?: string },
+): string {
   const code = randomBytes(5).toString('hex');
-  run(database, 'insert into call_links (code, room, host, audio) values (?, ?, ?, ?)', code, room || code, host, audio ? 1 : 0);
+  run(
+    database,
+    'insert into call_links (code, room, host, audio, chat_host) values (?, ?, ?, ?, ?)',
+    code,
+    room || code,
+    host,
+    audio ? 1 : 0,
+    chatHost,
+  );
   return code;
 }
 
@@ -65,7 +80,10 @@ export function enter(platform: Platform, room: string, client: string, name: st
   const id = randomUUID();
   inOneStep(database, () => {
     forgetSilent(platform);
-    if (before) remove(platform, before);
+    if (before) {
+      remove(platform, before);
+      returned.add(id);
+    }
     run(database, 'insert into call_participants values (?, ?, ?, ?)', id, room, client, name);
   });
   heard.set(id, Date.now());
@@ -84,8 +102,7 @@ function remove({ database }: Platform, id: string): void {
   run(database, 'delete from call_participants where id = ?', id);
   // Their last words still arrive.
   run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
-  heard.delete(id);
-  polled.delete(id);
+  for (const kept of [heard, polled, returned]) kept.delete(id);
   told.delete(id);
 }
 
@@ -141,7 +158,7 @@ export async function news(platform: Platform, { id, room }: Participant, handle
     const known = new Set([id, ...(told.get(id)?.split(',') ?? []), ...signals.map(({ from }) => from)]);
     // Whoever comes in is told of together with their offer, or the offer would wait for the next poll.
     const present = rosterOf(platform, room);
-    const participants = present.filter((one) => known.has(one.id) || !isComingIn(one.id));
+    const participants = present.filter((one) => known.has(one.id) || returned.has(one.id) || !isComingIn(one.id));
     if (participants.every((one) => one.id !== id)) refuse(410, GONE);
     const held = participants.length > 1 ? HELD_MS.inCompany : HELD_MS.alone;
     const left = began + held + (present.length > participants.length ? HELD_MS.forOffer : 0) - Date.now();

@@ -16,4 +16,6 @@ export const callTables = [
      status text not null default 'open' check (status in ('open', 'accepted', 'change', 'rejected')), proposed_at text not null default '', picture text not null default '', made_at text not null);
    create index meeting_invitations_sent on meeting_invitations (inviter);
    create index meeting_invitations_received on meeting_invitations (invitee);`,
+  // A private chat: the same room, with the words in front and the cameras off. Its host is the person who made it.
+  "alter table call_links add column chat_host text not null default '';",
 ];
