@@ -1,14 +1,11 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { $ } from './dom.ts';
+import './load-tones.ts';
 import { openConferenceDialog } from './open-conference.ts';
 import { state } from './state.ts';
-
-const tones = onFirstUse(() => import('./tones/tones.ts'));
-services.loadCallTones = async () => (await tones()).callTones;
 
 addToPage({
   launch: [

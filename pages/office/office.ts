@@ -1,3 +1,4 @@
+import '#calls/load-tones.ts';
 import { followSignOut } from '#identity/session-news.ts';
 import { installColumnPlace } from '#office/column-place.ts';
 import { installDeskPhoto } from '#office/desk-photo.ts';
@@ -21,3 +22,5 @@ installColumnPlace();
 installDeskPhoto();
 installDroppedFiles();
 installInFront();
+// Once the desk stands.
+void import('#messenger/office-calls/ring-on-desk.ts').then(({ ringOnDesk }) => ringOnDesk());

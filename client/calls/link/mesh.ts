@@ -78,7 +78,8 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
   function peerFor(id: string): Peer {
     const there = peers.get(id);
     if (there) return there;
-    const connection = new RTCPeerConnection({ iceServers: client.iceServers, iceCandidatePoolSize: 0 });
+    // Without addresses gathered ahead: a busy Chromium now and then never tells of them, and the two would wait for ever.
+    const connection = new RTCPeerConnection({ iceServers: client.iceServers });
     const peer: Peer = Object.assign(connection, { waiting: [], received: new MediaStream() });
     peers.set(id, peer);
     const stream = client.sent();
