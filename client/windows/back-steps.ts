@@ -28,6 +28,10 @@ export function installBackSteps(): void {
   if (window.zuntBackSteps || window !== pagesAround().at(-1)) return;
   window.zuntBackSteps = take;
   addEventListener('popstate', () => {
+    const isOwn = isTravelling;
+    isTravelling = false;
+    // What opened while the page itself went back keeps its step.
+    if (isOwn) for (let below = stepsInPage(); below < steps.length; below += 1) addEntry(below);
     while (steps.length > stepsInPage()) steps.pop()!.undo();
     returnSoon();
   });
@@ -39,10 +43,7 @@ function take(undo: () => void): () => void {
   const step = { undo };
   const below = steps.push(step) - 1;
   // The entry of a step that closed in this same turn serves again.
-  if (stepsInPage() <= below) {
-    entries[below] = window.navigation?.currentEntry?.key;
-    history.pushState({ ...(history.state as object | null), zuntSteps: steps.length }, '');
-  }
+  if (stepsInPage() <= below) addEntry(below);
   return () => {
     const place = steps.indexOf(step);
     if (place < 0) return;
@@ -51,7 +52,14 @@ function take(undo: () => void): () => void {
   };
 }
 
+function addEntry(below: number): void {
+  entries[below] = window.navigation?.currentEntry?.key;
+  history.pushState({ ...(history.state as object | null), zuntSteps: below + 1 }, '');
+}
+
 let returning = false;
+/** The page goes back by itself, which undoes nothing. */
+let isTravelling = false;
 
 /** Goes back over the entries of steps that are closed. */
 function returnSoon(): void {
@@ -63,7 +71,11 @@ function returnSoon(): void {
     if (spare <= 0) return;
     const entry = entries[steps.length];
     // A page in a window that was closed may have left entries between these.
-    if (entry && window.navigation) window.navigation.traverseTo(entry).finished?.catch(() => {});
+    isTravelling = true;
+    if (entry && window.navigation)
+      window.navigation.traverseTo(entry).finished?.catch(() => {
+        isTravelling = false;
+      });
     else history.go(-spare);
   });
 }
