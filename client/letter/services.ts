@@ -1,5 +1,49 @@
 import type { StoredContact } from '#contacts/services.ts';
+import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import type { MailAttachment } from '#mail/services.ts';
+import type { LetterHistory } from './rules/history.ts';
+import type { LetterAuditEntry, LetterSignatureEvent } from './rules/records.ts';
+
+declare module '#page/state.ts' {
+  interface RoomStates {
+    letter: {
+      /** The letterhead's pictures, one for each of its pages; the last one also stands on all later pages. */
+      letterTemplatePageImages: readonly string[];
+      /** So many leading pages are the letterhead's own, and stay when they are empty. */
+      letterReservedPages: number;
+      /** "received:" and a name for a document that came to be signed. */
+      activeLetterTemplateId: string;
+      letterSignatureEvents: LetterSignatureEvent[];
+      /** Spans all letters that are written in this page. */
+      letterDocumentHistory: LetterAuditEntry[];
+      letterFilingKey: string;
+      /** Grows with every change of what the letter says. */
+      letterDocumentRevision: number;
+      letterQrDataUrl: string;
+      letterFileRecord?: CloudDocument;
+      letterCertificationCode: string;
+      letterSelectedRecipientId: string;
+      /** The lines of the address at the top. */
+      letterRecipientAddressNodes: HTMLElement[];
+      letterHistory: LetterHistory;
+      letterZoom: number;
+      /** The zoom follows the room that the pages have. */
+      letterZoomFit: boolean;
+      /** Where somebody last wrote or selected on a page. */
+      letterSelection?: Range;
+      /** Says how pictures stand with the text, once there are any. */
+      letterLayout?: LetterLayout;
+    };
+  }
+}
+
+/** Arranges the pictures that stand among the text. */
+export interface LetterLayout {
+  /** Puts them in their places again; true when anything moved. */
+  place(): boolean;
+  /** A press of the tab key. */
+  tab(back: boolean): void;
+}
 
 export interface LetterServices {
   /** Loads ahead what a window of this subsystem shows first. */

@@ -1,0 +1,19 @@
+// A certified letter holds for one state of what it says, so every change of it passes here.
+import { $ } from './dom.ts';
+import { scheduleLetterHistory } from './history.ts';
+import { state } from './state.ts';
+
+export function invalidateLetterCertification(): void {
+  state.letterDocumentRevision += 1;
+  scheduleLetterHistory();
+  if (!state.letterQrDataUrl && !state.letterFileRecord) return;
+  state.letterQrDataUrl = '';
+  state.letterFileRecord = undefined;
+  state.letterCertificationCode = '';
+  for (const picture of [$('#letterQrPreview'), $('#letterFooterQr')]) picture.removeAttribute('src');
+  $('#letterQrPreview').hidden = true;
+  $('#letterQrPreviewEmpty').hidden = false;
+  $('#letterQrInsert').disabled = true;
+  $('#letterQrOpenCloud').disabled = true;
+  $('#letterFooterCertification').hidden = true;
+}

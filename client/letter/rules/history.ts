@@ -1,0 +1,41 @@
+// What was done to a letter, as states of its pages that can be gone back to.
+import type { LetterSnapshot } from './records.ts';
+
+/** So many steps can be taken back. */
+export const LETTER_HISTORY_LIMIT = 100;
+/** A change is recorded once the letter has rested for so long. */
+export const LETTER_HISTORY_PAUSE_MS = 600;
+
+export interface LetterHistory {
+  /** The oldest first. */
+  past: LetterSnapshot[];
+  /** What was undone; what was undone last comes last. */
+  future: LetterSnapshot[];
+  /** The letter as last recorded; none before the letter was first opened. */
+  current?: LetterSnapshot;
+}
+
+export const emptyHistory = (current?: LetterSnapshot): LetterHistory => ({ past: [], future: [], current });
+
+const PARTS = ['pages', 'placed'] as const;
+
+export const sameLetter = (one: LetterSnapshot, other: LetterSnapshot): boolean =>
+  PARTS.every((part) => one[part].length === other[part].length && one[part].every((html, page) => html === other[part][page]));
+
+/** Pages that did not change are kept once, however many steps know them: pictures make them long. */
+export function sharePages(snapshot: LetterSnapshot, known: LetterSnapshot | undefined): LetterSnapshot {
+  if (!known) return snapshot;
+  const share = (part: (typeof PARTS)[number]): string[] =>
+    snapshot[part].map((html, page) => (html === known[part][page] ? known[part][page]! : html));
+  return { pages: share('pages'), placed: share('placed') };
+}
+
+/** Makes this the present state of the letter, and the last one a step that can be taken back. Nothing happens when they are equal. */
+export function recordSnapshot(history: LetterHistory, snapshot: LetterSnapshot): void {
+  const { current, past } = history;
+  if (current && sameLetter(current, snapshot)) return;
+  if (current) past.push(current);
+  past.splice(0, past.length - LETTER_HISTORY_LIMIT);
+  history.current = sharePages(snapshot, current);
+  history.future = [];
+}
