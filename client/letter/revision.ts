@@ -10,10 +10,6 @@ export function invalidateLetterCertification(): void {
   state.letterQrDataUrl = '';
   state.letterFileRecord = undefined;
   state.letterCertificationCode = '';
-  for (const picture of [$('#letterQrPreview'), $('#letterFooterQr')]) picture.removeAttribute('src');
-  $('#letterQrPreview').hidden = true;
-  $('#letterQrPreviewEmpty').hidden = false;
-  $('#letterQrInsert').disabled = true;
-  $('#letterQrOpenCloud').disabled = true;
+  $('#letterFooterQr').removeAttribute('src');
   $('#letterFooterCertification').hidden = true;
 }
