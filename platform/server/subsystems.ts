@@ -3,6 +3,7 @@ import { bank } from './bank/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
 import { city } from './city/routes.ts';
+import { companies } from './companies/routes.ts';
 import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
 import { files } from './files/routes.ts';
@@ -39,6 +40,7 @@ export const subsystems: readonly Subsystem[] = [
   office,
   apps,
   bank,
+  companies,
   places,
   workstations,
   bankDesk,

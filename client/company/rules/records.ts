@@ -1,0 +1,266 @@
+// What the corporate register answers about a member's companies. Texts that hold numbers: a share count is whole digits, however many;
+// money and nominal values are digits with an optional point.
+
+/** The answer of the register, and of every call that changes it. */
+export interface CorporateState {
+  companies: CompanyRecord[];
+  applications: CompanyApplication[];
+  /** Others may read, and keep nothing. */
+  registered: boolean;
+  /** The company that this very call made; empty otherwise. */
+  created: string;
+  /** The application that this very call made; empty otherwise. */
+  open: string;
+  /** The form of a company's data. */
+  sections: FormSection[];
+  isic: IsicSection[];
+  currencies: string[];
+  /** Who receives the signed papers. */
+  lawFirm: string;
+  /** What a member may upload, as key and label. */
+  documentKinds: [key: string, label: string][];
+  /** For the law firm's reviewers: what waits for them. */
+  review: CompanyRecord[];
+  formation: { zone: FormationZone; board: Officer[]; maxFounders: number };
+  /** In euro. */
+  fees: { form: Fees; transform: Fees; set: boolean };
+  paying: { transfer: BankDetails | null; card: boolean };
+}
+
+export interface Fees {
+  once: string;
+  monthly: string;
+}
+
+export interface BankDetails {
+  beneficiary: string;
+  iban: string;
+  bic: string;
+  bank: string;
+}
+
+export interface FormSection {
+  title: string;
+  fields: RegisterFieldDef[];
+}
+
+/** One field of a register's form. */
+export interface RegisterFieldDef {
+  key: string;
+  label: string;
+  type: FieldType;
+  /** The most characters. */
+  max?: number;
+  required?: boolean;
+  /** A plain choice is its own label. */
+  options?: (string | [value: string, label: string])[];
+  /** The fields that hold a postal code's country and city. */
+  postal?: { country: string; city: string };
+  placeholder?: string;
+}
+
+export type FieldType =
+  | 'text'
+  | 'textarea'
+  | 'date'
+  | 'email'
+  | 'readonly'
+  | 'country'
+  | 'currency'
+  | 'isic'
+  | 'phone'
+  | 'int'
+  | 'amount'
+  | 'decimal'
+  | 'shares'
+  | 'nominal'
+  | 'green'
+  | 'select';
+
+export interface IsicSection {
+  code: string;
+  title: string;
+  divisions: { code: string; title: string }[];
+}
+
+/** Where companies are formed. */
+export interface FormationZone {
+  name: string;
+  register: string;
+  address: string;
+  postalCode: string;
+  city: string;
+  countryName: string;
+}
+
+/** Somebody of the Managing Board. */
+export interface Officer {
+  /** The role, such as `cfo`. */
+  aicr: string;
+  title: string;
+  name: string;
+  focus: string;
+}
+
+export interface CompanyRecord {
+  id: string;
+  /** Its number in the register. */
+  no: string;
+  /** On the exchange; empty until it has one. */
+  symbol: string;
+  name: string;
+  /** The values of the data form, by field. */
+  data: Record<string, string>;
+  steps: CompanyStep[];
+  /** Every step is done: it may be listed. */
+  ready: boolean;
+  holders: CompanyHolder[];
+  /** The shares that the holders hold together. */
+  held: string;
+  splits: CompanySplit[];
+  /** Oldest first. */
+  documents: CompanyDocument[];
+  /** Only of a company that was formed here. */
+  formation?: CompanyFormation;
+  board: Officer[];
+  /** Oldest first. */
+  meetings: CompanyMeeting[];
+  lawfirm: LawFirmPapers;
+  /** When identifiers were applied for. */
+  codes: { appliedAt?: string };
+  isin: string;
+  cusip: string;
+  commonCode: string;
+  wkn: string;
+  cfi: string;
+  fisn: string;
+  listing?: { id: string; at: string };
+  project?: { documentId: string; by: string; at: string };
+  projectSale?: ProjectSale;
+  stockValue?: { currency: string; total: string; perShare: string };
+  beneficialOwner?: { name: string };
+  updatedAt: string;
+  /** Only in `review`: whose company it is. */
+  owner?: string;
+}
+
+export interface CompanyStep {
+  label: string;
+  done: boolean;
+}
+
+/** The steps by their place, which every client relies on. */
+export const STEP = { data: 0, holders: 1, conversion: 2, filing: 3, resolution: 4, lawFirm: 5 } as const;
+
+export interface CompanyHolder {
+  id: string;
+  name: string;
+  email: string;
+  address: string;
+  shares: string;
+}
+
+export interface CompanySplit {
+  from: string;
+  to: string;
+  nominalBefore: string;
+  nominalAfter: string;
+  at: string;
+}
+
+export interface CompanyDocument {
+  id: string;
+  kind: string;
+  kindLabel: string;
+  name: string;
+  /** `text/plain` for what the register wrote, else a PDF or a picture. */
+  contentType: string;
+  uploadedAt: string;
+  /** The newer version; empty while it is current. */
+  supersededBy: string;
+  supersededAt: string;
+  /** There is a picture of its first page. */
+  preview: boolean;
+}
+
+/** The kinds of document that prove a conversion. Each has a section of its own. */
+export const FILING = 'register-filing';
+export const RESOLUTION = 'notarised-resolution';
+
+export interface CompanyFormation {
+  zone: string;
+  /** The documents that hold them, once written. */
+  articles?: string;
+  resolution?: string;
+}
+
+export interface CompanyMeeting {
+  id: string;
+  agenda: string;
+  at: string;
+  /** `carried`, or another word for a motion that was not. */
+  outcome: string;
+  votes: { name: string; vote: string }[];
+  /** The minutes. */
+  documentId: string;
+}
+
+/** The way of the notarised resolution on paper. */
+export interface LawFirmPapers {
+  sentAt?: string;
+  /** The courier's. */
+  reference?: string;
+  receivedAt?: string;
+  receivedBy?: string;
+  returnedAt?: string;
+  /** Why they were sent back. */
+  note?: string;
+}
+
+export interface ProjectSale {
+  title: string;
+  currency: string;
+  value: string;
+  invoiceNo: string;
+  at: string;
+  bookedAt?: string;
+}
+
+/** A company that a member asks to be formed. */
+export interface CompanyApplication {
+  id: string;
+  no: string;
+  companyNumber: string;
+  status: 'applied' | 'saved' | 'paid' | 'formed';
+  data: { issuer: string; issuerShort: string; legalForm: string; isic: string; description: string };
+  applicant: {
+    name: string;
+    email: string;
+    street: string;
+    postalCode: string;
+    city: string;
+    country: string;
+    phones: { label: string; value: string }[];
+  };
+  email: { address: string };
+  capital: { currency: string; shares: string; nominal: string; shareType: string };
+  holders: CompanyHolder[];
+  /** A card payment is under way. */
+  paying?: boolean;
+  paid?: { amount: string; at: string };
+  design: string;
+  /** Whether the applicant's copy of the design was changed, and how many changes are left. */
+  designer: { own: boolean; left: number };
+  zone: FormationZone;
+  acceptedAt?: string;
+  savedAt?: string;
+  formedAt?: string;
+  updatedAt: string;
+  companyId?: string;
+}
+
+/** What is sent of a company, with its numbers as they stand in the fields. */
+export interface CompanyDraft {
+  data: Record<string, string>;
+  holders: CompanyHolder[];
+}

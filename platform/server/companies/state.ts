@@ -1,0 +1,86 @@
+// The register's answer: a member's companies with everything that follows from what is kept of them.
+import {
+  type CompanyHolder,
+  type CompanyRecord,
+  type CompanyStep,
+  type CorporateState,
+  FILING,
+  RESOLUTION,
+} from '#company/rules/records.ts';
+import type { Database } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import type { Person } from '../base/sessions.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
+import { CURRENCIES, SECTIONS } from './data-form.ts';
+import { BOARD, ZONE } from './formation.ts';
+import { ISIC } from './isic.ts';
+import { type Company, companiesOf, documentsOf, type Kept } from './store.ts';
+
+export const LAW_FIRM = 'Corvin & Partners';
+
+/** The kinds of document that a member may upload. */
+export const DOCUMENT_KINDS: [key: string, label: string][] = [
+  ['articles', 'Articles of association'],
+  ['register-extract', 'Register extract'],
+  ['shareholder-agreement', 'Shareholders’ agreement'],
+  ['annual-accounts', 'Annual accounts'],
+  ['contract', 'Contract'],
+  ['permit', 'Permit or licence'],
+  ['other', 'Other document'],
+  [FILING, 'Local register’s confirmation'],
+  [RESOLUTION, 'Notarised resolution'],
+];
+
+export const sharesHeld = (holders: readonly CompanyHolder[]): bigint => holders.reduce((sum, { shares }) => sum + BigInt(shares || 0), 0n);
+
+function stepsOf({ data, holders, splits, lawfirm }: Kept, has: (kind: string) => boolean): CompanyStep[] {
+  return [
+    { label: 'Company data', done: !!data.issuer && !!data.shares },
+    { label: 'Shareholders', done: !!data.shares && sharesHeld(holders) === BigInt(data.shares) },
+    { label: 'Share conversion', done: splits.length > 0 },
+    { label: 'Local register', done: has(FILING) },
+    { label: 'Notarised resolution', done: has(RESOLUTION) },
+    { label: 'Law firm', done: !!lawfirm.receivedAt },
+  ];
+}
+
+/** A company's whole record. */
+export function companyRecord(database: Database, { id, no, kept, updatedAt }: Company): CompanyRecord {
+  const documents = documentsOf(database, id);
+  const steps = stepsOf(kept, (kind) => documents.some((document) => document.kind === kind && !document.supersededBy));
+  return {
+    id,
+    no: `CR-${String(no).padStart(6, '0')}`,
+    name: kept.data.issuer ?? '',
+    ...kept,
+    steps,
+    ready: steps.every(({ done }) => done),
+    held: String(sharesHeld(kept.holders)),
+    documents,
+    updatedAt: new Date(updatedAt).toISOString(),
+  };
+}
+
+/** Who has no mailbox yet is no registered user: they may look, and keep nothing. */
+export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
+
+/** What every call of the register answers. `made` names what this very call made. */
+export function corporateState(platform: Platform, person: Person, made: { created?: string; open?: string } = {}): CorporateState {
+  const { database } = platform;
+  return {
+    companies: companiesOf(database, person.id).map((company) => companyRecord(database, company)),
+    applications: [],
+    registered: isRegistered(platform, person),
+    created: made.created ?? '',
+    open: made.open ?? '',
+    sections: SECTIONS,
+    isic: ISIC,
+    currencies: CURRENCIES,
+    lawFirm: LAW_FIRM,
+    documentKinds: DOCUMENT_KINDS,
+    review: [],
+    formation: { zone: ZONE, board: BOARD, maxFounders: 20 },
+    fees: { form: { once: '0.00', monthly: '0.00' }, transform: { once: '0.00', monthly: '0.00' }, set: false },
+    paying: { transfer: null, card: false },
+  };
+}

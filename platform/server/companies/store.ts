@@ -1,0 +1,124 @@
+// The register's companies: who owns them, and what is kept of each. Other rooms of the server find, add and change companies here.
+import { randomUUID } from 'node:crypto';
+import { type CompanyDocument, type CompanyRecord, FILING, RESOLUTION } from '#company/rules/records.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+
+export const companyTables = [
+  `create table companies (
+     id text primary key, no integer not null unique, owner text not null references people on delete cascade,
+     record text not null, updated_at integer not null);
+   create index companies_of_owner on companies (owner);
+   create table company_documents (
+     id text primary key, company text not null references companies on delete cascade, kind text not null, kind_label text not null,
+     name text not null, content_type text not null, digest text not null, uploaded_at integer not null,
+     superseded_by text not null default '', superseded_at integer);
+   create index company_documents_of_company on company_documents (company, uploaded_at);`,
+];
+
+/** What is kept of a company; the rest of its record follows from it. */
+export type Kept = Omit<CompanyRecord, 'id' | 'no' | 'name' | 'steps' | 'ready' | 'held' | 'documents' | 'updatedAt' | 'owner'>;
+
+export interface Company {
+  id: string;
+  no: number;
+  /** The person whose company it is. */
+  owner: string;
+  kept: Kept;
+  updatedAt: number;
+}
+
+interface CompanyRow {
+  id: string;
+  no: number;
+  owner: string;
+  record: string;
+  updated_at: number;
+}
+
+const FIRST_NUMBER = 431;
+
+const EMPTY: Kept = {
+  symbol: '',
+  data: {},
+  holders: [],
+  splits: [],
+  board: [],
+  meetings: [],
+  lawfirm: {},
+  codes: {},
+  isin: '',
+  cusip: '',
+  commonCode: '',
+  wkn: '',
+  cfi: '',
+  fisn: '',
+};
+
+const companyIn = ({ record, updated_at, ...found }: CompanyRow): Company => ({
+  ...found,
+  kept: JSON.parse(record),
+  updatedAt: updated_at,
+});
+
+/** A member's companies, in the order in which they were registered. */
+export const companiesOf = (database: Database, owner: string): Company[] =>
+  rows<CompanyRow>(database, 'select * from companies where owner = ? order by no', owner).map(companyIn);
+
+/** Any company, whoever asks: for what the exchange or the register shows of it to everybody. */
+export function companyById(database: Database, id: string): Company | undefined {
+  const found = row<CompanyRow>(database, 'select * from companies where id = ?', id);
+  return found && companyIn(found);
+}
+
+/** The company that a request names, when it belongs to the person who asks. Others learn nothing of it, not even that it is there. */
+export function ownCompany(database: Database, owner: string, id: string): Company {
+  const found = companyById(database, id);
+  return found?.owner === owner ? found : refuse(404, 'This company is not among yours.');
+}
+
+/** Registers a company, and gives its id. */
+export function addCompany(database: Database, owner: string, kept: Partial<Kept>, at = Date.now()): string {
+  const id = randomUUID();
+  const { last } = row<{ last: number }>(database, 'select coalesce(max(no), ?) as last from companies', FIRST_NUMBER - 1)!;
+  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, last + 1, owner, JSON.stringify({ ...EMPTY, ...kept }), at);
+  return id;
+}
+
+/** Writes some of what is kept of a company anew. */
+export function changeCompany(database: Database, id: string, changed: Partial<Kept>): void {
+  const { kept } = companyById(database, id)!;
+  run(database, 'update companies set record = ?, updated_at = ? where id = ?', JSON.stringify({ ...kept, ...changed }), Date.now(), id);
+}
+
+/** Of these kinds, and of those that the register itself writes, the newest version counts. */
+export const REPLACED_KINDS = new Set([FILING, RESOLUTION]);
+
+export interface KeptDocument {
+  id: string;
+  company: string;
+  kind: string;
+  kind_label: string;
+  name: string;
+  content_type: string;
+  digest: string;
+  uploaded_at: number;
+  superseded_by: string;
+  superseded_at: number | null;
+}
+
+export const documentsOf = (database: Database, company: string): CompanyDocument[] =>
+  rows<KeptDocument>(database, 'select * from company_documents where company = ? order by uploaded_at, rowid', company).map((kept) => ({
+    id: kept.id,
+    kind: kept.kind,
+    kindLabel: kept.kind_label,
+    name: kept.name,
+    contentType: kept.content_type,
+    uploadedAt: new Date(kept.uploaded_at).toISOString(),
+    supersededBy: kept.superseded_by,
+    supersededAt: kept.superseded_at ? new Date(kept.superseded_at).toISOString() : '',
+    preview: kept.content_type !== 'text/plain',
+  }));
+
+export const keptDocument = (database: Database, company: string, id: string): KeptDocument | undefined =>
+  row(database, 'select * from company_documents where company = ? and id = ?', company, id);
