@@ -1,8 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { CorporateState } from '#company/rules/records.ts';
+import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { BOARD, ZONE } from './formation.ts';
+import { addCompany } from './store.ts';
 
-const { signedIn } = testPlatform();
+const { platform, signedIn } = testPlatform();
 const REGISTER = '/marketplace/api/corporate';
 const DATA = { issuer: 'Harbour Tea', domicile: 'AT', currency: 'EUR', shares: '1,000', nominal: '1.00' };
 const HOLDER = { id: '', name: 'Jonas Weber', email: '', address: '', shares: '400' };
@@ -53,4 +55,71 @@ test('who is not registered may look, and keeps nothing', async () => {
   const aiko = await signedIn('new@zunt.example');
   expect(await register(aiko)).toMatchObject({ registered: false, companies: [] });
   expect((await aiko.post(REGISTER, { data: DATA })).status).toBe(403);
+});
+
+const ofId = ({ companies }: CorporateState, id: string): CompanyRecord => companies.find((one) => one.id === id)!;
+const upload = (kind: string, name: string, content = '%PDF-1.4 example') => ({
+  kind,
+  name,
+  contentBase64: Buffer.from(content, 'latin1').toString('base64'),
+});
+
+test('a company goes its way: conversion, two proofs, and the papers on their way to the law firm', async () => {
+  const { created } = await found({ holders: [{ ...HOLDER, shares: '1000' }] });
+  const call = async (path: string, body: object) => jonas.post(`${REGISTER}/${created}/${path}`, body);
+  expect(await call('documents', upload(FILING, 'filing.pdf'))).toMatchObject({ status: 409 });
+  expect(await call('split', { shares: '1,500' })).toMatchObject({ status: 400 });
+  expect(await call('split', { shares: '3000' })).toMatchObject({ status: 400 });
+
+  const converting = { shares: '1.000.000', requestId: 'convert' };
+  await call('split', converting);
+  const converted = ofId((await call('split', converting)).body, created);
+  expect(converted).toMatchObject({ data: { shares: '1000000', nominal: '0.001' }, held: '1000000', symbol: 'HRBR' });
+  expect(converted.splits).toMatchObject([{ from: '1000', to: '1000000', nominalBefore: '1.00', nominalAfter: '0.001' }]);
+  const changed = { data: { shares: '2000000' }, holders: converted.holders };
+  expect(await jonas.post(`${REGISTER}/${created}`, changed, {}, 'PUT')).toMatchObject({ status: 409 });
+
+  await call('documents', upload(FILING, 'filing.pdf'));
+  expect(await call('lawfirm/sent', { reference: '' })).toMatchObject({ status: 409 });
+  await call('documents', upload(FILING, 'filing again.pdf'));
+  await call('documents', upload(RESOLUTION, 'resolution.png', '\x89PNG'));
+  const sent = ofId((await call('lawfirm/sent', { reference: 'DX 41' })).body, created);
+  expect(sent.lawfirm).toMatchObject({ reference: 'DX 41' });
+  expect(sent.steps.map(({ done }) => done)).toEqual([true, true, true, true, true, false]);
+  const [first, second, third] = sent.documents;
+  expect([first!.supersededBy, second!.supersededBy, third!.contentType]).toEqual([second!.id, '', 'image/png']);
+
+  const address = `${REGISTER}/${created}/documents/${second!.id}`;
+  expect(await jonas.get(address)).toMatchObject({ status: 200, body: '%PDF-1.4 example' });
+  expect((await (await signedIn('third@zunt.example')).get(address)).status).toBe(404);
+});
+
+test('a document is what its bytes are, of 10 MB at most', async () => {
+  const { created } = await found();
+  const send = async (content: string) => (await jonas.post(`${REGISTER}/${created}/documents`, upload('other', 'a.pdf', content))).status;
+  const most = 10 * 1024 * 1024;
+  expect([await send('<script>'), await send('%PDF'.padEnd(most)), await send('%PDF'.padEnd(most + 1))]).toEqual([400, 200, 413]);
+});
+
+test.each([
+  [{ isin: 'US0378331005' }, 200],
+  [{ isin: 'US0378331004' }, 400],
+  [{ cusip: '037833100' }, 200],
+  [{ cusip: '037833109' }, 400],
+  [{ wkn: 'A1B2C' }, 400],
+])('the identifiers %j answer %i', async (codes, status) => {
+  const { created } = await found();
+  expect((await jonas.post(`${REGISTER}/${created}/identifiers`, codes, {}, 'PUT')).status).toBe(status);
+});
+
+test('a formed company has its papers written once, and a board that keeps minutes', async () => {
+  const kept = { data: { ...DATA, shares: '1000' }, holders: [], board: BOARD, formation: { zone: ZONE.name } };
+  const id = addCompany(platform.database, 'second', kept);
+  const call = async (path: string, body = {}) => ofId((await jonas.post(`${REGISTER}/${id}/${path}`, body)).body, id);
+  await call('formation/documents');
+  expect((await call('formation/documents')).documents.map(({ kind }) => kind)).toEqual(['articles', 'formation-resolution']);
+  await call('board/meetings', { agenda: 'Open a shop in Graz', requestId: 'graz' });
+  const { meetings, documents } = await call('board/meetings', { agenda: 'Open a shop in Graz', requestId: 'graz' });
+  expect(meetings).toMatchObject([{ outcome: 'carried', documentId: documents.at(-1)!.id, votes: BOARD.map(({ name }) => ({ name })) }]);
+  expect((await jonas.get(`${REGISTER}/${id}/documents/${meetings[0]!.documentId}`)).body).toContain('Open a shop in Graz');
 });

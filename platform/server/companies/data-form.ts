@@ -1,4 +1,5 @@
 // The form of a company's data, and how the register reads what was sent of it: exactly, or not at all.
+import { NOMINAL_DECIMALS } from '#company/rules/conversion.ts';
 import { decimalNumber, wholeNumber } from '#company/rules/numbers.ts';
 import type { FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
@@ -6,9 +7,6 @@ import { refuse } from '../base/refusal.ts';
 import { ISIC } from './isic.ts';
 
 export const CURRENCIES = ['EUR', 'USD', 'GBP', 'CHF', 'CAD', 'AUD', 'NZD', 'AED', 'SAR', 'SGD', 'HKD', 'CNY'];
-
-/** So many decimals a nominal value may have: a share capital is worked out with six. */
-export const NOMINAL_DECIMALS = 6;
 
 export const SECTIONS: FormSection[] = [
   {

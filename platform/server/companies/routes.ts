@@ -1,14 +1,19 @@
 // The corporate register: a member's companies. Each call that changes one answers with the whole register as the member sees it.
 import { wholeNumber } from '#company/rules/numbers.ts';
-import type { CompanyHolder } from '#company/rules/records.ts';
-import { inOneStep } from '../base/database.ts';
+import { type CompanyHolder, FILING, RESOLUTION } from '#company/rules/records.ts';
+import { forGuests } from '../base/access.ts';
 import { anything, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
 import { readData, requireData } from './data-form.ts';
+import { answerDocument, answerPreview, DOCUMENT_KINDS, keepDocument, uploadedBytes } from './documents.ts';
+import { holdMeeting, writeFormation } from './formation.ts';
+import { readCodes } from './identifiers.ts';
 import { corporateState, isRegistered, sharesHeld } from './state.ts';
-import { addCompany, changeCompany, companyTables, type Kept, ownCompany } from './store.ts';
+import { addCompany, type Company, changeCompany, companyById, companyTables, type Kept, ownCompany } from './store.ts';
+import { convertShares, requireOpenFilings, sendPapers } from './way.ts';
 
 const REGISTER = '/marketplace/api/corporate';
 
@@ -68,14 +73,76 @@ export const companies: Subsystem = {
       return asked.json(corporateState(platform, asked.get('person'), { created }));
     });
 
-    app.put(`${REGISTER}/:id`, async (asked) => {
+    /** Changes one of the member's companies, once for each request id, and answers with the register. */
+    function change(asked: Asked, requestId: string, work: (company: Company) => unknown): Response {
       const owner = requireRegistered(asked, platform);
-      const sent = await readFields(asked, draft);
-      inOneStep(database, () => {
-        const { id, kept } = ownCompany(database, owner, asked.req.param('id'));
-        changeCompany(database, id, withDraft(kept, sent));
-      });
+      once(asked, platform, requestId, () => void work(ownCompany(database, owner, asked.req.param('id')!)));
       return asked.json(corporateState(platform, asked.get('person')));
+    }
+
+    app.put(`${REGISTER}/:id`, async (asked) => {
+      const { requestId, ...sent } = await readFields(asked, draft);
+      return change(asked, requestId, ({ id, kept }) => changeCompany(database, id, withDraft(kept, sent)));
+    });
+
+    app.post(`${REGISTER}/:id/split`, async (asked) => {
+      const { shares, requestId } = await readFields(asked, { shares: textUpTo(60), requestId: text });
+      return change(asked, requestId, (company) => convertShares(database, company, shares));
+    });
+
+    app.post(`${REGISTER}/:id/documents`, async (asked) => {
+      const sent = await readFields(asked, { kind: text, name: textUpTo(255), contentBase64: text, requestId: text });
+      const { kind, requestId } = sent;
+      if (!DOCUMENT_KINDS.some(([key]) => key === kind)) refuse(400, 'Choose what kind of document this is.');
+      const content = uploadedBytes(sent.contentBase64);
+      return change(asked, requestId, ({ id, kept }) => {
+        if (kind === FILING || kind === RESOLUTION) requireOpenFilings(kept);
+        keepDocument(platform, id, { kind, name: sent.name || 'Document', content });
+        changeCompany(database, id, {});
+      });
+    });
+
+    // Frames and pictures cannot say which of a device's two sessions they mean: either may read what its person may see.
+    const read = (asked: Asked): { company: string; document: string } => {
+      const people = (['member', 'admin'] as const).map((kind) => signedIn(asked, platform, kind)).filter((person) => !!person);
+      if (people.length === 0) refuse(401, 'Secure user sign-in required');
+      const { id, document } = asked.req.param() as { id: string; document: string };
+      const company = companyById(database, id);
+      return people.some((person) => person.id === company?.owner)
+        ? { company: id, document }
+        : refuse(404, 'The document is not available.');
+    };
+    app.get(`${REGISTER}/:id/documents/:document`, forGuests, (asked) => {
+      const { company, document } = read(asked);
+      return answerDocument(asked, platform, company, document);
+    });
+    app.get(`${REGISTER}/:id/documents/:document/preview`, forGuests, (asked) => {
+      const { company, document } = read(asked);
+      return answerPreview(asked, platform, company, document);
+    });
+
+    app.post(`${REGISTER}/:id/formation/documents`, async (asked) => {
+      const { requestId } = await readFields(asked, { requestId: text });
+      return change(asked, requestId, (company) => writeFormation(platform, company));
+    });
+
+    app.post(`${REGISTER}/:id/board/meetings`, async (asked) => {
+      const { agenda, requestId } = await readFields(asked, { agenda: textUpTo(1200), requestId: text });
+      return change(asked, requestId, (company) => holdMeeting(platform, company, agenda));
+    });
+
+    app.post(`${REGISTER}/:id/lawfirm/sent`, async (asked) => {
+      const { reference, requestId } = await readFields(asked, { reference: textUpTo(80), requestId: text });
+      return change(asked, requestId, (company) => sendPapers(database, company, reference));
+    });
+
+    app.put(`${REGISTER}/:id/identifiers`, async (asked) => {
+      const { requestId, ...sent } = await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text, requestId: text });
+      const codes = readCodes(sent);
+      return change(asked, requestId, ({ id, kept }) => {
+        if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
+        changeCompany(database, id, codes);
+      });
     });
   },
 };

@@ -12,24 +12,12 @@ import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
+import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
 import { BOARD, ZONE } from './formation.ts';
 import { ISIC } from './isic.ts';
-import { type Company, companiesOf, documentsOf, type Kept } from './store.ts';
+import { type Company, companiesOf, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
-
-/** The kinds of document that a member may upload. */
-export const DOCUMENT_KINDS: [key: string, label: string][] = [
-  ['articles', 'Articles of association'],
-  ['register-extract', 'Register extract'],
-  ['shareholder-agreement', 'Shareholders’ agreement'],
-  ['annual-accounts', 'Annual accounts'],
-  ['contract', 'Contract'],
-  ['permit', 'Permit or licence'],
-  ['other', 'Other document'],
-  [FILING, 'Local register’s confirmation'],
-  [RESOLUTION, 'Notarised resolution'],
-];
 
 export const sharesHeld = (holders: readonly CompanyHolder[]): bigint => holders.reduce((sum, { shares }) => sum + BigInt(shares || 0), 0n);
 

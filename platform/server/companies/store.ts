@@ -1,6 +1,6 @@
 // The register's companies: who owns them, and what is kept of each. Other rooms of the server find, add and change companies here.
 import { randomUUID } from 'node:crypto';
-import { type CompanyDocument, type CompanyRecord, FILING, RESOLUTION } from '#company/rules/records.ts';
+import type { CompanyRecord } from '#company/rules/records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 
@@ -90,35 +90,3 @@ export function changeCompany(database: Database, id: string, changed: Partial<K
   const { kept } = companyById(database, id)!;
   run(database, 'update companies set record = ?, updated_at = ? where id = ?', JSON.stringify({ ...kept, ...changed }), Date.now(), id);
 }
-
-/** Of these kinds, and of those that the register itself writes, the newest version counts. */
-export const REPLACED_KINDS = new Set([FILING, RESOLUTION]);
-
-export interface KeptDocument {
-  id: string;
-  company: string;
-  kind: string;
-  kind_label: string;
-  name: string;
-  content_type: string;
-  digest: string;
-  uploaded_at: number;
-  superseded_by: string;
-  superseded_at: number | null;
-}
-
-export const documentsOf = (database: Database, company: string): CompanyDocument[] =>
-  rows<KeptDocument>(database, 'select * from company_documents where company = ? order by uploaded_at, rowid', company).map((kept) => ({
-    id: kept.id,
-    kind: kept.kind,
-    kindLabel: kept.kind_label,
-    name: kept.name,
-    contentType: kept.content_type,
-    uploadedAt: new Date(kept.uploaded_at).toISOString(),
-    supersededBy: kept.superseded_by,
-    supersededAt: kept.superseded_at ? new Date(kept.superseded_at).toISOString() : '',
-    preview: kept.content_type !== 'text/plain',
-  }));
-
-export const keptDocument = (database: Database, company: string, id: string): KeptDocument | undefined =>
-  row(database, 'select * from company_documents where company = ? and id = ?', company, id);

@@ -24,11 +24,16 @@ const sizedFile = (settings: Settings, kind: string, digest: string, width: numb
   keptFile(settings, `${kind}-pictures`, `${digest}-${width}`);
 
 /** Answers with a kept picture, as wide as the request's `w` says, or the next width that is offered. */
-export async function answerPicture(asked: Asked, { settings }: Platform, kind: string, picture: KeptPicture): Promise<Response> {
+export async function answerPicture(
+  asked: Asked,
+  { settings }: Platform,
+  kind: string,
+  picture: KeptPicture,
+  wanted = Number(asked.req.query('w')) || 0,
+): Promise<Response> {
   const { digest, name, type } = picture;
   if (!isPicture(type)) refuse(404, 'There is no picture of this file.');
   const original = keptFile(settings, kind, digest);
-  const wanted = Number(asked.req.query('w')) || 0;
   const width = WIDTHS.find((one) => one >= wanted);
   // What moves stays whole.
   const sized = wanted > 0 && width && type !== 'image/gif' ? sizedFile(settings, kind, digest, width) : '';
