@@ -56,3 +56,9 @@ export function decimalNumber(typed: string, mostDecimals: number): string | und
   const plain = wholeNumber(whole);
   return plain === undefined ? undefined : decimals === undefined ? plain : `${plain}.${decimals}`;
 }
+
+/** The share capital as a decimal text, from plain numbers: the nominal value counts with six decimals, and what is less than a cent is dropped. */
+export function capitalOf(shares: string, nominal: string): string {
+  const [whole = '0', decimals = ''] = nominal.split('.');
+  return centsText((BigInt(whole + decimals.slice(0, 6).padEnd(6, '0')) * BigInt(shares)) / 10_000n);
+}

@@ -7,6 +7,8 @@ import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
+import { bookTables, isBooked } from './books/journal.ts';
+import { bookRoutes } from './books/routes.ts';
 import { readData, requireData } from './data-form.ts';
 import { answerDocument, answerPreview, DOCUMENT_KINDS, keepDocument, uploadedBytes } from './documents.ts';
 import { holdMeeting, writeFormation } from './formation.ts';
@@ -58,7 +60,7 @@ function withDraft(before: Pick<Kept, 'data' | 'splits' | 'lawfirm'>, sent: { da
 
 export const companies: Subsystem = {
   name: 'companies',
-  tables: companyTables,
+  tables: [...companyTables, ...bookTables],
   routes(app, platform) {
     const { database } = platform;
 
@@ -82,7 +84,14 @@ export const companies: Subsystem = {
 
     app.put(`${REGISTER}/:id`, async (asked) => {
       const { requestId, ...sent } = await readFields(asked, draft);
-      return change(asked, requestId, ({ id, kept }) => changeCompany(database, id, withDraft(kept, sent)));
+      return change(asked, requestId, ({ id, kept }) => {
+        const changed = withDraft(kept, sent);
+        const { currency } = kept.data;
+        if (changed.data.currency !== currency && isBooked(database, id)) {
+          refuse(409, `The books are kept in ${currency}. The currency stays as it is.`);
+        }
+        changeCompany(database, id, changed);
+      });
     });
 
     app.post(`${REGISTER}/:id/split`, async (asked) => {
@@ -144,5 +153,7 @@ export const companies: Subsystem = {
         changeCompany(database, id, codes);
       });
     });
+
+    bookRoutes(app, platform, `${REGISTER}/:id`);
   },
 };

@@ -1,0 +1,48 @@
+// A company's books: what is posted, reversed and audited answers with the books as they stand then.
+import { list, number, optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
+import { once } from '../../base/once.ts';
+import type { App, Asked, Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { type Company, ownCompany } from '../store.ts';
+import { runAudit } from './audits.ts';
+import { booksOf } from './books.ts';
+import { postEntry, readEntry, reverseEntry } from './journal.ts';
+
+const line = record({ account: textUpTo(10), debit: textUpTo(40), credit: textUpTo(40) });
+const MOST_LINES = 500;
+
+export function bookRoutes(app: App, platform: Platform, companyAt: string): void {
+  const { database } = platform;
+  const own = (asked: Asked): Company => ownCompany(database, asked.get('person').id, asked.req.param('id')!);
+  const answer = (asked: Asked, year?: number): Response => asked.json(booksOf(database, own(asked), year));
+
+  app.get(`${companyAt}/books`, (asked) => answer(asked, Number(asked.req.query('year')) || undefined));
+
+  app.post(`${companyAt}/books/entries`, async (asked) => {
+    const { year, requestId, ...typed } = await readFields(asked, {
+      date: text,
+      description: textUpTo(200),
+      lines: list(line),
+      year: optional(number),
+      requestId: text,
+    });
+    if (typed.lines.length > MOST_LINES) refuse(400, `An entry has at most ${MOST_LINES} lines.`);
+    const { id } = own(asked);
+    once(asked, platform, requestId, () => postEntry(database, id, readEntry(typed)));
+    return answer(asked, year);
+  });
+
+  app.post(`${companyAt}/books/entries/:no/reverse`, async (asked) => {
+    const { year, requestId } = await readFields(asked, { year: optional(number), requestId: text });
+    const { id } = own(asked);
+    once(asked, platform, requestId, () => reverseEntry(database, id, Number(asked.req.param('no'))));
+    return answer(asked, year);
+  });
+
+  app.post(`${companyAt}/books/audits`, async (asked) => {
+    const { year, requestId } = await readFields(asked, { year: optional(number), requestId: text });
+    const company = own(asked);
+    once(asked, platform, requestId, () => runAudit(database, company, year ?? new Date().getUTCFullYear()));
+    return answer(asked, year);
+  });
+}
