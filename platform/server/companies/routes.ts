@@ -13,6 +13,9 @@ import { readData, requireData } from './data-form.ts';
 import { answerDocument, answerPreview, DOCUMENT_KINDS, keepDocument, uploadedBytes } from './documents.ts';
 import { holdMeeting, writeFormation } from './formation.ts';
 import { readCodes } from './identifiers.ts';
+import { payrollTables } from './payroll/payroll.ts';
+import { payrollRoutes } from './payroll/routes.ts';
+import { seedCompanies, seedLongBooks } from './seed.ts';
 import { corporateState, isRegistered, sharesHeld } from './state.ts';
 import { addCompany, type Company, changeCompany, companyById, companyTables, type Kept, ownCompany } from './store.ts';
 import { convertShares, requireOpenFilings, sendPapers } from './way.ts';
@@ -60,7 +63,7 @@ function withDraft(before: Pick<Kept, 'data' | 'splits' | 'lawfirm'>, sent: { da
 
 export const companies: Subsystem = {
   name: 'companies',
-  tables: [...companyTables, ...bookTables],
+  tables: [...companyTables, ...bookTables, ...payrollTables],
   routes(app, platform) {
     const { database } = platform;
 
@@ -155,5 +158,8 @@ export const companies: Subsystem = {
     });
 
     bookRoutes(app, platform, `${REGISTER}/:id`);
+    payrollRoutes(app, platform, `${REGISTER}/:id`);
   },
+  seed: seedCompanies,
+  seedMuch: seedLongBooks,
 };
