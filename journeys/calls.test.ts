@@ -188,3 +188,62 @@ test('who stops showing their screen stays in the call, and keeps what was recor
   clearInterval(watching);
   expect([...counts].filter((words) => !words?.startsWith('2 / 12'))).toEqual([]);
 });
+
+test('a call on the wall of an office room is joined and left by the room, which hears when it is live', async () => {
+  const link = await meetingLink();
+  const ben = await guestIn(link, 'Ben');
+  const room = await platform.visit('member@zunt.example');
+  await room.goto('/register');
+  await room.evaluate((wall) => {
+    const heard: unknown[] = [];
+    const shown: MediaStream[] = [];
+    addEventListener('message', ({ data }) => void (data.source === 'zunt-wall' && heard.push(data.live)));
+    Object.assign(window, { heard, shown, zuntOwnCamera: (stream: MediaStream) => shown.push(stream) > 0 });
+    const frame = document.createElement('iframe');
+    frame.allow = 'camera; microphone';
+    frame.src = `${wall}?wall=1`;
+    document.body.replaceChildren(frame);
+  }, link);
+  const heard = () => room.evaluate(() => (window as unknown as { heard: boolean[] }).heard);
+  const tell = (type: string) =>
+    room.evaluate((words) => frames[0]!.postMessage({ source: 'zunt-room', name: 'Anna Berg', ...words }, location.origin), { type });
+  await expect.poll(heard).toEqual([false]);
+  await tell('join');
+  await expect.poll(heard).toEqual([false, true]);
+  const wall = await callOf(room);
+  await Promise.all([wall, ben.mainFrame()].map(seesMovingPicture));
+  // The room shows one's own picture in a place of its own.
+  expect(await wall.locator('#videos > .self').count()).toBe(0);
+  expect(await room.evaluate(() => (window as unknown as { shown: MediaStream[] }).shown.length)).toBeGreaterThan(0);
+  await tell('leave');
+  await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
+  await expect.poll(async () => (await heard()).at(-1)).toBe(false);
+});
+
+test('a call from the chat of an office room opens in that room, or by itself when the room stays silent', async () => {
+  const key = '0b6d5a52-1f6e-4a52-9d3c-3a1f4c1f9a77';
+  const anna = await platform.visit('member@zunt.example');
+  const room = await anna.context().newPage();
+  await room.goto('/register');
+  await room.evaluate((name) => {
+    const asked: unknown[] = [];
+    const channel = new BroadcastChannel(name);
+    Object.assign(window, { asked, channel });
+    channel.onmessage = ({ data }) => {
+      asked.push(data.url);
+      if (asked.length === 1) channel.postMessage({ type: 'opened', request: data.request, accepted: true });
+    };
+  }, `zunt-chat-room:${key}`);
+  const asked = () => room.evaluate(() => (window as unknown as { asked: string[] }).asked);
+  const call = async () => {
+    await anna.goto(`/?embed=messages&chatRoom=${key}`);
+    await anna.locator('[data-chat-key="direct:second"]').click();
+    await anna.locator('#chatCall').click();
+  };
+  await call();
+  await expect.poll(asked).toEqual([expect.stringMatching(/\/c\/[0-9a-f]+$/)]);
+  expect(anna.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
+  await call();
+  await callOf(anna);
+  expect(await asked()).toHaveLength(2);
+});
