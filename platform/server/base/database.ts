@@ -72,7 +72,19 @@ export function run(database: Database, sql: string, ...values: Value[]): number
   return prepare(database, sql).run(...values.map(storable)).changes;
 }
 
-const prepare = (database: Database, sql: string): Driver.Statement => (database as Driver.Database).prepare(sql);
+/** To read a statement takes longer than most take to run, so those in use stay ready. The longest unused comes first and goes first. */
+const ready = new WeakMap<Database, Map<string, Driver.Statement>>();
+const MOST_READY = 500;
+
+function prepare(database: Database, sql: string): Driver.Statement {
+  const known = ready.get(database) ?? new Map<string, Driver.Statement>();
+  const statement = known.get(sql) ?? (database as Driver.Database).prepare(sql);
+  ready.set(database, known);
+  known.delete(sql);
+  known.set(sql, statement);
+  if (known.size > MOST_READY) known.delete(known.keys().next().value!);
+  return statement;
+}
 
 /** The driver ends the whole process at a value that it does not know, takes a list for all values at once, and cuts a text at a zero sign. */
 function storable(value: Value): Value {
