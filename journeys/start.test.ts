@@ -79,12 +79,6 @@ test.each([
   expect(await page.getByText('Request failed (500)').isVisible()).toBe(false);
 });
 
-test('a window whose subsystem this page does not have says so', async () => {
-  const page = await platform.visit(MEMBER);
-  await page.goto('/?embed=letter');
-  await page.getByText('This window is being prepared.').waitFor();
-});
-
 test('a message stays open in its window while its reader signs in again', async () => {
   const page = await platform.visit(MEMBER);
   const { messages } = await (await page.request.get('/api/mail?profile=member&folder=inbox')).json();

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '#ui/look.css';
 import { h } from '#ui/h.ts';
-import type { ReceivedAttachment } from './attachment-url.ts';
 import { bindInlineAttachments } from './inline-attachments.ts';
 import { bindMailWebLinks } from './mail-links.ts';
 import { filledPdfBytesIfEdited, renderLocalPdf, renderRemotePdf } from './pdf.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
+import type { ReceivedAttachment } from './rules/attachment-url.ts';
 
 const item = (name: string, contentType = ''): ReceivedAttachment => ({
   id: `id/${name}`,

@@ -1,8 +1,8 @@
 // What a received message's own document offers: its web links, and pictures that stand for attached files.
 import { findOutside } from '#page/outside-document.ts';
-import type { ReceivedAttachment } from './attachment-url.ts';
 import { bindMailWebLinks } from './mail-links.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
+import type { ReceivedAttachment } from './rules/attachment-url.ts';
 import { filesShownInside, type TextPicture } from './rules/shown-inside.ts';
 
 interface DocumentPicture extends TextPicture {

@@ -9,8 +9,8 @@ import { APP_EMBED } from '#page/page-flags.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { receivedAttachments } from './attachment-url.ts';
 import { $ } from './dom.ts';
+import { receivedAttachments } from './received-attachments.ts';
 import type { CloudDocument, DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
 

@@ -3,9 +3,9 @@ import { saveToDevice } from '#page/file-data.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
-import { attachmentUrl, type ReceivedAttachment } from './attachment-url.ts';
 import { closePdf, filledPdfBytesIfEdited, isFilledPdf, renderRemotePdf } from './pdf.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
+import { attachmentUrl, type ReceivedAttachment } from './rules/attachment-url.ts';
 import {
   ensureAttachmentViewer,
   mediaElement,

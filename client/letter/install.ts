@@ -1,9 +1,28 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
+
+const letter = onFirstUse(() => import('./letter.ts'));
+const isOpen = (): boolean => $('#letterCreatorDialog').open;
+
+services.letter = {
+  prepare: letter,
+  async openLetterGallery() {
+    // A window of its own loads the letter itself.
+    if (!state.profile || !openOwnWindow('letter')) (await letter()).openLetterGallery();
+  },
+  openLetterCreator: async () => (await letter()).openLetterCreator(),
+  openReceivedAttachmentInLetterCreator: async (...document) => (await letter()).openReceivedAttachmentInLetterCreator(...document),
+  isOpen,
+};
+
+const openLetterGallery = (): unknown => services.letter?.openLetterGallery();
 
 addToPage({
   launch: [
@@ -11,31 +30,22 @@ addToPage({
       to: 'letter',
       asked: (query) => query.get('embed') === 'letter',
       open(query, { inPage }) {
-        if (inPage || query.get('room') === '1') services.letter?.openLetterCreator();
-        else services.letter?.openLetterGallery();
+        if (inPage || query.get('room') === '1') return services.letter?.openLetterCreator();
+        return openLetterGallery();
       },
     },
   ],
-  places: { letter: () => services.letter?.openLetterGallery() },
-  assistants: { letterCreatorDialog: async (text) => !!(await services.letter?.submitLetterIxoMessage(text)) },
+  places: { letter: openLetterGallery },
   controls: [
-    click('#corporateManagementLauncher', () => services.letter?.openLetterGallery()),
+    click('#corporateManagementLauncher', openLetterGallery),
     {
       control: '#letterCreatorDialog',
       event: 'wired',
       action: () => APP_EMBED === 'letter' && closeOwnWindowWhenDone($('#letterGalleryDialog'), $('#letterCreatorDialog')),
     },
   ],
-  mailboxChanged({ defaultLetterTemplateId = '' }) {
-    const { letter } = services;
-    if (!letter) return;
-    letter.activeLetterTemplateId = defaultLetterTemplateId;
-    if ($('#letterCreatorDialog').open) letter.openLetterCreator();
-    else letter.bindLetterProfile();
-  },
+  mailboxChanged: () => isOpen() && services.letter?.openLetterCreator(),
   notStarted({ withoutMailbox }) {
-    if (withoutMailbox) return;
-    services.letter?.bindLetterProfile();
-    $('#letterOfficeDomain').textContent = 'Office domain unavailable';
+    if (!withoutMailbox) $('#letterOfficeDomain').textContent = 'Office domain unavailable';
   },
 });

@@ -1,6 +1,6 @@
 import type { StoredContact } from '#contacts/services.ts';
+import type { ReceivedAttachment } from '#files/rules/attachment-url.ts';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
-import type { MailAttachment } from '#mail/services.ts';
 import type { LetterHistory } from './rules/history.ts';
 import type { LetterAuditEntry, LetterSignatureEvent } from './rules/records.ts';
 
@@ -22,6 +22,10 @@ declare module '#page/state.ts' {
       letterQrDataUrl: string;
       letterFileRecord?: CloudDocument;
       letterCertificationCode: string;
+      /** The last PDF made of the letter, an address for it, and its pages as they were drawn. */
+      letterPdfFile?: File;
+      letterPdfBlobUrl: string;
+      letterLastRenderedCanvases: readonly HTMLCanvasElement[];
       letterSelectedRecipientId: string;
       /** The lines of the address at the top. */
       letterRecipientAddressNodes: HTMLElement[];
@@ -52,17 +56,11 @@ export interface LetterServices {
   openLetterGallery(): unknown;
   openLetterCreator(): unknown;
   /** Opens a received PDF to be edited and signed; with the bytes of a form that was filled in, else as it came. */
-  openReceivedAttachmentInLetterCreator?(item: MailAttachment & { message: string; profile: string }, bytes?: Uint8Array): unknown;
-  /** Brings the Letter Creator in line with the active mailbox. */
-  bindLetterProfile(): unknown;
-  /** The active mailbox's own template; empty when it has none. */
-  activeLetterTemplateId: string;
+  openReceivedAttachmentInLetterCreator?(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): unknown;
   /** A letter is being written in this page. */
   isOpen?(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
   takeRecipient?(contact: StoredContact): unknown;
-  /** Takes a turn typed into the assistant; false when it cannot. */
-  submitLetterIxoMessage(text: string): Promise<boolean>;
 }
 
 declare module '#page/services.ts' {

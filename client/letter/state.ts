@@ -12,6 +12,8 @@ export const state = roomState<'letter'>({
   letterDocumentRevision: 0,
   letterQrDataUrl: '',
   letterCertificationCode: '',
+  letterPdfBlobUrl: '',
+  letterLastRenderedCanvases: [],
   letterSelectedRecipientId: '',
   letterRecipientAddressNodes: [],
   letterHistory: emptyHistory(),

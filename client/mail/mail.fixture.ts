@@ -70,6 +70,7 @@ services.shell = {
   closeMobileNav() {},
   hasStarted: () => true,
   initMailboxes: async () => {},
+  showLogin() {},
 };
 
 /** A fresh mail view of these mailboxes. The reader only remembers what it was asked to open. */

@@ -7,7 +7,7 @@ import { $ } from './dom.ts';
 import { openBankWindow } from './own-windows/bank-window.ts';
 import { endSearch, SHELL } from './shell/controls.ts';
 import { closeMobileNav, showView } from './shell/views.ts';
-import { sessionCalls } from './start/session.ts';
+import { sessionCalls, showLogin } from './start/session.ts';
 
 services.shell = {
   showView,
@@ -16,6 +16,7 @@ services.shell = {
   closeMobileNav,
   hasStarted: () => sessionCalls.mailboxesReady,
   initMailboxes: () => sessionCalls.initMailboxes(),
+  showLogin,
 };
 
 addToPage({

@@ -12,6 +12,8 @@ export interface ShellServices {
   hasStarted(): boolean;
   /** Asks for the person's mailboxes anew, and starts the page with them if it has not started. */
   initMailboxes(): Promise<void>;
+  /** Asks the person to sign in, and says what for. */
+  showLogin(message: string): void;
 }
 
 declare module './state.ts' {

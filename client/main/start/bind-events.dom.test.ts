@@ -29,7 +29,7 @@ test('every control of the shell is in the page, and one that is missing is told
   expect(document.querySelector('#textSizeValue')!.textContent).toBe('100%');
   // What needs a subsystem shows only where that is there.
   const hidden = (id: string) => document.querySelector<HTMLElement>(id)!.hidden;
-  expect(['#replyButton', '#corporateManagementLauncher'].map(hidden)).toEqual([false, true]);
+  expect(['#replyButton', '#composeUndoAi'].map(hidden)).toEqual([false, true]);
 
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const reported = vi.fn((event: PromiseRejectionEvent) => event.preventDefault());

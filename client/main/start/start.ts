@@ -1,7 +1,6 @@
 // The order in which the main page starts. Each step stands for itself: one that fails is reported, and the next one runs.
 
 import { reportStartFailure } from '#page/client-errors.ts';
-import { listState } from '#page/list-state.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { ownWindow } from '#page/rules/own-window-table.ts';
 import { services } from '#page/services.ts';
@@ -35,17 +34,11 @@ export const startSteps: readonly StartStep[] = [
       void initMailboxes();
       // While the mailboxes are asked for, the modules come that this window needs once they are there.
       const { room = 'mail' } = ownWindow(APP_EMBED) ?? {};
-      const shown: { prepare?(): unknown } | undefined = room === 'main' ? {} : services[room];
-      if (shown) shown.prepare?.();
-      else sayNotYet();
+      const shown: { prepare?(): unknown } | undefined = room === 'main' ? undefined : services[room];
+      shown?.prepare?.();
     },
   },
 ];
-
-/** A window whose subsystem this page does not have would wait for ever. */
-function sayNotYet(): void {
-  document.querySelector('.zunt-window-wait')?.replaceChildren(listState(document.title, 'This window is being prepared.', 'i-hammer'));
-}
 
 export function start(steps = startSteps): void {
   for (const { name, run } of steps) {

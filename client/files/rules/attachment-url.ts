@@ -1,23 +1,9 @@
-import type { MailAttachment } from '#mail/services.ts';
-import { withoutTurns } from '#page/format.ts';
+import type { MailAttachment } from '#mail/rules/records.ts';
 
 /** An attachment with the message and mailbox it belongs to: a viewer stays open while other mail is read. */
 export interface ReceivedAttachment extends MailAttachment {
   message: string;
   profile: string;
-}
-
-export function receivedAttachments(
-  items: readonly MailAttachment[] | undefined,
-  message: { id: string; profile?: string },
-  activeProfile: string,
-): ReceivedAttachment[] {
-  return (items ?? []).map((item) => ({
-    ...item,
-    name: withoutTurns(item.name),
-    message: message.id,
-    profile: message.profile || activeProfile,
-  }));
 }
 
 /** Where its bytes are; the preview is for showing, the other for saving. */

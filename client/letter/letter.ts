@@ -1,0 +1,29 @@
+// The letter itself, loaded with its first use: its controls come to life here.
+import './letter.css';
+import { addToPage } from '#page/add-to-page.ts';
+import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
+import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
+import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
+import { bindLetterDialogDrag } from './letter-windows.ts';
+import { keepWrittenLetter } from './mailbox.ts';
+
+export { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
+export { openLetterCreator, openLetterGallery } from './workspace.ts';
+
+addToPage({
+  controls: [
+    click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
+    { control: '#letterCreatorDialog', event: 'close', action: keepWrittenLetter },
+    click('#letterSaveDraft', saveLetterDraft),
+    click('#letterDeleteDraft', discardLetterDraft),
+    click('#letterPrint', openLetterPdfDialog),
+    click('#letterPdfDownload', downloadLetterPdf),
+    click('#letterPdfClose', () => $('#letterPdfDialog').close()),
+    { control: '#letterPdfDialog', event: 'close', action: revokeLetterPdf },
+  ],
+});
+bindLetterDialogDrag();
+// A phone ends a page that nobody looks at without another word.
+document.addEventListener('visibilitychange', () => document.hidden && keepWrittenLetter());
+addEventListener('pagehide', keepWrittenLetter);

@@ -1,0 +1,63 @@
+// A letter belongs to the mailbox that it is written for: another mailbox begins with pages of its own.
+import type { Mailbox } from '#mail/rules/records.ts';
+import { services } from '#page/services.ts';
+import { state as page } from '#page/state.ts';
+import { $ } from './dom.ts';
+import { keepUnsavedLetter } from './draft-store.ts';
+import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages.ts';
+import { invalidateLetterCertification } from './revision.ts';
+import { state } from './state.ts';
+import { setLetterActionStatus } from './status.ts';
+
+/** Whose letter the pages hold. It stays theirs while nobody is signed in. */
+let owner = '';
+
+export const currentLetterMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === page.profile);
+
+export function bindLetterProfile(): Mailbox | undefined {
+  const mailbox = currentLetterMailbox();
+  if (mailbox && mailbox.id !== owner) {
+    if (owner) leaveLetter();
+    owner = mailbox.id;
+    state.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
+  }
+  $('#letterCreatorDialog').dataset.profileId = mailbox?.id ?? '';
+  $('#letterOfficeDomain').textContent = mailbox ? (mailbox.domain ?? '') : 'Authorized mailbox required';
+  if (!mailbox) setLetterActionStatus('Sign in and select an authorized mailbox to use Z.U.N.T. The letter editor remains available.');
+  return mailbox;
+}
+
+/** The mailbox to do something for; without one the person is asked to sign in. */
+export function requireLetterMailbox(action: string): Mailbox | undefined {
+  const mailbox = currentLetterMailbox();
+  if (mailbox) return mailbox;
+  bindLetterProfile();
+  const message = `Sign in and select an authorized mailbox to ${action}.`;
+  setLetterActionStatus(message, true);
+  $('#letterOfficeDomain').textContent = 'Sign-in required for secure actions';
+  services.shell?.showLogin(message);
+  return undefined;
+}
+
+/** Keeps what was written and not saved. */
+export const keepWrittenLetter = (): void => keepUnsavedLetter(owner);
+
+function leaveLetter(): void {
+  keepWrittenLetter();
+  state.letterTemplatePageImages = [];
+  state.letterReservedPages = 1;
+  emptyLetter();
+  void syncLetterPageBackgrounds().catch(() => {});
+}
+
+/** Blank pages, and nothing that belonged to what stood there. */
+export function emptyLetter(): void {
+  emptyLetterPages();
+  for (const placed of letterPages().flatMap(placedOnPage)) placed.remove();
+  pruneEmptyTrailingLetterPages();
+  state.letterSignatureEvents = [];
+  state.letterSelectedRecipientId = '';
+  state.letterRecipientAddressNodes = [];
+  state.letterFilingKey = '';
+  invalidateLetterCertification();
+}

@@ -1,0 +1,30 @@
+// Opens the letter's window on the letter of the mailbox at hand.
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
+import { insertLetterDateReference } from './date-rows.ts';
+import { $ } from './dom.ts';
+import { isReceived } from './draft-store.ts';
+import { isBlankLetter, restoreLetterDraftIfPresent } from './drafts.ts';
+import { updateLetterFooterMeta } from './footer.ts';
+import { resetLetterHistory } from './history.ts';
+import { bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
+import { fitLetterZoom } from './zoom.ts';
+
+/** The usual way in: a window of the letter's own where there can be one, else this page's. */
+export function openLetterGallery(): void {
+  if (!requireLetterMailbox('browse letter templates') || openOwnWindow('letter')) return;
+  const dialog = $('#letterCreatorDialog');
+  if (dialog.open) {
+    bindLetterProfile();
+    bringDialogToFront(dialog);
+  } else openLetterCreator();
+}
+
+export function openLetterCreator(): void {
+  bindLetterProfile();
+  openFloatingWindow($('#letterCreatorDialog'));
+  fitLetterZoom();
+  if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) insertLetterDateReference();
+  updateLetterFooterMeta();
+  resetLetterHistory();
+}
