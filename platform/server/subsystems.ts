@@ -20,6 +20,7 @@ import { messenger } from './messenger/routes.ts';
 import { office } from './office/routes.ts';
 import { places } from './places/routes.ts';
 import { shell } from './shell/routes.ts';
+import { shops } from './shops/routes.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [
@@ -41,6 +42,7 @@ export const subsystems: readonly Subsystem[] = [
   apps,
   bank,
   companies,
+  shops,
   places,
   workstations,
   bankDesk,

@@ -1,0 +1,32 @@
+// What the editor's modules ask of each other without knowing one another. Each fills its own places when it is installed; a place that
+// nobody has filled does nothing: `hub.drawProps?.()`.
+import type { ShopBlock } from './rules/record.ts';
+
+export interface EditorHub {
+  /** Draws the page and what stands beside it. */
+  draw(): void;
+
+  /** The properties of the chosen block, or of the page. */
+  drawProps(): void;
+  drawScratchpad(): void;
+
+  /** The bar of the shop's pages. */
+  drawPages(): void;
+
+  drawRepository(): void;
+  /** Shows which of the repository's pictures are ticked. */
+  markTicks(): void;
+  /** Opens the repository large over the page, or puts it back into its column. */
+  showLarge(isLarge: boolean): void;
+
+  /** Puts files into the repository; with a documents wall, onto that too. */
+  upload(files: File[], into?: ShopBlock): Promise<void>;
+  /** The repository folder of a documents wall, made when it has none; empty when that failed. */
+  wallFolder(wall: ShopBlock): Promise<string>;
+  /** The same, and opens the folder. */
+  hang(wall: ShopBlock): Promise<void>;
+  /** Sees to it that these documents have a picture of their first page. */
+  drawCovers(documents: string[]): Promise<void>;
+}
+
+export const hub: Partial<EditorHub> = {};

@@ -1,0 +1,62 @@
+// The page's first reading, tried again while the server is out of reach.
+import { $ } from './dom.ts';
+import { hub } from './hub.ts';
+import { api } from './request.ts';
+import type { ShopEditorState } from './rules/answers.ts';
+import { walling } from './rules/record.ts';
+import { adopt, changed, takeUnsaved } from './saving.ts';
+import { drawStatus, say } from './status.ts';
+import { drawTools } from './tools.ts';
+import { here, onCanvas, state } from './working-record.ts';
+
+const RETRIES = 3;
+const RETRY_AFTER = 3000;
+const NOT_THERE = 'This page is not there';
+
+function endLoading(): void {
+  $('#peStage').classList.remove('zunt-loading');
+  $('#peStage').removeAttribute('aria-busy');
+}
+
+export async function openEditor(retry = 0): Promise<void> {
+  if (retry === 0) say('Loading…');
+  try {
+    show(await api<ShopEditorState>('GET', undefined, here()));
+  } catch (failure) {
+    const { message } = failure as Error;
+    if (message === NOT_THERE && state.pageSlug) {
+      state.pageSlug = '';
+      history.replaceState(history.state, '', location.pathname);
+      return openEditor();
+    }
+    if (retry === RETRIES) {
+      endLoading();
+      say(message, true);
+      return;
+    }
+    say(`${message} · trying again…`, true);
+    await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER * (retry + 1)));
+    return openEditor(retry + 1);
+  }
+}
+
+function show(answer: ShopEditorState): void {
+  endLoading();
+  adopt(answer);
+  state.page = structuredClone(answer.draft);
+  const wasUnsaved = takeUnsaved();
+  // What was written while the page was still on its way stays.
+  const written = $('#peAiText').value.trim();
+  if (!written) $('#peAiText').value = state.page.instruction ?? '';
+  hub.drawPages?.();
+  drawTools();
+  hub.drawRepository?.();
+  hub.draw?.();
+  drawStatus();
+  if (wasUnsaved || written) changed();
+  void hub.drawCovers?.(
+    onCanvas()
+      .filter(walling)
+      .flatMap(({ files }) => files ?? []),
+  );
+}

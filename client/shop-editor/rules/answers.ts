@@ -1,0 +1,97 @@
+// What the editor and the server say to each other.
+
+import type { PageChanges } from './page-changes.ts';
+import type { ShopPageDraft } from './record.ts';
+
+type Pairs = readonly (readonly [value: string, label: string])[];
+
+/** Written by the server into the page. */
+export interface RoraZaderodConfig {
+  /** The base address of the editor's routes. */
+  api: string;
+  width: number;
+  types: Pairs;
+  tools: Pairs;
+  seller: { id: string; name: string };
+  screens: { phone: number; tablet: number };
+  maxHeld: number;
+  maxPages: number;
+  entrances: readonly string[];
+  atATime: number;
+  scrolls: Pairs;
+  linked: readonly string[];
+  wallColumns: number;
+  wallRows: number;
+  fonts: Pairs;
+  arts: Pairs;
+  motions: Pairs;
+}
+
+export interface ShopProduct {
+  slug: string;
+  name: string;
+  images: string[];
+  price: number;
+  currency: string;
+  /** The address of its 3D model; empty for none. */
+  model: string;
+  documents: string[];
+  variants: { id: string; name: string; available: boolean }[];
+}
+export interface ShopCarousel {
+  id: string;
+  title: string;
+  picture: string;
+}
+export interface RepositoryPicture {
+  path: string;
+  name: string;
+  folders: string[];
+}
+export interface RepositoryDocument {
+  id: string;
+  name: string;
+  folders: string[];
+  /** A mark of its first page's picture; empty while there is none. */
+  cover: string;
+  pdf: boolean;
+  excerpt?: string;
+}
+export interface RepositoryFolder {
+  id: string;
+  name: string;
+  kind: string;
+}
+export interface ShopPageEntry {
+  slug: string;
+  name: string;
+  /** Stands on its own: no arrow leads to it. */
+  extra: boolean;
+}
+
+export interface ShopLists {
+  repository: ShopProduct[];
+  carousels: ShopCarousel[];
+  pictures: RepositoryPicture[];
+  documents: RepositoryDocument[];
+  folders: RepositoryFolder[];
+  pages: ShopPageEntry[];
+}
+
+/** A page's two copies. */
+export interface SavedPage {
+  draft: ShopPageDraft;
+  live?: ShopPageDraft | null;
+  liveAt?: string;
+  draftAt?: string;
+  /** Counts the page's saves, so that a window notices those of another. */
+  version?: number;
+}
+export type ShopEditorState = SavedPage & Partial<ShopLists>;
+
+/** A save: the whole page, and what was changed on it since the version that the window knew. */
+export interface PageSave {
+  page?: ShopPageDraft;
+  changes?: PageChanges;
+  version?: number;
+}

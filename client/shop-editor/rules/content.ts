@@ -1,0 +1,76 @@
+// What a block shows, for the editor and the live page alike.
+import type { ShopPageEntry, ShopProduct } from './answers.ts';
+import { type Box, held, type ShopBlock } from './record.ts';
+
+/** A product's price as people read it. */
+export function price({ price: amount, currency }: Pick<ShopProduct, 'price' | 'currency'>): string {
+  try {
+    return new Intl.NumberFormat('en-GB', { style: 'currency', currency: currency || 'EUR' }).format(amount);
+  } catch {
+    return String(amount);
+  }
+}
+
+export interface Loop {
+  pictures: string[];
+  /** Of one pass. */
+  seconds: number;
+}
+
+/** A carousel's pictures, repeated until they fill its width whichever of them runs past. */
+export function carouselLoop(pictures: readonly string[], { w, h }: Pick<Box, 'w' | 'h'>): Loop {
+  const length = Math.max(3 * h, w);
+  const times = Math.max(1, Math.ceil(length / (pictures.length * (0.4 * h + 8))));
+  const loop = Array.from({ length: times }, () => pictures).flat();
+  return { pictures: loop, seconds: Math.max(20, 5 * loop.length) };
+}
+
+export interface View {
+  /** How many stand side by side. */
+  show: number;
+  count: number;
+  /** Everything at once, in rows. */
+  isStill: boolean;
+  /** Whether there are more than fit side by side. */
+  hasMore: boolean;
+}
+
+export function galleryView(block: ShopBlock): View {
+  const count = held(block).length;
+  const show = Math.max(1, Math.min(block.show ?? 1, count));
+  const isStill = block.scroll === 'none';
+  return { show, count, isStill, hasMore: !isStill && count > show };
+}
+
+/** A wall's documents row by row; a field without one is undefined. An empty wall shows its whole table. */
+export function wallTable({ files = [], columns = 5, rows = 10 }: ShopBlock): (string | undefined)[][] {
+  const each = Math.max(columns, Math.ceil(files.length / rows));
+  const drawn = files.length > 0 ? Math.min(rows, Math.ceil(files.length / each)) : rows;
+  return Array.from({ length: drawn }, (_, row) => {
+    const own = files.slice(row * each, (row + 1) * each);
+    return Array.from({ length: columns }, (_, column) => own[column]);
+  });
+}
+
+export const FRONT_PAGE: ShopPageEntry = { slug: '', name: 'Front page', extra: false };
+
+/** Where a page arrow leads: round all pages that are connected. One that stands on its own has no arrows. */
+export function arrowTarget(direction: ShopBlock['direction'], slug: string, pages: readonly ShopPageEntry[]): ShopPageEntry | undefined {
+  const order = [FRONT_PAGE, ...pages.filter(({ extra }) => !extra)];
+  const place = order.findIndex((page) => page.slug === slug);
+  if (place < 0) return undefined;
+  return order.at((place + (direction === 'back' ? -1 : 1)) % order.length);
+}
+
+/** The three chevrons of a page arrow, in a box of 120 × 60. */
+export const WAY_PATHS: readonly string[] = [16, 46, 76].map((x) => `M${x} 12L${x + 18} 30L${x} 48`);
+
+/** The classes that draw a text's letters and art. */
+export const textLook = ({ art, font }: Pick<ShopBlock, 'art' | 'font'>): string =>
+  [art && `sp-art-${art}`, font && `sp-font-${font}`].filter(Boolean).join(' ');
+
+export const shopAddress = (seller: string, slug = ''): string =>
+  `/marketplace/shop/${encodeURIComponent(seller)}${slug && `/page/${encodeURIComponent(slug)}`}`;
+
+/** Where a seller's link may lead: to a page of the site or the web, to a mailbox, to a telephone. Anything else leads nowhere. */
+export const safeLink = (link: string): string => (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\]))/i.test(link) ? link : '');

@@ -1,0 +1,82 @@
+// When a change is saved: once for a burst of them, one save at a time, in the order in which they were made.
+
+export interface SaveChainParts<Copy, Answer> {
+  /** The page as it is at this moment, and where it belongs: a save carries what was there when it was made. */
+  copy(): Copy;
+  send(copy: Copy): Promise<Answer>;
+  /** `isNewest` is false while a later change waits. */
+  taken(answer: Answer, copy: Copy, isNewest: boolean): void;
+  failed(failure: Error): void;
+  clock: { start(work: () => void, time: number): unknown; stop(timer: unknown): void };
+}
+
+export interface SaveChain {
+  /** A change was made: it is saved shortly after the last of them. */
+  change(): void;
+  /** Saves the page in its present state; false when that failed. */
+  save(): Promise<boolean>;
+  /** Sees to it that everything is saved, and tells whether it is. */
+  saved(): Promise<boolean>;
+  isWaiting(): boolean;
+  /** Drops what waits, for a page that is gone. */
+  reset(): void;
+}
+
+export const SAVED_AFTER = 700;
+
+export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: SaveChainParts<Copy, Answer>): SaveChain {
+  let timer: unknown;
+  let isDirty = false;
+  let saving = Promise.resolve(true);
+  /** A page that is gone takes the saves along that were made for it. */
+  let pages = 0;
+  let saves = 0;
+
+  const stop = (): void => {
+    if (timer !== undefined) clock.stop(timer);
+    timer = undefined;
+  };
+  const save = (): Promise<boolean> => {
+    stop();
+    const made = copy();
+    const page = pages;
+    saves += 1;
+    const number = saves;
+    isDirty = false;
+    saving = saving.then(async () => {
+      if (page !== pages) return true;
+      try {
+        const answer = await send(made);
+        if (page === pages) taken(answer, made, !isDirty);
+        return true;
+      } catch (failure) {
+        if (page !== pages) return true;
+        // A later save carries the same changes.
+        if (number === saves) isDirty = true;
+        failed(failure as Error);
+        return false;
+      }
+    });
+    return saving;
+  };
+  return {
+    save,
+    change() {
+      isDirty = true;
+      stop();
+      timer = clock.start(() => void save(), SAVED_AFTER);
+    },
+    async saved() {
+      if (isDirty) void save();
+      const isSaved = await saving;
+      return isSaved && !isDirty;
+    },
+    isWaiting: () => isDirty,
+    reset() {
+      stop();
+      isDirty = false;
+      pages += 1;
+      saving = Promise.resolve(true);
+    },
+  };
+}

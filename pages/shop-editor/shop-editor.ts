@@ -1,0 +1,10 @@
+import '#page/client-errors.ts';
+import { followSignOut } from '#identity/session-news.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { startShopEditor } from '#shop-editor/start.ts';
+import { installWindows } from '#windows/install.ts';
+
+installWindows();
+showTitleBar();
+followSignOut();
+startShopEditor();

@@ -1,0 +1,252 @@
+// What each block of a live page holds.
+import type { RepositoryDocument, ShopCarousel, ShopPageEntry, ShopProduct } from '#shop-editor/rules/answers.ts';
+import {
+  arrowTarget,
+  carouselLoop,
+  galleryView,
+  price,
+  safeLink,
+  shopAddress,
+  textLook,
+  WAY_PATHS,
+  wallTable,
+} from '#shop-editor/rules/content.ts';
+import { darkColour } from '#shop-editor/rules/geometry.ts';
+import { held, holding, reading, type ShopBlock, type ShopPageDraft, walling } from '#shop-editor/rules/record.ts';
+import { element, type Markup, style } from './element.ts';
+
+export interface ShownShop {
+  id: string;
+  products: readonly ShopProduct[];
+  carousels: readonly ShopCarousel[];
+  documents: readonly RepositoryDocument[];
+  pages: readonly ShopPageEntry[];
+  /** The page that is shown. */
+  slug: string;
+  page: ShopPageDraft;
+}
+
+type Content = (Markup | undefined)[];
+
+const WIDTHS = [320, 640, 1280, 2560];
+const CART = '/marketplace/shop/cart';
+const CHECKOUT = '/marketplace/shop/checkout';
+
+export const documentPath = (shop: string, id: string): string =>
+  `/marketplace/shop/asset/${encodeURIComponent(shop)}/documents/${encodeURIComponent(id)}.pdf`;
+
+interface PictureLook {
+  /** How much of the page's width it takes, from 0 to 1. */
+  share: number;
+  alt?: string;
+  fit?: string;
+  /** Opens the picture by itself. */
+  large?: boolean;
+}
+
+function picture(path: string | undefined, { share, alt = '', fit, large }: PictureLook): Markup | undefined {
+  if (!path) return undefined;
+  const drawn = element('img', {
+    src: `${path}?w=1280`,
+    srcset: WIDTHS.map((width) => `${path}?w=${width} ${width}w`).join(', '),
+    sizes: `(max-width: 540px) 100vw, ${Math.ceil(Math.min(1, share) * 100)}vw`,
+    alt,
+    loading: 'lazy',
+    decoding: 'async',
+    class: fit === 'contain' && 'is-contain',
+  });
+  return large
+    ? element('button', { class: 'sp-large', type: 'button', 'data-large': path, 'aria-label': alt || 'Open the picture large' }, drawn)
+    : drawn;
+}
+
+const strip = (pictures: Content, { show = 1, byItself = false, name }: { show?: number; byItself?: boolean; name: string }): Markup =>
+  element(
+    'div',
+    { class: 'sp-strip', 'data-by-itself': byItself, style: style({ '--show': show }) },
+    element('div', { class: 'sp-row', tabindex: 0, role: 'group', 'aria-label': name }, pictures),
+    pictures.length > show &&
+      element('button', { class: 'sp-step is-before', type: 'button', 'data-step': -1, 'aria-label': 'Before' }, '‹'),
+    pictures.length > show && element('button', { class: 'sp-step', type: 'button', 'data-step': 1, 'aria-label': 'Next' }, '›'),
+  );
+
+function viewer(block: ShopBlock, share: number): Content {
+  const pictures = held(block);
+  if (pictures.length === 0) return [];
+  const { fit, large } = block;
+  if (block.type === 'picture') return [picture(pictures[0], { share, fit, large })];
+  if (block.style === 'carousel') {
+    const loop = carouselLoop(pictures, block);
+    const row = [...loop.pictures, ...loop.pictures].map((path) => element('img', { src: `${path}?w=640`, alt: '', loading: 'lazy' }));
+    return [element('div', { class: 'sp-run', style: style({ '--run': `${loop.seconds}s` }) }, element('div', {}, row))];
+  }
+  const { show, isStill, count } = galleryView(block);
+  const all = pictures.map((path) => picture(path, { share: share / show, fit, large }));
+  if (isStill) {
+    const rows = { '--show': show, '--rows': Math.ceil(count / show), '--phone-show': show === 1 ? 1 : 2 };
+    return [element('div', { class: 'sp-grid', style: style(rows) }, all)];
+  }
+  return [strip(all, { show, byItself: block.scroll === 'auto', name: 'Pictures' })];
+}
+
+const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
+
+function documentRow({ id }: ShownShop, file: RepositoryDocument, download = false): Markup {
+  const path = documentPath(id, file.id);
+  return element(
+    'li',
+    {},
+    element('a', { href: path, 'data-document': file.pdf && file.name, download: !file.pdf && file.name }, file.name),
+    download && element('a', { class: 'sp-download', href: path, download: file.name, 'aria-label': `Download ${file.name}` }, '↓'),
+  );
+}
+
+function wallField(shop: ShownShop, id: string | undefined, view: string | undefined): Markup {
+  const file = shop.documents.find((one) => one.id === id);
+  if (!file) return element('span', { class: 'sp-field' });
+  const path = documentPath(shop.id, file.id);
+  const look =
+    view === 'names'
+      ? false
+      : file.cover
+        ? element('img', { src: `${path}/cover?w=320&v=${encodeURIComponent(file.cover)}`, alt: '', loading: 'lazy' })
+        : element('span', { class: 'sp-sheet' }, file.pdf ? 'PDF' : '…');
+  return element(
+    'a',
+    { class: 'sp-field', href: path, 'data-document': file.pdf && file.name, download: !file.pdf && file.name },
+    look,
+    element('small', {}, file.name),
+  );
+}
+
+function ofItsProduct(block: ShopBlock, shop: ShownShop, share: number): Content | undefined {
+  const item = shop.products.find(({ slug }) => slug === block.product);
+  if (!item) return undefined;
+  const { images, name } = item;
+  const { fit, large } = block;
+  const href = productAddress(shop.id, item);
+  switch (block.type) {
+    case 'product':
+      return [
+        element(
+          'a',
+          { class: 'sp-product', href: safeLink(block.link) || href },
+          picture(images[0], { share, fit }),
+          element('span', { class: 'sp-caption' }, element('strong', {}, name), price(item)),
+        ),
+      ];
+    case 'picture':
+      return [picture(images[Math.min(block.image ?? 0, images.length - 1)], { share, fit, large, alt: name })];
+    case 'gallery':
+      return [
+        strip(
+          images.map((path) => picture(path, { share, fit, large, alt: name })),
+          { name },
+        ),
+      ];
+    case 'model':
+      return [element('a', { class: 'sp-product', href }, picture(images[0], { share, fit, alt: name }))];
+    case 'pricing':
+      return [
+        element(
+          'div',
+          { class: 'sp-price' },
+          element('strong', {}, name),
+          element('span', {}, price(item)),
+          element('a', { class: 'sp-act', href: `${CART}?product=${encodeURIComponent(item.slug)}` }, 'Add to basket'),
+        ),
+      ];
+    case 'documents':
+      return [
+        element(
+          'ul',
+          { class: 'sp-documents' },
+          item.documents.map((title) => element('li', {}, title)),
+        ),
+      ];
+    case 'basket': {
+      const variant = block.variant && `&variant=${encodeURIComponent(block.variant)}`;
+      return [
+        element(
+          'a',
+          { class: 'sp-act', href: `${CART}?product=${encodeURIComponent(item.slug)}${variant || ''}` },
+          block.label || 'Basket',
+        ),
+      ];
+    }
+    default:
+      return undefined;
+  }
+}
+
+function arrow(block: ShopBlock, { id, slug, pages, page }: ShownShop): Content {
+  const target = arrowTarget(block.direction, slug, pages);
+  const colour = block.color || (page.backdrop || darkColour(page.background) ? '#ffffff' : '#1d1d1f');
+  const drawing = element(
+    'svg',
+    { class: `sp-way${block.direction === 'back' ? ' is-back' : ''}`, viewBox: '0 0 120 60', 'aria-hidden': 'true' },
+    WAY_PATHS.map((d) => element('path', { d })),
+  );
+  if (!target) return [];
+  return [
+    element(
+      'a',
+      { class: 'sp-arrow', href: shopAddress(id, target.slug), 'aria-label': target.name, style: style({ color: colour }) },
+      drawing,
+    ),
+  ];
+}
+
+function words(block: ShopBlock): Content {
+  const { text = '', motion, color, align, bold } = block;
+  const look = `sp-say ${textLook(block)}${motion ? ` sp-motion-${motion}` : ''}`;
+  return [element('div', { class: look, style: style({ color, 'text-align': align, 'font-weight': bold ? 700 : undefined }) }, text)];
+}
+
+export function blockContent(block: ShopBlock, shop: ShownShop, share: number): Content {
+  const { type } = block;
+  if (holding(block)) return viewer(block, share);
+  if (type === 'scroller') {
+    const asked = block.products?.length ? block.products.map((slug) => shop.products.find((item) => item.slug === slug)) : shop.products;
+    const shown = asked.filter((item) => !!item?.images[0]) as ShopProduct[];
+    const items = shown.map((item) =>
+      element(
+        'a',
+        { class: 'sp-product', href: productAddress(shop.id, item) },
+        picture(item.images[0], { share: 0.2 }),
+        element('span', { class: 'sp-caption' }, element('strong', {}, item.name), price(item)),
+      ),
+    );
+    return [strip(items, { show: 5, name: 'Products' })];
+  }
+  if (type === 'carousel') {
+    const shown = shop.carousels.find(({ id }) => id === block.carousel);
+    return [picture(shown?.picture, { share }), shown?.title ? element('span', { class: 'sp-caption' }, shown.title) : undefined];
+  }
+  if (walling(block)) {
+    const table = wallTable(block);
+    const size = style({ '--columns': block.columns ?? 5, '--rows': table.length });
+    return [
+      element(
+        'div',
+        { class: 'sp-wall', style: size },
+        table.flat().map((id) => wallField(shop, id, block.view)),
+      ),
+    ];
+  }
+  if (reading(block)) {
+    const files = block.files!.flatMap((id) => shop.documents.find((one) => one.id === id) ?? []);
+    return [
+      element(
+        'ul',
+        { class: 'sp-documents' },
+        files.map((file) => documentRow(shop, file, block.download)),
+      ),
+    ];
+  }
+  if (type === 'text') return words(block);
+  if (type === 'nav') return arrow(block, shop);
+  if (type === 'button') return [element('a', { class: 'sp-act', href: safeLink(block.link) || undefined }, block.label || 'More')];
+  if (type === 'checkout') return [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, block.label || 'Basket')];
+  return ofItsProduct(block, shop, share) ?? [];
+}

@@ -1,0 +1,97 @@
+// A shop's page as visitors see it: each block with its place on a computer, a tablet and a phone, laid out by the rule that the editor
+// shows them by. The page's sheet picks the one that fits the window.
+import { safeLink } from '#shop-editor/rules/content.ts';
+import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
+import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
+import { PAGE_WIDTH, SCREEN_WIDTH, screenLayout } from '#shop-editor/rules/screen-rule.ts';
+import { blockContent, type ShownShop } from './blocks.ts';
+import { element, type Markup, style } from './element.ts';
+
+const SCREENS: Screen[] = ['tablet', 'phone'];
+const VIEWS: View[] = [{ screen: '', width: PAGE_WIDTH }, ...SCREENS.map((screen) => ({ screen, width: SCREEN_WIDTH[screen] }))];
+/** The names of a screen's measures in the page's sheet begin with this. */
+const mark = (screen: ShownScreen): string => `--${screen ? screen[0] : 'c'}`;
+
+/** Every block with a place on every screen. */
+function arranged(blocks: readonly ShopBlock[]): ShopBlock[] {
+  const shown = onPage(blocks);
+  const places = SCREENS.map((screen) => ({ screen, ...screenLayout(shown, screen) }));
+  return shown.map((block) => ({ ...block, ...Object.fromEntries(places.map(({ screen, at }) => [screen, at.get(block.id)])) }));
+}
+
+function measures(block: ShopBlock): Record<string, number | undefined> {
+  return Object.fromEntries(
+    VIEWS.flatMap(({ screen }) => {
+      const { x, y, w, h, size = block.size } = geo(block, screen) as Box & Pick<ScreenPlacement, 'size'>;
+      const name = mark(screen);
+      return [
+        [`${name}x`, x],
+        [`${name}y`, y],
+        [`${name}w`, w],
+        [`${name}h`, h],
+        [`${name}s`, block.type === 'text' ? size : undefined],
+      ];
+    }),
+  );
+}
+
+const LINKED = new Set(['picture', 'text']);
+
+function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
+  const hidden = SCREENS.filter((screen) => block[screen]?.hidden).map((screen) => ` not-on-${screen}`);
+  const content = blockContent(block, shop, block.full ? 1 : block.w / PAGE_WIDTH);
+  const link = LINKED.has(block.type) ? safeLink(block.link) : '';
+  return element(
+    'div',
+    {
+      class: `sp-block is-${block.type}${block.full ? ' is-full' : ''}${hidden.join('')}`,
+      style: style({ ...measures(block), 'z-index': block.z, background: block.background }),
+    },
+    link ? element('a', { class: 'sp-link', href: link }, content) : content,
+  );
+}
+
+const HOUSE = ['M3 10.500 12 3l9 7.500V20a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1Z', 'M9 21v-7h6v7'];
+
+/** The way home, once for each screen that has one. */
+function homes(page: { background: string; backdrop?: string }, blocks: readonly ShopBlock[]): (Markup | undefined)[] {
+  return VIEWS.map((view) => {
+    const home = homeMark({ ...page, blocks }, view);
+    return (
+      home &&
+      element(
+        'a',
+        {
+          class: `sp-home on-${view.screen || 'computer'}${home.isDark ? ' is-dark' : ''}`,
+          href: '/marketplace',
+          'aria-label': 'ZUNT Land',
+          style: style({ '--x': home.x, '--y': home.y }),
+        },
+        element(
+          'svg',
+          { viewBox: '0 0 24 24', 'aria-hidden': 'true' },
+          HOUSE.map((d) => element('path', { d })),
+        ),
+      )
+    );
+  });
+}
+
+export function drawPage(shop: ShownShop): Markup {
+  const { background, backdrop } = shop.page;
+  const blocks = arranged(shop.page.blocks);
+  const heights = VIEWS.map(({ screen }) => [`${mark(screen)}high`, pageEnd(blocks, screen)]);
+  return element(
+    'main',
+    {
+      class: 'sp',
+      style: style({ background, 'background-image': backdrop && safeLink(backdrop) && `url("${encodeURI(backdrop)}?w=2560")` }),
+    },
+    element(
+      'div',
+      { class: 'sp-page', style: style(Object.fromEntries(heights)) },
+      blocks.map((block) => drawBlock(block, shop)),
+      homes(shop.page, blocks),
+    ),
+  );
+}

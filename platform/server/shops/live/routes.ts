@@ -1,0 +1,58 @@
+// The shop as its visitors see it.
+import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
+import { forGuests } from '../../base/access.ts';
+import { answerFile, keptFile } from '../../base/kept-files.ts';
+import { page } from '../../base/pages.ts';
+import type { App, Asked, Platform } from '../../base/platform.ts';
+import { signedIn } from '../../base/sessions.ts';
+import { livePage, livePages, pageEntries, savedPage } from '../pages.ts';
+import { carousels, documents, keptDocument, products } from '../repository.ts';
+import { isKeeper, type Shop, shopById } from '../shops.ts';
+import { drawPage } from './draw.ts';
+
+export function livePageRoutes(app: App, platform: Platform): void {
+  const { database, settings } = platform;
+
+  const isOwn = (asked: Asked, shop: Shop): boolean => {
+    const person = signedIn(asked, platform, 'member');
+    return !!person && isKeeper(database, shop.id, person.id);
+  };
+  /** Who keeps the shop can look at the draft; to everybody else the address shows what is live. */
+  function shownPage(asked: Asked, shop: Shop, slug: string): ShopPageDraft | undefined {
+    const isThere = slug === '' || pageEntries(database, shop.id).some((entry) => entry.slug === slug);
+    const wantsDraft = asked.req.query('preview') === 'draft' && isThere && isOwn(asked, shop);
+    return wantsDraft ? savedPage(database, shop.id, slug).draft : livePage(database, shop.id, slug);
+  }
+
+  for (const address of ['/marketplace/shop/:shop', '/marketplace/shop/:shop/page/:slug'] as const) {
+    app.get(address, forGuests, async (asked, next) => {
+      const shop = shopById(database, asked.req.param('shop') ?? '');
+      if (!shop) return next();
+      const slug = (asked.req.param() as { slug?: string }).slug ?? '';
+      const shown = shownPage(asked, shop, slug);
+      if (!shown) return slug ? asked.notFound() : next();
+      const pages = pageEntries(database, shop.id);
+      const name = pages.find((entry) => entry.slug === slug)?.name;
+      const drawn = drawPage({
+        id: shop.id,
+        slug,
+        page: shown,
+        pages,
+        products: products(database, shop.id),
+        carousels: carousels(database, shop.id),
+        documents: documents(database, shop.id),
+      });
+      return page(asked, platform, 'shop', { words: { title: name ? `${name} · ${shop.name}` : shop.name }, part: drawn.markup });
+    });
+  }
+
+  app.get('/marketplace/shop/asset/:shop/documents/:file', forGuests, (asked) => {
+    const shop = shopById(database, asked.req.param('shop'));
+    const id = asked.req.param('file').replace(/\.pdf$/, '');
+    const file = shop && keptDocument(database, shop.id, id);
+    if (!file) return asked.notFound();
+    // A document is for everybody once a live page shows it.
+    const isLive = livePages(database, shop.id).some(({ blocks }) => blocks.some(({ files, parked }) => !parked && files?.includes(id)));
+    return isLive || isOwn(asked, shop) ? answerFile(asked, keptFile(settings, 'shop-documents', file.digest), file) : asked.notFound();
+  });
+}

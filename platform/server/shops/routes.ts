@@ -1,0 +1,88 @@
+// A seller's shop: the editor of its pages with what it asks for, and the shop as visitors see it.
+import type { ShopEditorState } from '#shop-editor/rules/answers.ts';
+import { forGuests } from '../base/access.ts';
+import { flag, number, optional, readFields, textUpTo } from '../base/fields.ts';
+import { page } from '../base/pages.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
+import { answerPicture } from '../files/pictures.ts';
+import { pageChanges } from './change-fields.ts';
+import { editorApi, editorConfig } from './config.ts';
+import { livePageRoutes } from './live/routes.ts';
+import { shopPage } from './page-fields.ts';
+import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setLive } from './pages.ts';
+import { keptPicture, shopLists } from './repository.ts';
+import { seedShop } from './seed.ts';
+import { isKeeper, ownShop, shopById, shopOf } from './shops.ts';
+import { shopTables } from './tables.ts';
+
+const API = editorApi(':shop').replace('%3A', ':');
+const pageName = textUpTo(60);
+
+export const shops: Subsystem = {
+  name: 'shops',
+  tables: shopTables,
+  routes(app, platform) {
+    const { database } = platform;
+
+    app.get('/my-shop', forGuests, (asked, next) => {
+      const person = signedIn(asked, platform, 'member');
+      const shop = person && shopOf(database, person.id);
+      if (!shop) return next();
+      return asked.redirect(`/marketplace/shop-editor/${encodeURIComponent(shop.id)}${new URL(asked.req.url).search}`);
+    });
+    app.get('/marketplace/shop-editor/:shop', (asked) => {
+      const shop = shopById(database, asked.req.param('shop'));
+      if (!shop || !isKeeper(database, shop.id, asked.get('person').id)) return asked.notFound();
+      const config = JSON.stringify(editorConfig(shop)).replaceAll('<', '\\u003c');
+      return page(asked, platform, 'shop-editor', {
+        words: { shop: shop.name },
+        part: `<script type="application/json" id="peConfig">${config}</script>`,
+      });
+    });
+
+    app.get(API, (asked) => {
+      const shop = ownShop(asked, platform);
+      const saved = savedPage(database, shop.id, asked.req.query('page') ?? '');
+      const isAlone = asked.req.query('only') === 'page';
+      const lists = isAlone ? { pages: pageEntries(database, shop.id) } : shopLists(database, shop.id);
+      return asked.json({ ...saved, ...lists } satisfies ShopEditorState);
+    });
+    app.put(API, async (asked) => {
+      const shop = ownShop(asked, platform);
+      const save = await readFields(asked, { page: optional(shopPage), changes: optional(pageChanges), version: optional(number) });
+      return asked.json(savePage(database, shop.id, asked.req.query('page') ?? '', save));
+    });
+    app.post(`${API}/live`, async (asked) => {
+      const shop = ownShop(asked, platform);
+      const { live } = await readFields(asked, { live: flag });
+      return asked.json(setLive(database, shop.id, asked.req.query('page') ?? '', live));
+    });
+
+    app.post(`${API}/pages`, async (asked) => {
+      const shop = ownShop(asked, platform);
+      const { name } = await readFields(asked, { name: pageName });
+      const made = addPage(database, shop.id, name.trim() || refuse(400, 'Give the page a name'));
+      return asked.json({ pages: pageEntries(database, shop.id), made });
+    });
+    app.put(`${API}/pages/:slug`, async (asked) => {
+      const shop = ownShop(asked, platform);
+      const { name, extra } = await readFields(asked, { name: optional(pageName), extra: optional(flag) });
+      changePage(database, shop.id, asked.req.param('slug'), { name: name?.trim(), extra });
+      return asked.json({ pages: pageEntries(database, shop.id) });
+    });
+    app.delete(`${API}/pages/:slug`, (asked) => {
+      const shop = ownShop(asked, platform);
+      removePage(database, shop.id, asked.req.param('slug'));
+      return asked.json({ pages: pageEntries(database, shop.id) });
+    });
+
+    app.get('/marketplace/shop/asset/:shop/pictures/:id', forGuests, (asked) => {
+      const picture = keptPicture(database, asked.req.param('shop'), asked.req.param('id'));
+      return picture ? answerPicture(asked, platform, 'shop-pictures', picture) : asked.notFound();
+    });
+    livePageRoutes(app, platform);
+  },
+  seed: seedShop,
+};

@@ -1,0 +1,26 @@
+// The shops of the city and who looks after them.
+import { type Database, row } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+
+export interface Shop {
+  id: string;
+  name: string;
+}
+
+export const shopById = (database: Database, id: string): Shop | undefined =>
+  row<Shop>(database, 'select id, name from shops where id = ?', id);
+
+/** The first of the shops that a person looks after. */
+export const shopOf = (database: Database, person: string): Shop | undefined =>
+  row<Shop>(database, 'select id, name from shops join shop_keepers on shop = id where person = ? order by shops.rowid limit 1', person);
+
+export const isKeeper = (database: Database, shop: string, person: string): boolean =>
+  !!row(database, 'select 1 from shop_keepers where shop = ? and person = ?', shop, person);
+
+/** The shop that a request of the editor is about. To anybody else it is not there. */
+export function ownShop(asked: Asked, { database }: Platform): Shop {
+  const id = asked.req.param('shop') ?? '';
+  const shop = isKeeper(database, id, asked.get('person').id) ? shopById(database, id) : undefined;
+  return shop ?? refuse(404, 'This shop is not there');
+}
