@@ -41,9 +41,17 @@ export interface RunningPlatform {
   stop(): Promise<void>;
 }
 
-async function serve(port: number, dataFolder: string): Promise<{ server: ChildProcess; port: number }> {
+async function serve(port: number, dataFolder: string, settings: Record<string, string>): Promise<{ server: ChildProcess; port: number }> {
   const server = spawn('node', ['--import', 'tsx', 'platform/server/main.ts'], {
-    env: { ...process.env, PORT: String(port), DATA_DIR: dataFolder, DEMO_PASSWORD: PASSWORD, HTTPS_PORT: '' },
+    env: {
+      ...process.env,
+      PORT: String(port),
+      DATA_DIR: dataFolder,
+      DEMO_PASSWORD: PASSWORD,
+      HTTPS_PORT: '',
+      EXAMPLE_TRADERS: 'no',
+      ...settings,
+    },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   return new Promise((resolve, reject) => {
@@ -59,10 +67,13 @@ async function serve(port: number, dataFolder: string): Promise<{ server: ChildP
 
 const CAMERA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
 
-/** Starts a system for this test file; it ends with the file. With `camera`, people have a made-up camera, microphone and screen. */
-export async function startPlatform({ camera = false } = {}): Promise<RunningPlatform> {
+/**
+ * Starts a system for this test file; it ends with the file. With `camera`, people have a made-up camera, microphone and screen.
+ * `settings` are environment variables.
+ */
+export async function startPlatform({ camera = false, settings = {} as Record<string, string> } = {}): Promise<RunningPlatform> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'zunt-'));
-  let { server, port } = await serve(0, dataFolder);
+  let { server, port } = await serve(0, dataFolder, settings);
   const address = `http://localhost:${port}`;
   let browser: Browser | undefined;
   /** Of the test that runs: an open page costs all others time. Those of a whole file stay. */
@@ -109,7 +120,7 @@ export async function startPlatform({ camera = false } = {}): Promise<RunningPla
     },
     async restart() {
       await end('SIGKILL');
-      ({ server } = await serve(port, dataFolder));
+      ({ server } = await serve(port, dataFolder, settings));
     },
     async stop() {
       await browser?.close();

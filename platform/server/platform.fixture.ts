@@ -42,7 +42,7 @@ export interface TestPlatform {
 
 export function testPlatform(): TestPlatform {
   const folder = mkdtempSync(join(tmpdir(), 'zunt-'));
-  const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD });
+  const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD, EXAMPLE_TRADERS: 'no' });
   const platform = openPlatform(settings, SITE);
   const app = createApp(platform);
   afterAll(() => {

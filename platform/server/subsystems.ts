@@ -6,6 +6,7 @@ import { city } from './city/routes.ts';
 import { companies } from './companies/routes.ts';
 import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
+import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
@@ -41,6 +42,7 @@ export const subsystems: readonly Subsystem[] = [
   office,
   apps,
   bank,
+  exchange,
   companies,
   shops,
   places,

@@ -29,6 +29,7 @@ export const LEDGER = {
   'gl:cards': 'Card payments',
   'gl:outside': 'Payments with other banks',
   'gl:exchange': 'Currency exchange',
+  'gl:xchg': 'ZUNT XCHG trading wallets',
   'gl:fees': 'Fees & charges',
 };
 

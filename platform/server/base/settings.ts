@@ -10,6 +10,10 @@ export interface Settings {
   webFolder: string;
   /** Example members, mails and products, and the means to play lost answers. */
   exampleData: boolean;
+  /** Invented traders keep the example market moving while somebody looks at it. */
+  exampleTraders: boolean;
+  /** The bank trades bonds, notes, certificates of deposit, shares and funds for its customers; the exchange hands their orders over. */
+  bankTrades: boolean;
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
@@ -38,6 +42,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     dataFolder,
     webFolder: environment.WEB_DIR || 'dist',
     exampleData: environment.EXAMPLE_DATA !== 'no',
+    exampleTraders: environment.EXAMPLE_DATA !== 'no' && environment.EXAMPLE_TRADERS !== 'no',
+    bankTrades: environment.BANK_TRADES === 'yes',
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),

@@ -1,0 +1,63 @@
+// The listing data bank: the sheets with which securities come to the exchange.
+import type { RegisterFieldDef } from '#company/rules/records.ts';
+
+export interface ListingSection {
+  title: string;
+  fields: RegisterFieldDef[];
+}
+export interface ListingGateway {
+  key: string;
+  name: string;
+  connected: boolean;
+}
+export interface ListingSettings {
+  /** Pairs of status and label, in the order in which they are shown. */
+  statuses: [status: string, label: string][];
+  /** By kind, in the order in which the kinds are offered. */
+  templates: Record<string, ListingSection[]>;
+  gateways: ListingGateway[];
+  /** Pairs of a document's key and its title. */
+  documents: [key: string, title: string][];
+}
+
+export interface ListingEvent {
+  action: string;
+  at: string;
+  by: string;
+  note: string;
+}
+export interface ListingRecord {
+  id: string;
+  no: number;
+  kind: string;
+  kindLabel: string;
+  /** `draft` and `returned` are the keeper's to change; then `review`, `approved`, `live`; or `withdrawn`. */
+  status: string;
+  statusLabel: string;
+  data: Record<string, string>;
+  /** What the data bank fills in by itself. */
+  auto: Record<string, string>;
+  /** Oldest first. */
+  history: ListingEvent[];
+  documents: { key: string; title: string; href: string }[];
+  composed?: { at: string; filled: number; check: string[] };
+  greenLight?: { name: string };
+  prospectus?: { by: string };
+  distribution?: { name: string; shares: string; to: string }[];
+  press?: { slug?: string; pending?: boolean };
+  /** The company whose debt it is. */
+  debtOf?: string;
+  liveAt?: string;
+  updatedAt: string;
+}
+export interface ListingBankState {
+  mine: ListingRecord[];
+  review: ListingRecord[];
+  role: { counsel: boolean; admin: boolean };
+  admin: boolean;
+  /** The record that was just made or saved. */
+  open?: string;
+}
+
+/** Whether its keeper may still change it. */
+export const isEditable = (status: string): boolean => status === 'draft' || status === 'returned';

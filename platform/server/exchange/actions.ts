@@ -1,0 +1,85 @@
+// What the keeper of a security's record does for all who hold it: paying a dividend, issuing further units.
+import { decimal, decimalText, times, typedDecimal } from '#exchange/rules/decimal.ts';
+import type { CorporateAction } from '#exchange/rules/records.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
+import { addCash, addUnits, freeCash } from './wallets.ts';
+
+export const actionTables = `
+  create table exchange_actions (
+    no integer primary key autoincrement, symbol text not null references exchange_securities, kind text not null, date text not null,
+    status text not null, total text, issued text);
+  create table exchange_action_shares (
+    action integer not null references exchange_actions, owner text not null, units text not null, amount text not null,
+    primary key (action, owner)) without rowid;`;
+
+function keptBy(database: Database, keeper: string, symbol: string): Security {
+  const security = securityOf(database, symbol);
+  // Whoever does not keep it learns no more than that.
+  return security.keeper === keeper ? security : refuse(403, 'You do not keep the record of this security');
+}
+
+const newAction = (database: Database, symbol: string, kind: string, at: number, total: string | null, issued: string | null): number =>
+  row<{ no: number }>(
+    database,
+    `insert into exchange_actions (symbol, kind, date, status, total, issued) values (?, ?, ?, 'done', ?, ?) returning no`,
+    symbol,
+    kind,
+    dayOf(at),
+    total,
+    issued,
+  )!.no;
+
+/** The keeper pays everybody else who holds units; to pay oneself moves nothing. */
+export function payDividend(database: Database, keeper: string, symbol: string, typed: string, at = Date.now()): void {
+  const security = keptBy(database, keeper, symbol);
+  const { currency, kind, terms } = security;
+  if (isDebt(kind)) refuse(409, 'Debt pays coupons, not dividends');
+  const perUnit = typedDecimal(typed, 4) ?? refuse(400, 'Enter a dividend such as 0.50');
+  const holders = rows<{ owner: string; units: string }>(
+    database,
+    `select owner, units from exchange_holdings where symbol = ? and owner <> ? and units <> '0'`,
+    symbol,
+    keeper,
+  );
+  const shares = holders.map(({ owner, units }) => ({ owner, units, amount: times(perUnit, decimal(units)) }));
+  const total = shares.reduce((sum, { amount }) => sum + amount, 0n);
+  if (!total) refuse(409, 'Nobody else holds units yet');
+  if (total > freeCash(database, keeper, currency)) {
+    refuse(409, `${currency} ${decimalText(total, 2)} are needed. Pay more into your trading wallet first.`);
+  }
+  const action = newAction(database, symbol, 'dividend', at, decimalText(total, 2), null);
+  addCash(database, keeper, currency, -total);
+  for (const { owner, units, amount } of shares) {
+    addCash(database, owner, currency, amount);
+    run(database, 'insert into exchange_action_shares values (?, ?, ?, ?)', action, owner, units, decimalText(amount, 2));
+  }
+  const paid: Security['terms'] = { ...terms, dividend: decimalText(perUnit, 2), exDividend: dayOf(at) };
+  run(database, 'update exchange_securities set terms = ? where symbol = ?', JSON.stringify(paid), symbol);
+}
+
+const MOST_UNITS = decimal('1000000000000');
+
+export function issueUnits(database: Database, keeper: string, symbol: string, typed: string, at = Date.now()): void {
+  const security = keptBy(database, keeper, symbol);
+  const issued = typedDecimal(typed, 0) ?? refuse(400, 'Enter a whole number of units');
+  const units = decimal(security.units) + issued;
+  if (units > MOST_UNITS) refuse(400, 'No more than 1,000,000,000,000 units can be issued');
+  run(database, 'update exchange_securities set units = ? where symbol = ?', decimalText(units), symbol);
+  addUnits(database, keeper, symbol, issued);
+  const action = newAction(database, symbol, 'issue', at, null, decimalText(issued));
+  run(database, `insert into exchange_action_shares values (?, ?, ?, '')`, action, keeper, decimalText(issued));
+}
+
+/** Those of a member's securities, with what the member received. */
+export function actionsOf(database: Database, owner: string): CorporateAction[] {
+  return rows<Omit<CorporateAction, 'keeper'> & { keeper: number }>(
+    database,
+    `select symbol, one.kind, date, one.status, total, issued, currency, keeper = ?1 as keeper, share.units as qty, share.amount as mine
+     from exchange_actions as one join exchange_securities using (symbol)
+     left join exchange_action_shares as share on share.action = one.no and share.owner = ?1
+     where keeper = ?1 or share.owner is not null order by one.no`,
+    owner,
+  ).map(({ keeper, ...action }) => ({ ...action, keeper: keeper === 1 }));
+}

@@ -1,0 +1,86 @@
+// What a term sheet says, as the fields of a listing. An outside assistant would read it; here plain rules do.
+import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { CURRENCIES } from '../bank/rates.ts';
+import { TEMPLATES } from './templates.ts';
+
+/** What papers call a field besides its label. */
+const OTHER_NAMES: Record<string, string[]> = {
+  symbol: ['ticker', 'trading symbol'],
+  name: ['security', 'title', 'name of the security', 'instrument'],
+  issuer: ['company', 'the issuer'],
+  units: ['units', 'number of units', 'number of shares', 'shares', 'issue size'],
+  nominal: ['nominal', 'nominal value', 'denomination', 'par value'],
+  refPrice: ['issue price', 'price', 'offer price'],
+  couponRate: ['coupon', 'interest rate', 'interest'],
+  couponsPerYear: ['frequency', 'interest payments', 'payment'],
+  maturity: ['maturity date', 'redemption date', 'due'],
+  useOfProceeds: ['use of proceeds', 'purpose'],
+  network: ['blockchain', 'ledger'],
+  domicile: ['country'],
+  sector: ['industry'],
+};
+
+const KIND_WORDS: [kind: string, words: RegExp][] = [
+  ['cd', /certificates? of deposit/i],
+  ['note', /medium[- ]term notes?|\bnotes?\b/i],
+  ['bond', /\bbonds?\b|coupon/i],
+  ['fund', /\bfunds?\b/i],
+  ['commodity', /commodit|\bgold\b|\bsilver\b/i],
+  ['token', /crypto|utility token/i],
+  ['asset', /\btokens?\b/i],
+];
+
+const FREQUENCIES: Record<string, string> = { annual: '1', yearly: '1', semi: '2', half: '2', quarter: '4', month: '12' };
+const plainNumber = (text: string): string =>
+  /\d[\d,]*(?:\.\d+)?/.exec(text.replace(/['’ ](?=\d{3})/g, ','))?.[0].replaceAll(',', '') ?? '';
+
+function readValue({ key, type, options }: RegisterFieldDef, text: string): string {
+  if (key === 'currency') return CURRENCIES.find((currency) => text.toUpperCase().includes(currency)) ?? '';
+  if (key === 'couponsPerYear') {
+    const word = Object.keys(FREQUENCIES)
+      .toReversed()
+      .find((one) => text.toLowerCase().includes(one));
+    return word ? FREQUENCIES[word]! : '';
+  }
+  if (key === 'symbol')
+    return text
+      .toUpperCase()
+      .replace(/[^A-Z0-9]/g, '')
+      .slice(0, 12);
+  if (type === 'country') return /^[A-Za-z]{2}$/.test(text) ? text.toUpperCase() : '';
+  if (type === 'date') {
+    const date = Date.parse(/^\d{4}-\d\d-\d\d/.exec(text)?.[0] ?? `${text} UTC`);
+    return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);
+  }
+  if (['int', 'amount', 'decimal'].includes(type)) return plainNumber(text);
+  if (options) return options.map((option) => (typeof option === 'string' ? option : option[0])).find((value) => value === text) ?? '';
+  return text;
+}
+
+export interface Composed {
+  kind: string;
+  data: Record<string, string>;
+  /** Lines for a person to look at. */
+  check: string[];
+}
+
+/** Reads lines such as "Coupon: 4.25 % a year". */
+export function composeSheet(papers: string): Composed {
+  const kind = KIND_WORDS.find(([, words]) => words.test(papers))?.[0] ?? 'share';
+  const said = new Map<string, string>();
+  for (const line of papers.split(/\r?\n/)) {
+    const [, label, value] = /^\s*([^:\t]{2,60})[:\t]\s*(.+?)\s*$/.exec(line) ?? [];
+    if (label && value && !said.has(label.toLowerCase().trim())) said.set(label.toLowerCase().trim(), value);
+  }
+  const data: Record<string, string> = {};
+  const check: string[] = [];
+  for (const field of TEMPLATES[kind]!.flatMap(({ fields }) => fields)) {
+    if (field.type === 'readonly') continue;
+    const text = [field.label.toLowerCase(), ...(OTHER_NAMES[field.key] ?? [])].map((name) => said.get(name)).find(Boolean);
+    const value = text && readValue(field, text);
+    if (value) data[field.key] = value;
+    else if (text) check.push(`${field.label}: the papers say "${text.slice(0, 80)}"`);
+    else if (field.required) check.push(`${field.label}: not found in the papers`);
+  }
+  return { kind, data, check };
+}

@@ -1,0 +1,211 @@
+import { deflateRawSync } from 'node:zlib';
+import { beforeAll, expect, test } from 'vitest';
+import type { ListingBankState } from '#exchange/rules/listing-records.ts';
+import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
+import { rows } from '../base/database.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { tradeRound } from './traders.ts';
+
+const { platform, visitor, signedIn } = testPlatform();
+const ME = '/marketplace/api/xchg/me';
+const LISTINGS = '/marketplace/api/xchg/listings';
+let anna: Visitor;
+let jonas: Visitor;
+let pavel: Visitor;
+beforeAll(async () => {
+  anna = await signedIn('member@zunt.example');
+  jonas = await signedIn('second@zunt.example');
+  pavel = visitor();
+  await pavel.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+});
+
+const feed = async (symbol: string): Promise<InstrumentFeed> => (await visitor().get(`/api/xchg/markets/${symbol}`)).body;
+const account = async (who: Visitor): Promise<XchgMember> => (await who.get(ME)).body;
+const market = async (symbol: string): Promise<MarketEntry | undefined> =>
+  (await visitor().get('/api/xchg/markets')).body.markets.find((entry: MarketEntry) => entry.symbol === symbol);
+const cash = ({ wallet }: XchgMember, currency: string) => wallet!.cash.find((one) => one.currency === currency);
+
+test('an order across the spread is filled at the waiting price, and once however often it comes', async () => {
+  const { book } = await feed('HLVT');
+  const [best] = book.asks;
+  const before = await account(jonas);
+  const order = { symbol: 'HLVT', side: 'buy', type: 'limit', price: '230', qty: '2' };
+  const key = { 'Idempotency-Key': 'first' };
+  const answers = [await jonas.post(`${ME}/orders`, order, key), await jonas.post(`${ME}/orders`, order, key)];
+  for (const { body } of answers) expect(body).toMatchObject({ status: 'filled', filled: '2', reason: '' } satisfies Partial<OrderAnswer>);
+  const after = await account(jonas);
+  expect(after.wallet!.positions.find(({ symbol }) => symbol === 'HLVT')!.qty).toBe('62');
+  expect(Number(cash(after, 'EUR')!.balance)).toBeCloseTo(Number(cash(before, 'EUR')!.balance) - 2 * Number(best!.price), 6);
+  expect((await feed('HLVT')).trades[0]).toMatchObject({ price: best!.price, qty: '2', side: 'buy' });
+});
+
+test('an order holds what it needs until it is cancelled, and nobody cancels another’s', async () => {
+  const placed = (await jonas.post(`${ME}/orders`, { symbol: 'HLVT', side: 'sell', type: 'limit', price: '260.00', qty: '40' })).body;
+  const [order] = placed.wallet.open;
+  const position = (of: XchgMember) => of.wallet!.positions.find(({ symbol }) => symbol === 'HLVT')!;
+  expect([placed.status, position(placed).available]).toEqual(['open', '22']);
+  expect((await anna.post(`${ME}/orders/${order.id}/cancel`)).status).toBe(404);
+  const free = (await jonas.post(`${ME}/orders/${order.id}/cancel`)).body;
+  expect([position(free).available, free.wallet.history[0]]).toMatchObject(['62', { id: order.id, status: 'cancelled' }]);
+});
+
+test.each([
+  [{ price: '1,50' }, 'Enter a price such as 84.20'],
+  [{ qty: '1.5' }, 'Enter a whole number of units'],
+  [{ qty: '999999' }, 'Not covered by your free CHF'],
+  [{ side: 'sell', qty: '421' }, 'Only 420 OSTR are free to sell'],
+  [{ symbol: 'NGML' }, 'Trading in NGML is halted'],
+  [{ symbol: 'NONE' }, 'NONE is not listed here'],
+])('an order with %j is refused', async (change, words) => {
+  const order = { symbol: 'OSTR', side: 'buy', type: 'limit', price: '80.00', qty: '5', ...change };
+  expect((await anna.post(`${ME}/orders`, order)).body).toEqual({ error: words });
+});
+
+test('money goes into the wallet and back once for each request', async () => {
+  const before = await account(anna);
+  const { id } = before.accounts!.find(({ currency }) => currency === 'EUR')!;
+  const payment = { account: id, amount: '1,250.50', requestId: 'in' };
+  await anna.post(`${ME}/deposits`, payment);
+  const paid: XchgMember = (await anna.post(`${ME}/deposits`, payment)).body;
+  expect(paid.accounts!.find((one) => one.id === id)!.balance).toBe('11,199.50');
+  expect(Number(cash(paid, 'EUR')!.balance) - Number(cash(before, 'EUR')!.balance)).toBeCloseTo(1250.5, 6);
+  expect(paid.wallet!.movements).toMatchObject([{ kind: 'deposit', amount: '1250.50', currency: 'EUR', status: 'booked' }]);
+
+  const all = { account: id, amount: '7501', requestId: 'out' };
+  expect(await anna.post(`${ME}/withdrawals`, all)).toMatchObject({ status: 422, body: { error: 'Only EUR 7500.50 are free' } });
+  expect((await anna.post(`${ME}/withdrawals`, { ...all, amount: '1250.50' })).body.accounts[0].balance).toBe('12,450.00');
+  expect((await jonas.post(`${ME}/deposits`, payment)).status).toBe(404);
+});
+
+test('a security comes from a draft through a second person’s review to trading', async () => {
+  const created: ListingBankState = (await anna.post(LISTINGS, { kind: 'share' })).body;
+  const address = `${LISTINGS}/${created.open}`;
+  const refused = await anna.post(`${address}/submit`);
+  expect([refused.status, refused.body.error]).toEqual([422, 'Please fill in: Symbol, Name, Units issued, Issue price, Issuer, Domicile']);
+  const data = { symbol: 'acme', name: 'Acme Lamps', units: '1,000', refPrice: '20', issuer: 'Acme', domicile: 'AT', other: 'x' };
+  const saved: ListingBankState = (await anna.post(address, { data }, {}, 'PUT')).body;
+  expect(saved.mine[0]).toMatchObject({
+    status: 'draft',
+    data: { symbol: 'ACME', currency: 'EUR' },
+    auto: { cfi: 'ESVUFR', fisn: 'ACME/SH ACME' },
+  });
+  expect(saved.mine[0]!.data).not.toHaveProperty('other');
+  await anna.post(`${address}/submit`);
+  expect((await anna.post(`${address}/live`, { gateways: ['zunt'] })).status).toBe(409);
+
+  expect((await anna.post(`${address}/review`, { action: 'green-light', note: '' })).status).toBe(403);
+  const waiting: ListingBankState = (await jonas.get(LISTINGS)).body;
+  expect(waiting).toMatchObject({ role: { counsel: true }, review: [{ id: created.open }] });
+  await jonas.post(`${address}/review`, { action: 'return', note: 'Name the sector' });
+  expect((await anna.post(address, { data: { sector: 'Lamps' } }, {}, 'PUT')).body.mine[0].history.at(-1).note).toBe('Name the sector');
+  await anna.post(`${address}/submit`);
+  await jonas.post(`${address}/review`, { action: 'green-light', note: '' });
+  expect(await market('ACME')).toBeUndefined();
+  const live = await anna.post(`${address}/live`, { gateways: ['zunt'] });
+  expect(live.body.mine[0]).toMatchObject({ status: 'live', greenLight: { name: 'Jonas Weber' } });
+  expect(await market('ACME')).toMatchObject({ status: 'listed', refPrice: '20.00', name: 'Acme Lamps' });
+  const kept = (await account(anna)).wallet!.positions.find(({ symbol }) => symbol === 'ACME');
+  expect(kept).toMatchObject({ qty: '1000', keeper: true });
+});
+
+test('a dividend reaches everybody who holds units, and further units come to the keeper', async () => {
+  const [before, other] = [await account(anna), await account(jonas)];
+  const paid = await anna.post(`${ME}/listings/GREEN/dividend`, { perUnit: '0.01' });
+  const total = Number(cash(before, 'EUR')!.balance) - Number(cash(paid.body, 'EUR')!.balance);
+  expect(paid.body.wallet.actions.at(-1)).toMatchObject({ kind: 'dividend', keeper: true, total: total.toFixed(2) });
+  const received = await account(jonas);
+  expect(Number(cash(received, 'EUR')!.balance) - Number(cash(other, 'EUR')!.balance)).toBeCloseTo(2.5, 6);
+  expect(received.wallet!.actions.at(-1)).toMatchObject({ symbol: 'GREEN', mine: '2.50', qty: '250', keeper: false });
+  await anna.post(`${ME}/listings/GREEN/issue`, { qty: '1000' });
+  expect((await feed('GREEN')).instrument.units).toBe('801000');
+  expect((await jonas.post(`${ME}/listings/GREEN/issue`, { qty: '1000' })).status).toBe(403);
+});
+
+test('administrators halt a security and choose counsel; others do not', async () => {
+  expect([(await anna.get('/admin/api/xchg')).status, (await visitor().get(ME)).status]).toEqual([401, 401]);
+  const halted = await pavel.post('/admin/api/xchg/listings/TMSL/halt');
+  expect(halted.body.instruments.find(({ symbol }: { symbol: string }) => symbol === 'TMSL').status).toBe('halted');
+  expect((await anna.post(`${ME}/orders`, { symbol: 'TMSL', side: 'buy', type: 'market', qty: '1' })).status).toBe(409);
+  await pavel.post('/admin/api/xchg/listings/TMSL/resume');
+  expect((await pavel.post('/admin/api/xchg/counsel', { email: 'nobody@zunt.example' })).status).toBe(404);
+  const { counsel } = (await pavel.post('/admin/api/xchg/counsel', { email: 'third@zunt.example' })).body.listings;
+  expect(counsel.map(({ name }: { name: string }) => name)).toEqual(['Jonas Weber', 'Marta Keller']);
+  expect((await pavel.post('/admin/api/xchg/counsel/third/remove')).body.listings.counsel).toHaveLength(1);
+});
+
+test('who has no mailbox yet looks on', async () => {
+  const aiko = await signedIn('new@zunt.example');
+  expect(await account(aiko)).toMatchObject({ signedIn: true, registered: false });
+  expect((await aiko.post(`${ME}/orders`, { symbol: 'OSTR', side: 'buy', type: 'market', qty: '1' })).status).toBe(403);
+  expect((await aiko.get(LISTINGS)).body.error).toBe('Only a registered user lists here.');
+});
+
+/** A Word file with one part. */
+function wordFile(words: string): Buffer {
+  const name = Buffer.from('word/document.xml');
+  const packed = deflateRawSync(
+    Buffer.from(`<w:document><w:p><w:t>${words.split('\n').join('</w:t></w:p><w:p><w:t>')}</w:t></w:p></w:document>`),
+  );
+  const head = (mark: number, size: number, sizesAt: number, nameAt: number): Buffer => {
+    const bytes = Buffer.alloc(size);
+    bytes.writeUInt32LE(mark);
+    bytes.writeUInt32LE(packed.length, sizesAt);
+    bytes.writeUInt16LE(name.length, nameAt);
+    return bytes;
+  };
+  const file = Buffer.concat([head(0x04034b50, 30, 18, 26), name, packed]);
+  const entry = head(0x02014b50, 46, 20, 28);
+  entry.writeUInt16LE(8, 10);
+  const end = Buffer.alloc(22);
+  end.writeUInt32LE(0x06054b50);
+  end.writeUInt32LE(file.length, 16);
+  return Buffer.concat([file, entry, name, end]);
+}
+
+test('a term sheet becomes a draft, with what is to be checked', async () => {
+  const sheet =
+    'Bond\nIssuer: Lantern & Sons\nCoupon: 4.25 % a year\nMaturity: 15 September 2031\nDenomination: EUR 1,000\nFrequency: semi-annual';
+  const contentBase64 = wordFile(sheet.replace('&', '&amp;')).toString('base64');
+  const { mine, open }: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { fileName: 'terms.docx', contentBase64 })).body;
+  const record = mine.find(({ id }) => id === open)!;
+  expect([record.kind, record.data]).toMatchObject([
+    'bond',
+    { issuer: 'Lantern & Sons', couponRate: '4.25', maturity: '2031-09-15', nominal: '1000', couponsPerYear: '2' },
+  ]);
+  expect(record.composed!.check).toContain('Symbol: not found in the papers');
+  const broken = await anna.post(`${LISTINGS}/compose`, {
+    fileName: 'x.pdf',
+    contentBase64: Buffer.from('%PDF-nothing').toString('base64'),
+  });
+  expect(broken.status).toBe(422);
+});
+
+test('the invented traders keep a market that never crosses, with money and units of their own', () => {
+  const { database } = platform;
+  const sums = () => [
+    rows(database, 'select symbol, sum(units) as units from exchange_holdings group by symbol'),
+    rows<{ money: number }>(database, `select sum(balance) as money from exchange_cash where currency = 'CHF'`).map(({ money }) =>
+      Math.round(money),
+    ),
+  ];
+  const before = sums();
+  let state = 7;
+  const random = (): number => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+  const trades = (): number =>
+    rows<{ count: number }>(database, `select count(*) as count from exchange_trades where symbol = 'OSTR'`)[0]!.count;
+  const first = trades();
+  for (let round = 0; round < 600; round += 1) tradeRound(database, 'OSTR', random);
+  expect(trades() - first).toBeGreaterThan(30);
+  const [{ bid, ask, last }] = rows<{ bid: number; ask: number; last: number }>(
+    database,
+    `select (select max(price) from exchange_orders where symbol = 'OSTR' and side = 'buy' and status = 'open') as bid,
+            (select min(price) from exchange_orders where symbol = 'OSTR' and side = 'sell' and status = 'open') as ask,
+            last from exchange_securities where symbol = 'OSTR'`,
+  ) as [{ bid: number; ask: number; last: number }];
+  expect(bid).toBeLessThan(ask);
+  expect(Math.abs(last / 842_000 - 1)).toBeLessThan(0.1);
+  expect(sums()).toEqual(before);
+});

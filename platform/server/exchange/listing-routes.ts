@@ -1,0 +1,106 @@
+// The listing data bank's routes: what its keeper, counsel and readers of its documents ask for.
+import { forGuests } from '../base/access.ts';
+import { inOneStep } from '../base/database.ts';
+import { documentText } from '../base/document-text.ts';
+import { anything, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { page } from '../base/pages.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
+import { composeSheet } from './compose.ts';
+import { listingDocument } from './documents.ts';
+import {
+  bankState,
+  documentsOf,
+  goLive,
+  isCounsel,
+  keptListing,
+  type Listing,
+  listingOf,
+  newListing,
+  noteWritten,
+  reviewListing,
+  saveListing,
+  submitListing,
+  withdrawListing,
+} from './listings.ts';
+import { administers, requireRegistered } from './members.ts';
+
+const LISTINGS = '/marketplace/api/xchg/listings';
+
+/** The sheet's values as they were typed; anything but a text is left away. */
+function textsOf(data: unknown): Record<string, string> {
+  if (!data || typeof data !== 'object' || Array.isArray(data)) return {};
+  return Object.fromEntries(Object.entries(data).filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
+}
+
+export function listingRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const answer = (asked: Asked, open?: string): Response =>
+    asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform), open }));
+  const own = (asked: Asked): Listing => keptListing(database, asked.get('person'), asked.req.param('id')!);
+
+  for (const path of [LISTINGS, `${LISTINGS}/*`]) {
+    app.use(path, async (asked, next) => {
+      requireRegistered(platform, asked.get('person'), 'Only a registered user lists here.');
+      await next();
+    });
+  }
+  app.get(LISTINGS, (asked) => answer(asked));
+  app.post(LISTINGS, async (asked) => {
+    const { kind, data } = await readFields(asked, { kind: text, data: anything });
+    return answer(asked, newListing(database, asked.get('person'), { kind, data: textsOf(data) }));
+  });
+  app.post(`${LISTINGS}/compose`, async (asked) => {
+    const { contentBase64, text: typed } = await readFields(asked, { fileName: text, contentBase64: text, text: textUpTo(60_000) });
+    const papers = contentBase64 ? await documentText(new Uint8Array(Buffer.from(contentBase64, 'base64'))) : typed;
+    if (!papers?.trim()) return refuse(422, 'No words could be read in these papers');
+    const { kind, data, check } = composeSheet(papers);
+    const composed = { at: new Date().toISOString(), filled: Object.keys(data).length, check };
+    return answer(asked, newListing(database, asked.get('person'), { kind, data, more: { composed } }));
+  });
+  app.put(`${LISTINGS}/:id`, async (asked) => {
+    const { data } = await readFields(asked, { data: anything });
+    saveListing(database, own(asked), textsOf(data));
+    return answer(asked, asked.req.param('id'));
+  });
+  app.post(`${LISTINGS}/:id/submit`, (asked) => {
+    submitListing(database, own(asked), asked.get('person'));
+    return answer(asked);
+  });
+  app.post(`${LISTINGS}/:id/withdraw`, (asked) => {
+    withdrawListing(database, own(asked), asked.get('person'));
+    return answer(asked);
+  });
+  app.post(`${LISTINGS}/:id/live`, async (asked) => {
+    const { gateways } = await readFields(asked, { gateways: list(text) });
+    const listing = administers(asked, platform) ? listingOf(database, asked.req.param('id')) : own(asked);
+    inOneStep(database, () => goLive(database, listing, asked.get('person'), gateways));
+    return answer(asked);
+  });
+  app.post(`${LISTINGS}/:id/review`, async (asked) => {
+    const decision = await readFields(asked, { action: oneOf('green-light', 'return'), note: textUpTo(2000) });
+    reviewListing(database, asked.get('person'), asked.req.param('id'), decision);
+    return answer(asked);
+  });
+  app.post(`${LISTINGS}/:id/prospectus`, (asked) => {
+    noteWritten(database, own(asked), { prospectus: { by: 'Z.U.N.T' } });
+    return answer(asked);
+  });
+  app.post(`${LISTINGS}/:id/press`, (asked) => {
+    const listing = own(asked);
+    if (listing.status !== 'live') refuse(409, 'The press hears of it once it trades');
+    noteWritten(database, listing, { press: { slug: `${listing.data.symbol!.toLowerCase()}-on-zunt-xchg` } });
+    return answer(asked);
+  });
+
+  // What trades is public; before that only its keeper and counsel read it.
+  app.get('/exchange/listings/:id/documents/:key', forGuests, (asked) => {
+    const listing = listingOf(database, asked.req.param('id'));
+    const person = signedIn(asked, platform, 'member');
+    const mayRead = listing.status === 'live' || listing.keeper === person?.id || (!!person && isCounsel(database, person));
+    const key = asked.req.param('key');
+    if (!mayRead || !documentsOf(listing).some((document) => document.key === key)) refuse(404, 'This document is not there');
+    return page(asked, platform, 'listing-document', listingDocument(listing, key));
+  });
+}

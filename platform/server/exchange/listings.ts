@@ -1,0 +1,297 @@
+// The listing data bank. A member writes a security's sheet, counsel looks at it, and then it trades.
+import { cutTo, decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
+import { isEditable, type ListingBankState, type ListingEvent, type ListingRecord } from '#exchange/rules/listing-records.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { dayOf, isDebt, listSecurity, type Terms } from './securities.ts';
+import { DOCUMENTS, derived, kindLabel, labelOf, OWN_GATEWAY, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
+import { addUnits } from './wallets.ts';
+
+export const listingTables = `
+  create table exchange_listings (
+    no integer primary key autoincrement, id text not null unique, keeper text not null references people, kind text not null,
+    status text not null default 'draft', data text not null, history text not null default '[]', more text not null default '{}',
+    updated_at integer not null);
+  create index exchange_listings_of_keeper on exchange_listings (keeper);
+  create table exchange_counsel (person text primary key references people on delete cascade, added_at integer not null);`;
+
+/** Units that somebody else than the keeper receives when trading begins; without an `owner` the keeper holds them for them. */
+export interface DistributedUnits {
+  owner?: string;
+  name: string;
+  shares: string;
+  to: string;
+}
+type More = Pick<ListingRecord, 'composed' | 'greenLight' | 'prospectus' | 'press' | 'debtOf' | 'liveAt'> & {
+  distribution?: DistributedUnits[];
+};
+
+export interface Listing {
+  no: number;
+  id: string;
+  keeper: string;
+  kind: string;
+  status: string;
+  data: Record<string, string>;
+  history: ListingEvent[];
+  more: More;
+  updatedAt: number;
+}
+interface ListingRow {
+  no: number;
+  id: string;
+  keeper: string;
+  kind: string;
+  status: string;
+  data: string;
+  history: string;
+  more: string;
+  updated_at: number;
+}
+
+const read = ({ data, history, more, updated_at, ...found }: ListingRow): Listing => ({
+  ...found,
+  data: JSON.parse(data) as Listing['data'],
+  history: JSON.parse(history) as ListingEvent[],
+  more: JSON.parse(more) as More,
+  updatedAt: updated_at,
+});
+
+export const listingsWhere = (database: Database, condition: string, ...values: string[]): Listing[] =>
+  rows<ListingRow>(database, `select * from exchange_listings where ${condition} order by no desc`, ...values).map(read);
+
+export const listingOf = (database: Database, id: string): Listing =>
+  listingsWhere(database, 'id = ?', id)[0] ?? refuse(404, 'This listing is not there');
+
+/** The keeper's own alone. */
+export function keptListing(database: Database, person: Person, id: string): Listing {
+  const listing = listingOf(database, id);
+  return listing.keeper === person.id ? listing : refuse(404, 'This listing is not there');
+}
+
+function keep(database: Database, { id, status, data, history, more }: Listing, at: number): void {
+  run(
+    database,
+    'update exchange_listings set status = ?, data = ?, history = ?, more = ?, updated_at = ? where id = ?',
+    status,
+    JSON.stringify(data),
+    JSON.stringify(history),
+    JSON.stringify(more),
+    at,
+    id,
+  );
+}
+
+/** Makes a draft and gives its id. A sheet begins with the standard of its kind. */
+export function newListing(
+  database: Database,
+  keeper: Person,
+  { kind, data = {}, more = {} }: { kind: string; data?: Record<string, string>; more?: More },
+  at = Date.now(),
+): string {
+  if (!Object.hasOwn(TEMPLATES, kind)) refuse(400, 'Choose a kind of security');
+  const id = crypto.randomUUID();
+  const history: ListingEvent[] = [{ action: 'created', at: new Date(at).toISOString(), by: keeper.name, note: '' }];
+  run(
+    database,
+    'insert into exchange_listings (id, keeper, kind, data, history, more, updated_at) values (?, ?, ?, ?, ?, ?, ?)',
+    id,
+    keeper.id,
+    kind,
+    JSON.stringify({ ...STANDARDS[kind], ...known(kind, data) }),
+    JSON.stringify(history),
+    JSON.stringify(more),
+    at,
+  );
+  return id;
+}
+
+const fieldsOf = (kind: string) => TEMPLATES[kind]!.flatMap(({ fields }) => fields);
+
+/** Only what the sheet asks for, and no more than there is room for. */
+function known(kind: string, data: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(
+    fieldsOf(kind)
+      .filter(({ key, type }) => type !== 'readonly' && Object.hasOwn(data, key))
+      .map(({ key, type, max }) => [key, data[key]!.trim().slice(0, max ?? (type === 'textarea' ? 2000 : 140))]),
+  );
+}
+
+export function saveListing(database: Database, listing: Listing, data: Record<string, string>, at = Date.now()): void {
+  if (!isEditable(listing.status)) refuse(409, 'This listing can no longer be changed');
+  const symbol = data.symbol?.toUpperCase();
+  keep(
+    database,
+    { ...listing, data: { ...listing.data, ...known(listing.kind, { ...data, ...(symbol !== undefined && { symbol }) }) } },
+    at,
+  );
+}
+
+/** Moves a listing on, and writes down who did it. */
+function move(
+  database: Database,
+  listing: Listing,
+  person: Person,
+  status: string,
+  { action = status, note = '', more = {} },
+  at: number,
+): void {
+  const event = { action, at: new Date(at).toISOString(), by: person.name, note };
+  keep(database, { ...listing, status, history: [...listing.history, event], more: { ...listing.more, ...more } }, at);
+}
+
+const isTaken = (database: Database, symbol: string, id: string): boolean =>
+  !!row(database, 'select 1 from exchange_securities where symbol = ?', symbol) ||
+  !!row(
+    database,
+    `select 1 from exchange_listings where id <> ? and status in ('review', 'approved') and json_extract(data, '$.symbol') = ?`,
+    id,
+    symbol,
+  );
+
+/** What trading relies on: a sheet that passes can go live. */
+function check(database: Database, { id, kind, data }: Listing): void {
+  const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
+  if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
+  const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
+  if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
+  if (isTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
+  const whole = typedDecimal(units, 0);
+  if (!whole || whole > decimal('1000000000000')) refuse(422, 'Units issued: enter a whole number');
+  if (!typedDecimal(refPrice, 4)) refuse(422, 'Issue price: enter a price such as 100.00');
+  if (!isDebt(kind)) return;
+  if (!typedDecimal(nominal, 2)) refuse(422, 'Denomination: enter an amount such as 1000');
+  if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25');
+  if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100');
+  if (!/^\d{4}-\d\d-\d\d$/.test(maturity) || Number.isNaN(Date.parse(maturity)) || maturity <= dayOf(Date.now())) {
+    refuse(422, 'Maturity: choose a day to come');
+  }
+}
+const isPercentage = (text: string): boolean => /^\d{1,3}(\.\d{1,4})?$/.test(text);
+
+export function submitListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
+  if (!isEditable(listing.status)) refuse(409, 'This listing is with counsel already');
+  check(database, listing);
+  move(database, listing, person, 'review', { action: 'submitted' }, at);
+}
+
+export function withdrawListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
+  if (listing.status === 'live') refuse(409, 'A security that trades cannot be withdrawn');
+  if (listing.status !== 'withdrawn') move(database, listing, person, 'withdrawn', {}, at);
+}
+
+export const isCounsel = (database: Database, person: Person): boolean =>
+  !!row(database, 'select 1 from exchange_counsel where person = ?', person.id);
+
+/** Nobody gives the green light to a security of their own. */
+export function reviewListing(
+  database: Database,
+  counsel: Person,
+  id: string,
+  { action, note }: { action: 'green-light' | 'return'; note: string },
+  at = Date.now(),
+): void {
+  if (!isCounsel(database, counsel)) refuse(403, 'Only legal counsel reviews listings');
+  const listing = listingOf(database, id);
+  if (listing.keeper === counsel.id) refuse(403, 'Another counsel must review your own listing');
+  if (listing.status !== 'review') refuse(409, 'This listing is not waiting for counsel');
+  if (action === 'return') {
+    if (!note.trim()) refuse(422, 'Say what is to be changed');
+    move(database, listing, counsel, 'returned', { note }, at);
+  } else move(database, listing, counsel, 'approved', { action: 'green light', note, more: { greenLight: { name: counsel.name } } }, at);
+}
+
+const termsOf = (kind: string, data: Record<string, string>): Terms => {
+  const { couponsPerYear, ...texts } = data;
+  const plain = (key: string): string => decimalText(decimal((texts[key] || '0').replaceAll(',', '')), 2);
+  const shared = {
+    name: texts.name ?? '',
+    issuer: texts.issuer ?? '',
+    isin: texts.isin,
+    cfi: derived(kind, data).cfi,
+    domicile: texts.domicile,
+    sector: texts.sector,
+    network: texts.network,
+    contract: texts.contract,
+    refPrice: plain('refPrice'),
+  };
+  if (!isDebt(kind)) return shared;
+  return {
+    ...shared,
+    nominal: plain('nominal'),
+    couponRate: plain('couponRate'),
+    couponsPerYear: Number(couponsPerYear || 1),
+    maturity: texts.maturity,
+    redemption: texts.redemption ? plain('redemption') : '100.00',
+    dayCount: texts.dayCount || '30E/360',
+  };
+};
+
+/** Trading begins: the units come into being, with the keeper or those among whom they are distributed. */
+export function goLive(database: Database, listing: Listing, person: Person, gateways: readonly string[], at = Date.now()): void {
+  if (listing.status !== 'approved')
+    refuse(409, listing.status === 'live' ? 'This security trades already' : 'Counsel has not given the green light');
+  if (!gateways.includes(OWN_GATEWAY)) refuse(400, 'Every security trades on ZUNT XCHG');
+  check(database, listing);
+  const { id, kind, data, keeper, more } = listing;
+  const symbol = data.symbol!;
+  const units = typedDecimal(data.units!, 0)!;
+  listSecurity(
+    database,
+    { symbol, kind, currency: data.currency!, units: decimalText(units), keeper, listing: id, terms: termsOf(kind, data) },
+    at,
+  );
+  let kept = units;
+  for (const { owner, shares } of more.distribution ?? []) {
+    const given = cutTo(decimal(shares), 0);
+    if (!owner || owner === keeper || given <= 0n) continue;
+    kept -= given;
+    addUnits(database, owner, symbol, given);
+  }
+  if (kept < 0n) refuse(409, 'More units are distributed than are issued');
+  addUnits(database, keeper, symbol, kept);
+  move(database, listing, person, 'live', { more: { liveAt: new Date(at).toISOString() } }, at);
+}
+
+/** Marks what Z.U.N.T has written for a listing. */
+export const noteWritten = (database: Database, listing: Listing, written: Pick<More, 'prospectus' | 'press'>, at = Date.now()): void =>
+  keep(database, { ...listing, more: { ...listing.more, ...written } }, at);
+
+export const documentsOf = ({ id, kind }: Pick<Listing, 'id' | 'kind'>): ListingRecord['documents'] =>
+  DOCUMENTS.filter(([key]) => key !== 'final-terms' || isDebt(kind)).map(([key, title]) => ({
+    key,
+    title,
+    href: `/exchange/listings/${encodeURIComponent(id)}/documents/${key}`,
+  }));
+
+function recordOf(listing: Listing): ListingRecord {
+  const { no, id, kind, status, data, history, updatedAt } = listing;
+  const { distribution, ...more } = listing.more;
+  return {
+    id,
+    no,
+    kind,
+    kindLabel: kindLabel(kind),
+    status,
+    statusLabel: labelOf(STATUSES, status),
+    data,
+    auto: derived(kind, data),
+    history,
+    documents: documentsOf(listing),
+    ...more,
+    ...(distribution && { distribution: distribution.map(({ name, shares, to }) => ({ name, shares, to })) }),
+    updatedAt: new Date(updatedAt).toISOString(),
+  };
+}
+
+export function bankState(database: Database, person: Person, { admin, open }: { admin: boolean; open?: string }): ListingBankState {
+  const counsel = isCounsel(database, person);
+  return {
+    mine: listingsWhere(database, 'keeper = ?', person.id).map(recordOf),
+    review: counsel ? listingsWhere(database, `status = 'review' and keeper <> ?`, person.id).map(recordOf) : [],
+    role: { counsel, admin },
+    admin,
+    ...(open && { open }),
+  };
+}

@@ -1,0 +1,237 @@
+// A member's account at the exchange, and payments between it and the member's accounts at the bank.
+import { accountRef } from '#bank/rules/book.ts';
+import { cents, fmt } from '#bank/rules/money.ts';
+import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
+import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import { type Account, accountOf, balanceOf, enter } from '../bank/accounts.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { type Person, signedIn } from '../base/sessions.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
+import { actionsOf } from './actions.ts';
+import { allSecurities, assetClass, isDebt, priceOf, priceText, type Security, worthOf } from './securities.ts';
+import { addCash, freeCash, freeUnits } from './wallets.ts';
+
+export const paymentTables = `
+  create table exchange_accounts (no integer primary key autoincrement, owner text not null unique);
+  create table exchange_payments (
+    no integer primary key autoincrement, owner text not null, kind text not null, account text not null, amount text not null,
+    currency text not null, at integer not null);
+  create index exchange_payments_of_owner on exchange_payments (owner, no);`;
+
+/** Who has a mailbox of their own is a registered member, and may trade. */
+export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
+
+export function requireRegistered(platform: Platform, person: Person, otherwise = 'Only a registered user trades here.'): void {
+  if (!isRegistered(platform, person)) refuse(403, otherwise);
+}
+
+/** The exchange is administered with the administrator's session that a device holds beside the member's. */
+export const administers = (asked: Asked, platform: Platform): boolean => !!signedIn(asked, platform, 'admin')?.isAdmin;
+
+const SHOWN = 100;
+const orderNo = (no: number): string => `4-${no}`;
+const timeText = (at: number): string => new Date(at).toISOString();
+
+interface OrderRow {
+  no: number;
+  symbol: string;
+  side: Side;
+  type: 'limit' | 'market';
+  price: number | null;
+  units: string;
+  remaining: string;
+  status: string;
+  reason: string;
+  at: number;
+  closed_at: number | null;
+}
+
+function ordersOf(database: Database, owner: string, isOpen: boolean): WalletOrder[] {
+  return rows<OrderRow>(
+    database,
+    `select no, symbol, side, type, price, units, remaining, status, reason, at, closed_at from exchange_orders
+     where owner = ? and status ${isOpen ? '=' : '<>'} 'open' order by ${isOpen ? 'no' : 'closed_at'} desc limit ${isOpen ? 1000 : SHOWN}`,
+    owner,
+  ).map(({ no, price, units, remaining, status, reason, at, closed_at, ...order }) => ({
+    id: String(no),
+    no: orderNo(no),
+    ...order,
+    price: price === null ? '' : priceText(price),
+    qty: units,
+    filled: decimalText(decimal(units) - decimal(remaining)),
+    at: timeText(at),
+    ...(isOpen ? { remaining } : { status, reason, closedAt: timeText(closed_at ?? at) }),
+  }));
+}
+
+function positionOf(database: Database, owner: string, account: string, security: Security, units: string): WalletPosition {
+  const { symbol, kind, currency, decimals, last, terms, keeper } = security;
+  const price = last === null ? decimal(terms.refPrice || '0') : priceOf(last);
+  return {
+    symbol,
+    account,
+    name: terms.name,
+    shortName: terms.shortName ?? terms.name,
+    isin: terms.isin ?? '',
+    cusip: terms.cusip ?? '',
+    kind,
+    assetClass: assetClass(kind),
+    currency,
+    network: terms.network ?? '',
+    decimals,
+    ...(isDebt(kind) && { nominal: terms.nominal, quotedIn: 'percent' }),
+    price: decimalText(price, 2),
+    last: last === null ? '' : priceText(last),
+    qty: units,
+    available: decimalText(freeUnits(database, owner, symbol)),
+    value: decimalText(roundTo(worthOf(security, price, decimal(units)), 2), 2),
+    keeper: keeper === owner,
+  };
+}
+
+/** Where a member's securities lie. It is opened once. */
+export function openSecuritiesAccount(database: Database, owner: string): void {
+  run(database, 'insert into exchange_accounts (owner) values (?) on conflict do nothing', owner);
+}
+
+/** Empty until one is opened. */
+function securitiesAccountOf(database: Database, owner: string): string {
+  const found = row<{ no: number }>(database, 'select no from exchange_accounts where owner = ?', owner);
+  return found ? `S-${100_000 + found.no}` : '';
+}
+
+export function walletOf(database: Database, owner: string): ExchangeWallet {
+  const holdings = new Map(
+    rows<{ symbol: string; units: string }>(
+      database,
+      `select symbol, units from exchange_holdings where owner = ? and units <> '0'`,
+      owner,
+    ).map(({ symbol, units }) => [symbol, units]),
+  );
+  const securities = allSecurities(database);
+  const account = securitiesAccountOf(database, owner);
+  const trades = rows<{
+    no: number;
+    symbol: string;
+    price: number;
+    units: string;
+    worth: string;
+    accrued: string;
+    buyer: string;
+    at: number;
+    currency: string;
+  }>(
+    database,
+    `select no, symbol, price, exchange_trades.units, worth, accrued, buyer, at, currency
+     from exchange_trades join exchange_securities using (symbol)
+     where no in (select no from exchange_trades where buyer = ?1 union select no from exchange_trades where seller = ?1)
+     order by at desc, no desc limit ${SHOWN}`,
+    owner,
+  );
+  return {
+    securitiesAccount: account,
+    cash: rows<{ currency: string; balance: string }>(
+      database,
+      'select currency, balance from exchange_cash where owner = ? order by currency',
+      owner,
+    ).map(({ currency, balance }) => ({ currency, balance, available: decimalText(freeCash(database, owner, currency)) })),
+    positions: securities
+      .filter(({ symbol }) => holdings.has(symbol))
+      .map((security) => positionOf(database, owner, account, security, holdings.get(security.symbol)!)),
+    open: ordersOf(database, owner, true),
+    history: ordersOf(database, owner, false),
+    trades: trades.map(({ no, price, units, worth, accrued, buyer, at, ...trade }) => ({
+      no: String(no),
+      ...trade,
+      side: buyer === owner ? 'buy' : 'sell',
+      price: priceText(price),
+      qty: units,
+      value: decimalText(roundTo(decimal(worth), 2), 2),
+      accrued: decimalText(roundTo(decimal(accrued), 2), 2),
+      total: decimalText(roundTo(decimal(worth) + decimal(accrued), 2), 2),
+      at: timeText(at),
+    })),
+    movements: rows<Omit<WalletMovement, 'at'> & { at: number }>(
+      database,
+      `select kind, account, amount, currency, 'booked' as status, at from exchange_payments where owner = ? order by no desc limit ${SHOWN}`,
+      owner,
+    ).map((movement) => ({ ...movement, at: timeText(movement.at) })),
+    listings: securities
+      .filter(({ keeper }) => keeper === owner)
+      .map(({ symbol, kind, status, currency, terms }) => ({ symbol, name: terms.name, kind, status, currency })),
+    actions: actionsOf(database, owner),
+  };
+}
+
+export function memberOf(asked: Asked, platform: Platform): XchgMember {
+  const { database } = platform;
+  const person = asked.get('person');
+  const member = { signedIn: true, name: person.name, admin: administers(asked, platform) };
+  if (!isRegistered(platform, person)) return { ...member, registered: false };
+  const accounts = rows<Account>(
+    database,
+    `select * from bank_accounts where holder = ? and status = 'active' order by opened_at, number`,
+    person.id,
+  );
+  return {
+    ...member,
+    registered: true,
+    accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, id)) })),
+    wallet: walletOf(database, person.id),
+    tickets: [],
+    shares: [],
+    crypto: { coins: [], transfers: [] },
+  };
+}
+
+/** Pays whole cents from an account at the bank into the wallet, or back. */
+export function pay(
+  database: Database,
+  owner: string,
+  way: 'in' | 'out',
+  wish: { account: string; amount: string },
+  at = Date.now(),
+): void {
+  const account = accountOf(database, owner, wish.account) ?? refuse(404, 'Choose one of your accounts');
+  if (account.status !== 'active') refuse(422, 'This account is blocked');
+  const { currency } = account;
+  const minor = centsOf(wish.amount);
+  const amount = decimal(`${minor}e-2`);
+  const [own, wallets] = [accountRef(account.id), 'gl:xchg'];
+  const said = {
+    amount: minor,
+    currency,
+    text: way === 'in' ? 'Into the trading wallet' : 'From the trading wallet',
+    reference: 'ZUNT XCHG',
+  };
+  if (way === 'in') {
+    if (minor > balanceOf(database, account.id)) refuse(422, 'Not covered by the balance of this account');
+    enter(database, owner, { ...said, debit: own, credit: wallets }, at);
+    addCash(database, owner, currency, amount);
+  } else {
+    const free = cutTo(freeCash(database, owner, currency), 2);
+    if (amount > free) refuse(422, `Only ${currency} ${decimalText(free, 2)} are free`);
+    addCash(database, owner, currency, -amount);
+    enter(database, owner, { ...said, debit: wallets, credit: own }, at);
+  }
+  run(
+    database,
+    'insert into exchange_payments (owner, kind, account, amount, currency, at) values (?, ?, ?, ?, ?, ?)',
+    owner,
+    way === 'in' ? 'deposit' : 'withdrawal',
+    account.number,
+    decimalText(amount, 2),
+    currency,
+    at,
+  );
+}
+
+function centsOf(typed: string): number {
+  try {
+    return cents(typed);
+  } catch (failure) {
+    return refuse(422, (failure as Error).message);
+  }
+}

@@ -1,0 +1,136 @@
+// The exchange: its public market, a member's account, the listing data bank, and its administration.
+import type { ExchangeAdminView, InstrumentFeed, MarketsAnswer, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
+import { forGuests } from '../base/access.ts';
+import { inOneStep } from '../base/database.ts';
+import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
+import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
+import { actionTables, issueUnits, payDividend } from './actions.ts';
+import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
+import { bankingBookOf, feedOf } from './feed.ts';
+import { listingRoutes } from './listing-routes.ts';
+import { listingTables } from './listings.ts';
+import { memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered } from './members.ts';
+import { cancelOrder, orderTables, placeOrder } from './orders.ts';
+import { marketEntries, securityTables } from './securities.ts';
+import { seedExchange } from './seed.ts';
+import { exampleTraders } from './traders.ts';
+import { walletTables } from './wallets.ts';
+
+const ME = '/marketplace/api/xchg/me';
+const STAFF = '/admin/api/xchg';
+
+function marketRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const traders = exampleTraders(platform);
+
+  app.get('/api/xchg/markets', forGuests, (asked) => {
+    traders.lookedAt();
+    return asked.json({ markets: marketEntries(database) } satisfies MarketsAnswer);
+  });
+  app.get('/api/xchg/markets/:symbol', forGuests, (asked) => {
+    const feed = feedOf(database, asked.req.param('symbol'));
+    traders.lookedAt(feed.instrument.symbol);
+    return asked.json(feed satisfies InstrumentFeed);
+  });
+  app.get('/api/xchg/banking/:symbol', forGuests, (asked) => asked.json(bankingBookOf(database, asked.req.param('symbol'))));
+}
+
+function memberRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const answer = (asked: Asked): Response => asked.json(memberOf(asked, platform) satisfies XchgMember);
+
+  app.get(ME, answer);
+  app.use(`${ME}/*`, async (asked, next) => {
+    requireRegistered(platform, asked.get('person'));
+    await next();
+  });
+
+  app.post(`${ME}/orders`, async (asked) => {
+    const wish = await readFields(asked, {
+      symbol: text,
+      side: oneOf('buy', 'sell'),
+      type: oneOf('limit', 'market'),
+      price: text,
+      qty: text,
+    });
+    const owner = asked.get('person').id;
+    // An order whose answer was lost comes again under the same key.
+    const outcome = once(asked, platform, asked.req.header('Idempotency-Key')?.slice(0, 100) ?? '', () => {
+      openSecuritiesAccount(database, owner);
+      return placeOrder(database, owner, wish);
+    });
+    return asked.json({ ...memberOf(asked, platform), ...outcome } satisfies OrderAnswer);
+  });
+  app.post(`${ME}/orders/:no/cancel`, (asked) => {
+    cancelOrder(database, asked.get('person').id, asked.req.param('no'));
+    return answer(asked);
+  });
+
+  for (const [path, way] of [
+    ['deposits', 'in'],
+    ['withdrawals', 'out'],
+  ] as const) {
+    app.post(`${ME}/${path}`, async (asked) => {
+      const { requestId, ...wish } = await readFields(asked, { account: text, amount: text, requestId: text });
+      const owner = asked.get('person').id;
+      once(asked, platform, requestId, () => {
+        openSecuritiesAccount(database, owner);
+        pay(database, owner, way, wish);
+      });
+      return answer(asked);
+    });
+  }
+  app.post(`${ME}/securities`, (asked) => {
+    openSecuritiesAccount(database, asked.get('person').id);
+    return asked.json(memberOf(asked, platform) satisfies XchgMember, 201);
+  });
+
+  app.post(`${ME}/listings/:symbol/dividend`, async (asked) => {
+    const { perUnit } = await readFields(asked, { perUnit: text });
+    inOneStep(database, () => payDividend(database, asked.get('person').id, asked.req.param('symbol'), perUnit));
+    return answer(asked);
+  });
+  app.post(`${ME}/listings/:symbol/issue`, async (asked) => {
+    const { qty } = await readFields(asked, { qty: text });
+    inOneStep(database, () => issueUnits(database, asked.get('person').id, asked.req.param('symbol'), qty));
+    return answer(asked);
+  });
+}
+
+function administrationRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const answer = (asked: Asked): Response => asked.json(adminView(database) satisfies ExchangeAdminView);
+
+  app.get(STAFF, answer);
+  for (const [path, status] of [
+    ['halt', 'halted'],
+    ['resume', 'listed'],
+  ] as const) {
+    app.post(`${STAFF}/listings/:symbol/${path}`, (asked) => {
+      setTrading(database, asked.req.param('symbol'), status);
+      return answer(asked);
+    });
+  }
+  app.post(`${STAFF}/counsel`, async (asked) => {
+    const { email } = await readFields(asked, { email: textUpTo(254) });
+    addCounsel(database, email);
+    return answer(asked);
+  });
+  app.post(`${STAFF}/counsel/:person/remove`, (asked) => {
+    removeCounsel(database, asked.req.param('person'));
+    return answer(asked);
+  });
+}
+
+export const exchange: Subsystem = {
+  name: 'exchange',
+  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables],
+  routes(app, platform) {
+    marketRoutes(app, platform);
+    memberRoutes(app, platform);
+    listingRoutes(app, platform);
+    administrationRoutes(app, platform);
+  },
+  seed: seedExchange,
+};

@@ -1,0 +1,220 @@
+// The securities of the exchange: their terms, and what has become of their prices.
+import { decimal, decimalText, ONE, PRICE_PLACES, roundTo, times } from '#exchange/rules/decimal.ts';
+import type { DailyCandle, Instrument, MarketEntry } from '#exchange/rules/records.ts';
+import { unitCost } from '#exchange/rules/ticket.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import { accruedInterest } from './interest.ts';
+
+export const securityTables = `
+  create table exchange_securities (
+    symbol text primary key, place integer not null, kind text not null, status text not null, currency text not null,
+    decimals integer not null, units text not null, keeper text not null, listing text, last integer, terms text not null,
+    opened_at integer not null);
+  create table exchange_days (
+    symbol text not null references exchange_securities, day text not null, o integer not null, h integer not null, l integer not null,
+    c integer not null, v text not null, primary key (symbol, day)) without rowid;`;
+
+export const KINDS: Record<string, string> = {
+  share: 'Share',
+  fund: 'Fund',
+  bond: 'Bond',
+  note: 'Note',
+  cd: 'Certificate of deposit',
+  asset: 'Asset token',
+  commodity: 'Commodity',
+  token: 'Crypto token',
+};
+export const DEBT_KINDS = ['bond', 'note', 'cd'];
+const TOKEN_KINDS = ['asset', 'commodity', 'token'];
+export const isDebt = (kind: string): boolean => DEBT_KINDS.includes(kind);
+/** A digital asset is held to eight places, every other security in whole units. */
+export const placesOf = (kind: string): number => (TOKEN_KINDS.includes(kind) ? 8 : 0);
+
+/** What a security's sheet says of it for good. */
+export interface Terms {
+  name: string;
+  shortName?: string;
+  issuer: string;
+  isin?: string;
+  cusip?: string;
+  cfi?: string;
+  nominal?: string;
+  couponRate?: string;
+  couponsPerYear?: number;
+  maturity?: string;
+  redemption?: string;
+  dayCount?: string;
+  network?: string;
+  contract?: string;
+  domicile?: string;
+  sector?: string;
+  refPrice?: string;
+  dividend?: string;
+  exDividend?: string;
+}
+
+export interface Security {
+  symbol: string;
+  kind: string;
+  status: 'listed' | 'halted';
+  currency: string;
+  decimals: number;
+  /** Issued. */
+  units: string;
+  /** Who keeps the security's record. */
+  keeper: string;
+  listing: string | null;
+  /** The last price, in ten-thousandths. */
+  last: number | null;
+  terms: Terms;
+}
+
+/** Prices are kept as whole ten-thousandths, so that the database can sort them. */
+export const PRICE_UNIT = ONE / 10n ** BigInt(PRICE_PLACES);
+export const priceOf = (kept: number): bigint => BigInt(kept) * PRICE_UNIT;
+export const priceText = (kept: number): string => decimalText(priceOf(kept), 2);
+
+const read = ({ terms, ...found }: Omit<Security, 'terms'> & { terms: string }): Security => ({
+  ...found,
+  terms: JSON.parse(terms) as Terms,
+});
+const COLUMNS = 'symbol, kind, status, currency, decimals, units, keeper, listing, last, terms';
+
+export function securityOf(database: Database, symbol: string): Security {
+  const found = row<Omit<Security, 'terms'> & { terms: string }>(
+    database,
+    `select ${COLUMNS} from exchange_securities where symbol = ?`,
+    symbol,
+  );
+  return found ? read(found) : refuse(404, `${symbol || 'This security'} is not listed here`);
+}
+
+export const allSecurities = (database: Database): Security[] =>
+  rows<Omit<Security, 'terms'> & { terms: string }>(database, `select ${COLUMNS} from exchange_securities order by place`).map(read);
+
+export function listSecurity(
+  database: Database,
+  { terms, ...security }: Omit<Security, 'last' | 'status' | 'decimals'>,
+  now = Date.now(),
+): void {
+  const { place } = row<{ place: number }>(database, 'select coalesce(max(place), 0) + 1 as place from exchange_securities')!;
+  run(
+    database,
+    `insert into exchange_securities (symbol, place, kind, status, currency, decimals, units, keeper, listing, terms, opened_at)
+     values (?, ?, ?, 'listed', ?, ?, ?, ?, ?, ?, ?)`,
+    security.symbol,
+    place,
+    security.kind,
+    security.currency,
+    placesOf(security.kind),
+    security.units,
+    security.keeper,
+    security.listing,
+    JSON.stringify(terms),
+    now,
+  );
+}
+
+export const dayOf = (at: number): string => new Date(at).toISOString().slice(0, 10);
+
+/** Interest that has grown on one unit of debt until a day. */
+export const accruedOn = ({ kind, terms }: Security, at: number): bigint => (isDebt(kind) ? accruedInterest(terms, dayOf(at)) : 0n);
+
+/** What one unit costs at a price, with the interest that its buyer pays besides. */
+export const costOf = (security: Security, price: bigint, accrued: bigint): bigint =>
+  unitCost({ isDebt: isDebt(security.kind), nominal: security.terms.nominal, accrued: decimalText(accrued) }, price);
+
+/** What a quantity is worth at a price, without interest. */
+export const worthOf = (security: Security, price: bigint, units: bigint): bigint => times(costOf(security, price, 0n), units);
+
+export const assetClass = (kind: string): string =>
+  isDebt(kind) ? 'FIXED_INCOME' : TOKEN_KINDS.includes(kind) ? 'DIGITAL_ASSET' : 'EQUITY';
+
+export function noteTrade(database: Database, symbol: string, price: number, units: bigint, at: number): void {
+  const day = dayOf(at);
+  const today = row<{ v: string }>(database, 'select v from exchange_days where symbol = ? and day = ?', symbol, day);
+  const volume = decimalText(decimal(today?.v ?? '0') + units);
+  run(
+    database,
+    `insert into exchange_days values (?1, ?2, ?3, ?3, ?3, ?3, ?4)
+     on conflict do update set h = max(h, excluded.h), l = min(l, excluded.l), c = excluded.c, v = excluded.v`,
+    symbol,
+    day,
+    price,
+    volume,
+  );
+  run(database, 'update exchange_securities set last = ? where symbol = ?', price, symbol);
+}
+
+interface Day {
+  day: string;
+  o: number;
+  h: number;
+  l: number;
+  c: number;
+  v: string;
+}
+const SHOWN_DAYS = 250;
+
+/** Oldest first. */
+export const daysOf = (database: Database, symbol: string): Day[] =>
+  rows<Day>(
+    database,
+    'select day, o, h, l, c, v from exchange_days where symbol = ? order by day desc limit ?',
+    symbol,
+    SHOWN_DAYS,
+  ).reverse();
+
+export const candleOf = ({ day, o, h, l, c, v }: Day): DailyCandle => ({
+  d: day,
+  o: priceText(o),
+  h: priceText(h),
+  l: priceText(l),
+  c: priceText(c),
+  v,
+});
+
+/** Against the close before the last day that saw a trade. */
+export const changeInPercent = (last: number | null, before: number | null | undefined): string =>
+  last !== null && before ? decimalText(roundTo((BigInt(last - before) * 100n * ONE) / BigInt(before), 2), 2) : '';
+
+export function instrumentOf({ symbol, kind, status, currency, decimals, units, listing, terms }: Security): Instrument {
+  const { shortName, refPrice, dividend, exDividend, cusip, ...shown } = terms;
+  return { symbol, kind, status, currency, decimals, units, ...shown, ...(listing && { listingId: listing }) };
+}
+
+export function marketEntries(database: Database): MarketEntry[] {
+  const prices = new Map(
+    rows<{ symbol: string; before: number | null; ask: number | null }>(
+      database,
+      `select symbol,
+         (select c from exchange_days where symbol = one.symbol order by day desc limit 1 offset 1) as before,
+         (select min(price) from exchange_orders where symbol = one.symbol and side = 'sell' and status = 'open') as ask
+       from exchange_securities as one`,
+    ).map((found) => [found.symbol, found]),
+  );
+  return allSecurities(database).map(({ symbol, kind, status, currency, decimals, last, terms }) => {
+    const { before, ask } = prices.get(symbol)!;
+    return {
+      symbol,
+      name: terms.name,
+      shortName: terms.shortName ?? terms.name,
+      issuer: terms.issuer,
+      isin: terms.isin ?? '',
+      cusip: terms.cusip ?? '',
+      kind,
+      assetClass: assetClass(kind),
+      status,
+      last: last === null ? '' : priceText(last),
+      changePct: changeInPercent(last, before),
+      currency,
+      ...(isDebt(kind) && { quotedIn: 'percent', nominal: terms.nominal }),
+      decimals,
+      network: terms.network ?? '',
+      ask: ask === null ? '' : priceText(ask),
+      refPrice: terms.refPrice ?? '',
+      code: symbol,
+    };
+  });
+}

@@ -1,0 +1,70 @@
+// Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
+import { decimal, decimalText, times } from '#exchange/rules/decimal.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+
+export const walletTables = `
+  create table exchange_cash (owner text not null, currency text not null, balance text not null, primary key (owner, currency)) without rowid;
+  create table exchange_holdings (owner text not null, symbol text not null, units text not null, primary key (owner, symbol)) without rowid;
+  create index exchange_holders on exchange_holdings (symbol);`;
+
+export const cashOf = (database: Database, owner: string, currency: string): bigint =>
+  decimal(
+    row<{ balance: string }>(database, 'select balance from exchange_cash where owner = ? and currency = ?', owner, currency)?.balance ??
+      '0',
+  );
+
+export const unitsOf = (database: Database, owner: string, symbol: string): bigint =>
+  decimal(
+    row<{ units: string }>(database, 'select units from exchange_holdings where owner = ? and symbol = ?', owner, symbol)?.units ?? '0',
+  );
+
+/** Whatever went wrong before: nobody ever has less than nothing. */
+function atLeastNothing(value: bigint, owner: string, what: string): string {
+  if (value < 0n) throw new Error(`${owner} would owe ${what}`);
+  return decimalText(value);
+}
+
+export function addCash(database: Database, owner: string, currency: string, change: bigint): void {
+  const balance = atLeastNothing(cashOf(database, owner, currency) + change, owner, currency);
+  run(
+    database,
+    'insert into exchange_cash values (?, ?, ?) on conflict do update set balance = excluded.balance',
+    owner,
+    currency,
+    balance,
+  );
+}
+
+export function addUnits(database: Database, owner: string, symbol: string, change: bigint): void {
+  const units = atLeastNothing(unitsOf(database, owner, symbol) + change, owner, symbol);
+  run(database, 'insert into exchange_holdings values (?, ?, ?) on conflict do update set units = excluded.units', owner, symbol, units);
+}
+
+/** What open orders hold: money by `unit`, which is what each unit of an order to buy may cost at most. */
+export function heldCash(database: Database, owner: string, currency: string): bigint {
+  return rows<{ unit: string; remaining: string }>(
+    database,
+    `select unit, remaining from exchange_orders join exchange_securities using (symbol)
+     where owner = ? and exchange_orders.status = 'open' and side = 'buy' and currency = ?`,
+    owner,
+    currency,
+  ).reduce((sum, { unit, remaining }) => sum + times(decimal(unit), decimal(remaining)), 0n);
+}
+
+export function heldUnits(database: Database, owner: string, symbol: string): bigint {
+  return rows<{ remaining: string }>(
+    database,
+    `select remaining from exchange_orders where owner = ? and status = 'open' and side = 'sell' and symbol = ?`,
+    owner,
+    symbol,
+  ).reduce((sum, { remaining }) => sum + decimal(remaining), 0n);
+}
+
+/** Interest on debt grows from day to day, and with it what a waiting order needs: what is free never goes below nothing. */
+export function freeCash(database: Database, owner: string, currency: string): bigint {
+  const free = cashOf(database, owner, currency) - heldCash(database, owner, currency);
+  return free > 0n ? free : 0n;
+}
+
+export const freeUnits = (database: Database, owner: string, symbol: string): bigint =>
+  unitsOf(database, owner, symbol) - heldUnits(database, owner, symbol);
