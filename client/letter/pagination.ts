@@ -1,10 +1,167 @@
-// Text that no longer fits on a page flows to the next one, and back when there is room again.
+// Keeps the pages in order while somebody writes. A pass goes through them once, from the first that changed on; in a long letter it
+// does the pages at hand at once and the rest a few at a time, so that no letter of a word waits for page 100.
+import { updateLetterFooterMeta } from './footer.ts';
+import { keepParagraph, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
+import {
+  applyLetterPageBackground,
+  ensureLetterPageBody,
+  letterColumn,
+  letterPageBodies,
+  pageOf,
+  pruneEmptyTrailingLetterPages,
+} from './pages.ts';
+import { type SavedSelection, saveSelection } from './saved-selection.ts';
+import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection } from './selection.ts';
+import { rejoinLetterSplitsWithin } from './split-join.ts';
+import { state } from './state.ts';
 
-/** The pages are put in order once nothing has changed for a moment. */
-export function scheduleLetterRepagination(): void {}
+/** The pages are put in order once nothing has changed for so long. */
+const REST_MS = 220;
+/** Of each frame a pass takes no more. */
+const SLICE_MS = 6;
 
-/** Puts the pages in order now, if that was still to come: before they are drawn, say. */
-export function flushLetterRepagination(): void {}
+let letterRepaginating = false;
+let letterRepaginateTimer = 0;
+let letterRepaginateFrame = 0;
+let letterMutationObserver: MutationObserver | undefined;
 
-/** Puts all pages in order now, after their content was replaced. */
-export function repaginateLetterDocument(): void {}
+/** The texts that changed since a pass saw them. */
+const changed = new Set<Element>();
+/** The paragraphs in which somebody wrote since then. */
+const written = new Set<Node>();
+/** Nothing is cut or joined around a character that is still being put together, as in Japanese or with an accent. */
+let composing = false;
+
+export function scheduleLetterRepagination(): void {
+  clearTimeout(letterRepaginateTimer);
+  letterRepaginateTimer = window.setTimeout(paginateChanged, REST_MS);
+}
+
+/** Before the next picture is drawn: what was typed ran over the end of its page. */
+export function repaginateNextFrame(): void {
+  if (letterRepaginateFrame) return;
+  letterRepaginateFrame = requestAnimationFrame(() => {
+    letterRepaginateFrame = 0;
+    paginateChanged();
+  });
+}
+
+/** Puts the pages in order now. */
+export function flushLetterRepagination(): void {
+  clearTimeout(letterRepaginateTimer);
+  repaginateLetterDocument();
+}
+
+/** Puts all pages in order now, as when their content was replaced. */
+export function repaginateLetterDocument(): void {
+  for (const body of letterPageBodies()) changed.add(body);
+  paginate(Number.POSITIVE_INFINITY);
+}
+
+function paginateChanged(): void {
+  clearTimeout(letterRepaginateTimer);
+  if (!paginate(performance.now() + SLICE_MS)) repaginateNextFrame();
+}
+
+/** Once a character is whole, its page is looked at again. */
+export function composeLetter(running: boolean): void {
+  composing = running;
+  if (!running) repaginateNextFrame();
+}
+
+/** One pass; false when it stopped at `until` with pages still to do. */
+function paginate(until: number): boolean {
+  if (letterRepaginating || composing) return true;
+  letterRepaginating = true;
+  noteChanges(letterMutationObserver?.takeRecords() ?? []);
+  const focused = bodyAround(document.activeElement);
+  const saved = focused ? saveSelection() : rememberedSelection();
+  let isDone = true;
+  try {
+    isDone = passPages(until, saved);
+    if (isDone) pruneEmptyTrailingLetterPages(focused && saved && bodyAround(saved.startContainer)?.parentElement);
+  } finally {
+    letterRepaginating = false;
+  }
+  const moved = isDone && state.letterLayout?.place();
+  letterMutationObserver?.takeRecords();
+  if (moved) scheduleLetterRepagination();
+  if (saved && focused) restoreLetterDocumentSelection(saved, focused);
+  else if (saved) rememberSaved(saved);
+  updateLetterFooterMeta();
+  return isDone;
+}
+
+function passPages(until: number, saved?: SavedSelection): boolean {
+  const bodies = letterPageBodies();
+  const ensureBody = (index: number): HTMLElement => {
+    if (!bodies[index]) {
+      bodies[index] = ensureLetterPageBody(index);
+      void applyLetterPageBackground(pageOf(bodies[index]), index).catch(() => {});
+    }
+    return bodies[index];
+  };
+  let index = 0;
+  while (index < bodies.length) {
+    const body = bodies[index]!;
+    const next = bodies[index + 1];
+    if (!changed.has(body) && !(next && changed.has(next))) {
+      index += 1;
+      continue;
+    }
+    if (performance.now() > until) return false;
+    const wasEmpty = !body.textContent;
+    if (fillPage(body, index, next, ensureBody, saved)) changed.add(bodies[index + 1]!);
+    changed.delete(body);
+    // A page that was emptied into the one before it has new text now, of which that one may take more.
+    const isFilled = wasEmpty && !!body.textContent && index > 0;
+    if (isFilled) changed.add(body);
+    index += isFilled ? -1 : 1;
+  }
+  changed.clear();
+  written.clear();
+  return true;
+}
+
+/** Brings one page in order with the next one; true when that changed. */
+function fillPage(
+  body: HTMLElement,
+  index: number,
+  next: HTMLElement | undefined,
+  ensureBody: (index: number) => HTMLElement,
+  saved?: SavedSelection,
+): boolean {
+  wrapLooseLetterText(body);
+  rejoinLetterSplitsWithin(body, saved);
+  const isReserved = index + 1 < state.letterReservedPages;
+  const wasWritten = written.has(body.lastElementChild!) || (!!next?.firstElementChild && written.has(next.firstElementChild));
+  let pulled = false;
+  while (!overflows(body) && pullIntoPage(body, next, isReserved, saved, wasWritten && !pulled)) pulled = true;
+  const pushed = pushPageOverflow(body, index, ensureBody, saved);
+  keepParagraph(body);
+  if (next) keepParagraph(next);
+  return pulled || pushed;
+}
+
+function noteChanges(records: readonly MutationRecord[]): boolean {
+  let any = false;
+  for (const { target } of records) {
+    const body = bodyAround(target);
+    if (!body) continue;
+    any = true;
+    changed.add(body);
+    let block: Node | null = target;
+    while (block && block.parentNode !== body) block = block.parentNode;
+    if (block) written.add(block);
+  }
+  return any;
+}
+
+/** Follows every change of the pages' texts, whoever makes it. */
+export function observeLetterPagesForRepagination(): void {
+  if (letterMutationObserver) return;
+  letterMutationObserver = new MutationObserver((records) => {
+    if (noteChanges(records)) scheduleLetterRepagination();
+  });
+  letterMutationObserver.observe(letterColumn(), { childList: true, characterData: true, subtree: true });
+}

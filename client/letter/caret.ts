@@ -1,0 +1,95 @@
+// The pages are one text for the keyboard: the caret goes from one to the next, and a key at a page's edge joins what it parts.
+import { emptyParagraph, letterPageBodies } from './pages.ts';
+import { scheduleLetterRepagination } from './pagination.ts';
+import { invalidateLetterCertification } from './revision.ts';
+import { type SavedSelection, savedPoint, selectSaved } from './saved-selection.ts';
+import { rememberLetterSelection, showCaret } from './selection.ts';
+import { isContinuation, isSplittable, joinLetterSplitNodes, mergeLetterContinuation } from './split-join.ts';
+
+const BACKWARD = ['Backspace', 'ArrowLeft', 'ArrowUp'];
+const FORWARD = ['Delete', 'ArrowRight', 'ArrowDown'];
+
+/** Puts the caret at a point of a page's text, and where it can be seen. */
+export function placeLetterCaret(body: HTMLElement, node: Node, offset: number): void {
+  body.focus({ preventScroll: true });
+  selectSaved(savedPoint(...textPoint(node, offset)));
+  rememberLetterSelection();
+  showCaret();
+}
+
+/** The same point in the text itself: beside a paragraph browsers would write outside of it. */
+function textPoint(node: Node, offset: number): [Node, number] {
+  let [at, place] = [node, offset];
+  while (at instanceof Element && at.hasChildNodes()) {
+    const isBehind = place >= at.childNodes.length;
+    const child = at.childNodes[isBehind ? at.childNodes.length - 1 : place]!;
+    if (child instanceof HTMLBRElement || child instanceof HTMLImageElement)
+      return [at, isBehind && child instanceof HTMLImageElement ? place : [...at.childNodes].indexOf(child)];
+    at = child;
+    place = isBehind ? (child instanceof Text ? child.length : child.childNodes.length) : 0;
+  }
+  return [at, place];
+}
+
+/** Nothing stands between the caret and this edge of its page. */
+export function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): boolean {
+  const selection = getSelection();
+  if (!selection?.isCollapsed || !body.contains(selection.anchorNode)) return false;
+  const stretch = document.createRange();
+  stretch.selectNodeContents(body);
+  if (atStart) stretch.setEnd(selection.anchorNode!, selection.anchorOffset);
+  else stretch.setStart(selection.anchorNode!, selection.anchorOffset);
+  if (stretch.toString().trim()) return false;
+  const between = stretch.cloneContents();
+  return !between.querySelector(atStart ? 'img, .letter-placed-asset, br' : 'img, .letter-placed-asset') && between.childElementCount <= 1;
+}
+
+export function crossLetterPageBoundary(event: KeyboardEvent): void {
+  const body = (event.target as Element).closest<HTMLElement>('.letter-page-body')!;
+  const back = BACKWARD.includes(event.key);
+  if (!back && !FORWARD.includes(event.key)) return;
+  const bodies = letterPageBodies();
+  const other = bodies[bodies.indexOf(body) + (back ? -1 : 1)];
+  if (!other || !letterCaretAtBodyEdge(body, back)) return;
+  event.preventDefault();
+  if (event.key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
+  else joinPages(back ? other : body, back ? body : other, back);
+}
+
+function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): void {
+  const head = earlier.lastElementChild as HTMLElement | null;
+  const next = later.firstElementChild as HTMLElement | null;
+  if (!head || !next || !isSplittable(head) || !isSplittable(next)) {
+    if (back) placeLetterCaret(earlier, earlier, earlier.childNodes.length);
+    return;
+  }
+  // The halves of a paragraph are one: the key still takes one character, and not the space between two paragraphs.
+  const areHalves = isContinuation(head, next);
+  const point = joinLetterBlocksAcrossPages(head, next);
+  for (const body of [earlier, later]) if (!body.hasChildNodes()) body.append(emptyParagraph());
+  placeLetterCaret(earlier, point.startContainer, point.startOffset);
+  if (areHalves) document.execCommand(back ? 'delete' : 'forwardDelete');
+  invalidateLetterCertification();
+  scheduleLetterRepagination();
+}
+
+/** Makes one block of the last one of a page and the first one of the next; gives the point at which they meet. */
+export function joinLetterBlocksAcrossPages(head: HTMLElement, next: HTMLElement): SavedSelection {
+  if (head.lastChild instanceof HTMLBRElement) head.lastChild.remove();
+  const { lastChild } = head;
+  const point = lastChild instanceof Text ? savedPoint(lastChild, lastChild.length) : savedPoint(head, head.childNodes.length);
+  if (isContinuation(head, next)) {
+    mergeLetterContinuation(head, next, point);
+    return point;
+  }
+  const { firstChild } = next;
+  if (next.childNodes.length === 1 && firstChild instanceof HTMLBRElement) firstChild.remove();
+  const { letterContinues } = next.dataset;
+  head.append(...next.childNodes);
+  next.remove();
+  // The rest of the later paragraph, on a further page, goes on from here now.
+  if (letterContinues) head.dataset.letterContinues = letterContinues;
+  joinLetterSplitNodes(lastChild, firstChild, point);
+  if (!head.hasChildNodes()) head.append(document.createElement('br'));
+  return point;
+}

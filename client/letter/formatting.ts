@@ -1,0 +1,49 @@
+// What the tools do to the selected words.
+import { stepLetterHistory } from './history-steps.ts';
+import { letterColumn } from './pages.ts';
+import { letterFontFamilies, letterFontSizes } from './rules/formats.ts';
+import { saveSelection, selectSaved } from './saved-selection.ts';
+import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection } from './selection.ts';
+
+/** Browsers know seven sizes only. The largest one marks what gets the chosen points. */
+const MARKER = '7';
+
+/** Where nothing is selected, the marker comes with the next letter that is typed. */
+let chosenSize = '';
+
+export function formatLetter(command: string, value?: string): void {
+  if (command === 'undo' || command === 'redo') {
+    stepLetterHistory(command === 'undo');
+    return;
+  }
+  if (command === 'fontName' && !letterFontFamilies.includes(value ?? '')) return;
+  if (command === 'fontSize' && !letterFontSizes.includes(Number(value))) return;
+  activeLetterPageBody().focus({ preventScroll: true });
+  restoreLetterSelection();
+  if (command === 'fontSize') {
+    chosenSize = `${Number(value)}pt`;
+    letterColumn().style.setProperty('--letter-next-size', chosenSize);
+    document.execCommand('fontSize', false, MARKER);
+    settleFontSizes();
+  } else if (command === 'hiliteColor') {
+    document.execCommand('styleWithCSS', false, 'true');
+    document.execCommand(command, false, value);
+    document.execCommand('styleWithCSS', false, 'false');
+  } else document.execCommand(command, false, value);
+  rememberLetterSelection();
+}
+
+/** What carries the marker gets the chosen size. */
+export function settleFontSizes(): void {
+  const marked = letterColumn().querySelectorAll(`font[size="${MARKER}"]`);
+  if (marked.length === 0) return;
+  const saved = saveSelection();
+  for (const font of marked) {
+    const sized = document.createElement('span');
+    sized.style.fontSize = chosenSize;
+    for (const { name, value } of font.attributes) if (name !== 'size') sized.setAttribute(name, value);
+    sized.append(...font.childNodes);
+    font.replaceWith(sized);
+  }
+  if (saved) selectSaved(saved);
+}

@@ -1,0 +1,210 @@
+// How text moves between two pages: what no longer fits goes to the start of the next one, and comes back when there is room.
+import { emptyParagraph, isSoleAutoPlaceholder, LETTER_BLOCK_TAGS } from './pages.ts';
+import { type Box, countFitting, firstLineBelow, startOfCharacter } from './rules/page-end.ts';
+import { indexOf, leaveNode, moveSaved, type SavedSelection } from './saved-selection.ts';
+import { isContinuation, isSplittable, mergeLetterContinuation, splitLetterBlockAt } from './split-join.ts';
+
+/** Less than this is no overflow, and no missing room: browsers round heights. */
+const TOLERANCE = 1;
+const LINE_TOLERANCE = 0.5;
+
+/** What went overleaf by itself. From a letterhead's own pages only this comes back. */
+const letterOverflowNodes = new WeakSet<Node>();
+
+export const overflows = ({ scrollHeight, clientHeight }: Element): boolean => scrollHeight > clientHeight + TOLERANCE;
+
+/** Measures in the page's own pixels, from the top of its text: the page is shown smaller or larger. */
+function rulerOf(body: HTMLElement): { height: number; box(rect: DOMRect): Box } {
+  const { top, height } = body.getBoundingClientRect();
+  const scale = height / body.offsetHeight || 1;
+  return { height: height / scale, box: (rect) => ({ top: (rect.top - top) / scale, bottom: (rect.bottom - top) / scale }) };
+}
+
+const isBlank = (node: Node): boolean => !(node instanceof Element) && !(node instanceof Text);
+
+/** Text that stands in a page without a paragraph gets one. */
+export function wrapLooseLetterText(body: HTMLElement): void {
+  if (body.childNodes.length === body.childElementCount && [...body.children].every(({ tagName }) => LETTER_BLOCK_TAGS.has(tagName)))
+    return;
+  let paragraph: HTMLParagraphElement | undefined;
+  for (const node of [...body.childNodes]) {
+    if (isBlank(node)) continue;
+    if (node instanceof Text && !node.length) node.remove();
+    else if (node instanceof Element && LETTER_BLOCK_TAGS.has(node.tagName)) paragraph = undefined;
+    else {
+      if (!paragraph) {
+        paragraph = document.createElement('p');
+        body.insertBefore(paragraph, node);
+      }
+      paragraph.append(node);
+    }
+  }
+}
+
+/** Takes away the empty paragraph of a new page. */
+export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
+  if (!isSoleAutoPlaceholder(body)) return;
+  leaveNode(saved, body.firstChild!);
+  body.replaceChildren();
+}
+
+export function keepParagraph(body: HTMLElement): void {
+  if (!body.hasChildNodes()) body.append(emptyParagraph());
+}
+
+interface Texts {
+  nodes: Text[];
+  /** How many characters stand before each of the texts. */
+  starts: number[];
+  total: number;
+  breaks: HTMLBRElement[];
+}
+
+function textsOf(block: HTMLElement): Texts {
+  const found: Texts = { nodes: [], starts: [], total: 0, breaks: [] };
+  const walker = document.createTreeWalker(block, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT);
+  while (walker.nextNode()) {
+    const node = walker.currentNode;
+    if (node instanceof HTMLBRElement) found.breaks.push(node);
+    else if (node instanceof Text && node.length) {
+      found.nodes.push(node);
+      found.starts.push(found.total);
+      found.total += node.length;
+    }
+  }
+  return found;
+}
+
+function textAt({ nodes, starts }: Texts, position: number): [Text, number] {
+  let low = 0;
+  for (let high = starts.length - 1; low < high; ) {
+    const middle = (low + high + 1) >> 1;
+    if (starts[middle]! <= position) low = middle;
+    else high = middle - 1;
+  }
+  return [nodes[low]!, position - starts[low]!];
+}
+
+const measured = document.createRange();
+
+/** The last box of a character with a width, else the box around it. */
+function characterBox([node, offset]: [Text, number]): DOMRect | undefined {
+  measured.setStart(node, offset);
+  measured.setEnd(node, offset + 1);
+  const boxes = measured.getClientRects();
+  for (let index = boxes.length - 1; index >= 0; index -= 1) if (boxes[index]!.width) return boxes[index];
+  const around = measured.getBoundingClientRect();
+  return around.height ? around : undefined;
+}
+
+/** Cuts a block before its first line that does not fit on the page; nothing when it has none, or when that is its first line. */
+export function splitLetterBlockAtPageEnd(block: HTMLElement, body: HTMLElement, saved?: SavedSelection): HTMLElement | undefined {
+  if (!isSplittable(block)) return undefined;
+  const texts = textsOf(block);
+  const { height, box } = rulerOf(body);
+  const pageBottom = height + LINE_TOLERANCE;
+  const lineBreak = texts.breaks.find((found) => {
+    const rect = found.getBoundingClientRect();
+    return rect.height && box(rect).bottom > pageBottom;
+  });
+  const measure = (position: number): Box | undefined => {
+    const rect = characterBox(textAt(texts, position));
+    return rect?.height ? box(rect) : undefined;
+  };
+  const line = firstLineBelow(texts.total, measure, pageBottom);
+  if (!line) return lineBreak && splitAtBreak(block, lineBreak, saved);
+  const [node, offset] = textAt(texts, line.position);
+  if (lineBreak && lineBreak.compareDocumentPosition(node) & Node.DOCUMENT_POSITION_FOLLOWING) return splitAtBreak(block, lineBreak, saved);
+  const start = startOfCharacter(node.data, offset);
+  if (line.position - offset + start === 0) return undefined;
+  return splitLetterBlockAt(block, node, start, saved);
+}
+
+function splitAtBreak(block: HTMLElement, lineBreak: HTMLBRElement, saved?: SavedSelection): HTMLElement | undefined {
+  const before = document.createRange();
+  before.setStart(block, 0);
+  before.setEndBefore(lineBreak);
+  const content = before.cloneContents();
+  if (!content.textContent && !content.querySelector('br, img')) return undefined;
+  return splitLetterBlockAt(block, lineBreak, 0, saved);
+}
+
+/** The text of the page at this place, which is made when there is none. */
+export type EnsureBody = (index: number) => HTMLElement;
+
+/** Moves what no longer fits to the start of the next page; false when everything fits. A page never gives all it has. */
+export function pushPageOverflow(body: HTMLElement, index: number, ensureBody: EnsureBody, saved?: SavedSelection): boolean {
+  if (body.scrollTop) body.scrollTop = 0;
+  if (!overflows(body)) return false;
+  const { height, box } = rulerOf(body);
+  const over = [...body.children].find((block) => box(block.getBoundingClientRect()).bottom > height + LINE_TOLERANCE);
+  if (!over) return false;
+  const rest = splitLetterBlockAtPageEnd(over as HTMLElement, body, saved);
+  if (rest) over.after(rest);
+  const first = rest || over === body.firstElementChild ? over.nextElementSibling : over;
+  if (!first) return false;
+  const next = ensureBody(index + 1);
+  stripAutoPlaceholder(next, saved);
+  const moved: Element[] = [];
+  for (let block: Element | null = first; block; block = block.nextElementSibling) moved.push(block);
+  for (const block of moved) letterOverflowNodes.add(block);
+  moveBlocks(moved, next, 0, saved);
+  return true;
+}
+
+/** Puts blocks that follow each other into another page, before the child that stands at this place there. */
+function moveBlocks(blocks: readonly Element[], to: HTMLElement, place: number, saved?: SavedSelection): void {
+  const from = blocks[0]!.parentElement!;
+  const first = indexOf(blocks[0]!);
+  moveSaved(saved, to, place, to, blocks.length);
+  moveSaved(saved, from, first, to, place - first);
+  const behind = to.childNodes[place] ?? null;
+  const together = document.createDocumentFragment();
+  together.append(...blocks);
+  to.insertBefore(together, behind);
+}
+
+/**
+ * Takes back from the next page what fits on this one; false when that was nothing. Of a paragraph that cannot come whole the lines that
+ * fit are wanted: it comes whole all the same, and the push that follows cuts it. `again` brings back the rest of a cut paragraph even
+ * when no further line fits, because its words have changed.
+ */
+export function pullIntoPage(
+  body: HTMLElement,
+  next: HTMLElement | undefined,
+  sourceIsReserved: boolean,
+  saved?: SavedSelection,
+  again = false,
+): boolean {
+  if (!next || isSoleAutoPlaceholder(next)) return false;
+  const isEmpty = isSoleAutoPlaceholder(body) || !body.firstElementChild;
+  const last = isEmpty ? null : (body.lastElementChild as HTMLElement);
+  const { height, box } = rulerOf(body);
+  const end = last ? box(last.getBoundingClientRect()).bottom : 0;
+  const candidates = [...next.children] as HTMLElement[];
+  const stays = sourceIsReserved ? candidates.findIndex((block) => !letterOverflowNodes.has(block)) : -1;
+  if (stays >= 0) candidates.length = stays;
+  const [first] = candidates;
+  if (!first) return false;
+  if (last && isContinuation(last, first)) {
+    if (!again && height - end < letterLineHeight(first) - TOLERANCE) return false;
+    mergeLetterContinuation(last, first, saved);
+    return true;
+  }
+  const room = height - end - (last ? Number.parseFloat(getComputedStyle(last).marginBottom) || 0 : 0);
+  if (room <= 0) return false;
+  const ruler = rulerOf(next);
+  const boxes = function* (): Generator<Box> {
+    for (const block of candidates) yield ruler.box(block.getBoundingClientRect());
+  };
+  const fitting = countFitting(boxes(), room) || Number(isSplittable(first) && room >= letterLineHeight(first) - TOLERANCE);
+  if (!fitting) return false;
+  if (isEmpty) stripAutoPlaceholder(body, saved);
+  moveBlocks(candidates.slice(0, fitting), body, body.childNodes.length, saved);
+  return true;
+}
+
+function letterLineHeight(block: Element): number {
+  const { lineHeight, fontSize } = getComputedStyle(block);
+  return Number.parseFloat(lineHeight) || 1.2 * Number.parseFloat(fontSize);
+}

@@ -1,0 +1,47 @@
+// What the controls of the writing surface do.
+import { addToPage } from '#page/add-to-page.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { formatLetter } from './formatting.ts';
+import { letterColumn, letterPageBodies } from './pages.ts';
+import { observeLetterPagesForRepagination, scheduleLetterRepagination } from './pagination.ts';
+import { bindLetterPageBodyEvents } from './writing.ts';
+import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom } from './zoom.ts';
+
+type Field = HTMLInputElement | HTMLSelectElement;
+
+const formats = (control: WiringRow['control'], event: 'change' | 'input', command: string): WiringRow => ({
+  control,
+  event,
+  action: (_, field) => formatLetter(command, (field as Field).value),
+});
+
+addToPage({
+  controls: [
+    {
+      control: '#letterDocument',
+      event: 'wired',
+      action() {
+        bindLetterPageBodyEvents(letterColumn());
+        observeLetterPagesForRepagination();
+        new ResizeObserver(fitLetterZoom).observe(letterColumn());
+      },
+    },
+    { control: '#letterZoomLevel', event: 'change', action: (_, field) => selectLetterZoom((field as Field).value) },
+    click('#letterZoomOut', () => nudgeLetterZoom(-1)),
+    click('#letterZoomIn', () => nudgeLetterZoom(1)),
+    formats('#letterFontFamily', 'change', 'fontName'),
+    formats('#letterFontSize', 'change', 'fontSize'),
+    formats('#letterTextColor', 'input', 'foreColor'),
+    formats('#letterHighlightColor', 'input', 'hiliteColor'),
+    {
+      control: '#letterLineSpacing',
+      event: 'change',
+      action(_, field) {
+        for (const body of letterPageBodies()) body.style.lineHeight = (field as Field).value;
+        scheduleLetterRepagination();
+      },
+    },
+    { control: '[data-letter-format]', event: 'mousedown', action: (event) => event.preventDefault() },
+    { control: '[data-letter-format]', event: 'click', action: (_, button) => formatLetter(button.dataset.letterFormat!) },
+  ],
+});

@@ -1,0 +1,63 @@
+// What happens when somebody writes on a page.
+import { tidyLetterAutoRows } from './auto-rows.ts';
+import { crossLetterPageBoundary } from './caret.ts';
+import { updateLetterFooterMeta } from './footer.ts';
+import { settleFontSizes } from './formatting.ts';
+import { stepLetterHistory } from './history-steps.ts';
+import { overflows } from './page-flow.ts';
+import { composeLetter, repaginateNextFrame, scheduleLetterRepagination } from './pagination.ts';
+import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
+import { invalidateLetterCertification } from './revision.ts';
+import { bodyAround, rememberLetterSelection } from './selection.ts';
+import { state } from './state.ts';
+
+/** A tab without stops. */
+const TAB = '\u00A0'.repeat(4);
+
+/** Listens for all pages of the column, also for those still to come. */
+export function bindLetterPageBodyEvents(column: HTMLElement): void {
+  const on = <Name extends keyof HTMLElementEventMap>(name: Name, action: (event: HTMLElementEventMap[Name]) => void): void =>
+    column.addEventListener(name, (event) => bodyAround(event.target as Node) && action(event));
+  on('beforeinput', handleLetterHistoryInput);
+  on('keyup', rememberLetterSelection);
+  on('mouseup', rememberLetterSelection);
+  on('keydown', handleLetterBodyKeydown);
+  on('paste', pastePlainLetterText);
+  on('drop', dropPlainLetterText);
+  on('input', handleLetterBodyInput);
+  on('compositionstart', () => composeLetter(true));
+  on('compositionend', () => composeLetter(false));
+}
+
+/** The browser's own undo knows nothing of pages. */
+function handleLetterHistoryInput(event: InputEvent): void {
+  if (event.inputType !== 'historyUndo' && event.inputType !== 'historyRedo') return;
+  event.preventDefault();
+  stepLetterHistory(event.inputType === 'historyUndo');
+}
+
+function handleLetterBodyKeydown(event: KeyboardEvent): void {
+  const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
+  if (isComposing) return;
+  const letter = key.toLowerCase();
+  if ((ctrlKey || metaKey) && !altKey && (letter === 'z' || letter === 'y')) {
+    event.preventDefault();
+    stepLetterHistory(letter === 'z' && !shiftKey);
+  } else if (key === 'Tab') {
+    event.preventDefault();
+    if (state.letterLayout) state.letterLayout.tab(shiftKey);
+    else if (!shiftKey) document.execCommand('insertText', false, TAB);
+  } else if (!shiftKey && !altKey && !ctrlKey && !metaKey) crossLetterPageBoundary(event);
+}
+
+function handleLetterBodyInput(event: Event): void {
+  const isComposing = event instanceof InputEvent && event.isComposing;
+  if (!isComposing) {
+    settleFontSizes();
+    tidyLetterAutoRows();
+  }
+  invalidateLetterCertification();
+  updateLetterFooterMeta();
+  if (overflows(bodyAround(event.target as Node)!)) repaginateNextFrame();
+  else scheduleLetterRepagination();
+}
