@@ -2,14 +2,7 @@
 import { placeLetterCaret } from './caret.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { forgetPause, isHistoryPending, letterSnapshot, recordLetterHistory, updateLetterHistoryButtons } from './history.ts';
-import {
-  emptyParagraph,
-  ensureLetterPageBody,
-  letterPageBodies,
-  letterPages,
-  placedOnPage,
-  syncLetterPageBackgrounds,
-} from './pages.ts';
+import { emptyParagraph, ensureLetterPageBody, letterPageBodies, letterPages, placedOnPage, syncLetterPageBackgrounds } from './pages.ts';
 import { repaginateLetterDocument } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { sharePages } from './rules/history.ts';

@@ -11,7 +11,11 @@ const LINE_TOLERANCE = 0.5;
 /** What went overleaf by itself. From a letterhead's own pages only this comes back. */
 const letterOverflowNodes = new WeakSet<Node>();
 
-export const overflows = ({ scrollHeight, clientHeight }: Element): boolean => scrollHeight > clientHeight + TOLERANCE;
+/** Some text stands below the page's end; the space behind its last paragraph may. */
+export function overflows({ scrollHeight, clientHeight, lastChild }: Element): boolean {
+  const most = clientHeight + TOLERANCE;
+  return scrollHeight > most && !(lastChild instanceof HTMLElement && lastChild.offsetTop + lastChild.offsetHeight <= most);
+}
 
 /** Measures in the page's own pixels, from the top of its text: the page is shown smaller or larger. */
 function rulerOf(body: HTMLElement): { height: number; box(rect: DOMRect): Box } {
