@@ -12,7 +12,7 @@ import { typedIn } from './typed.ts';
 export const NO_ACCOUNT = 'No account in this building yet.';
 const MEMBER_TYPES = ['private', 'business'];
 
-function accountCard(account: BankAccount, isShown: boolean): HTMLButtonElement {
+export function accountCard(account: BankAccount, isShown: boolean, open: () => void): HTMLButtonElement {
   const { id, number, type, currency, balance, sponsoredBy, holderName, company, managed } = account;
   return h(
     'button',
@@ -21,16 +21,18 @@ function accountCard(account: BankAccount, isShown: boolean): HTMLButtonElement 
       type: 'button',
       'aria-pressed': String(isShown),
       dataset: { mark: id },
-      onclick: () => {
-        bank.selected = id;
-        render();
-      },
+      onclick: open,
     },
     h('strong', {}, typeLabel(type), sponsoredBy && ` · from ${sponsoredBy.name}`),
     h('small', { class: 'number' }, number),
     (company || managed) && h('small', { class: 'holder' }, holderName),
     h('span', { class: 'balance' }, money(balance, currency)),
   );
+}
+
+function show(id: string): void {
+  bank.selected = id;
+  render();
 }
 
 function openOwnForm(): HTMLFormElement {
@@ -77,7 +79,11 @@ export function yourAccounts(): HTMLElement[] {
   const { accounts, statements, unidentified } = bank.data!;
   const title = h('h2', {}, 'YOUR ACCOUNTS');
   const shown = shownAccount();
-  if (!shown) return [title, h('div', { class: 'state' }, icon('i-wallet'), h('p', {}, NO_ACCOUNT))];
+  if (!shown) {
+    const none = h('div', { class: 'state' }, icon('i-wallet'), h('p', {}, NO_ACCOUNT));
+    // Nobody else could open the first one of an example that only this tab knows.
+    return bank.demo ? [title, none, openOwnForm()] : [title, none];
+  }
   const note = identifyNote(accounts);
   return [
     h(
@@ -89,7 +95,7 @@ export function yourAccounts(): HTMLElement[] {
         h('div', { class: 'bk-bar' }, title, !unidentified && openToggle()),
         note && h('p', { class: 'bk-note' }, note),
         bank.opening && openOwnForm(),
-        accounts.map((account) => accountCard(account, account === shown)),
+        accounts.map((account) => accountCard(account, account === shown, () => show(account.id))),
       ),
       h('section', {}, statement(shown, statements?.[shown.id] ?? [])),
     ),

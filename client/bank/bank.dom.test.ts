@@ -2,9 +2,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
 import { arrange } from './columns.ts';
+import { openCards, openOwnPage } from './own-pages.ts';
 import { bank, render } from './page.ts';
 import { cxDrawPriceChart } from './price-chart.ts';
-import { act, load } from './request.ts';
+import { act, load, send } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
 
 const account = (id: string, balance: string) =>
@@ -74,11 +75,39 @@ test('the keyboard stays where it was when the page is drawn again', () => {
   expect(document.activeElement).toBe(document.querySelectorAll('.bk-account')[1]);
 });
 
-test('on the money screen every pane after the second stands at the side', () => {
+test('on the money screen every pane after the second stands at the side, for staff those from the identity review on', () => {
   const parts = ['h2', 'form', 'h2', 'form', 'h2', 'dl', 'dl'].map((tag) => document.createElement(tag));
   const [columns] = arrange('money', parts);
   expect([...columns!.children].map((column) => [...column.children].map((pane) => pane.childElementCount))).toEqual([[2, 2], [3]]);
   expect(arrange('accounts', parts)).toEqual(parts);
+  bank.back = true;
+  parts[3]!.dataset.kyc = '';
+  const [office] = arrange('accounts', parts);
+  expect([...office!.children].map((column) => column.childElementCount)).toEqual([1, 2]);
+});
+
+test('cards and transfers between servers open in windows of their own', async () => {
+  const open = vi.fn(() => false);
+  vi.stubGlobal('zuntDesktopWindow', open);
+  await openCards();
+  expect(open).toHaveBeenLastCalledWith('/marketplace/hall/holvant/card-suite?from=window', expect.objectContaining({ name: 'cards' }));
+  expect([openOwnPage('transferdesk'), openOwnPage('accounts')]).toEqual([false, false]);
+  bank.back = true;
+  expect(openOwnPage('transferdesk')).toBe(true);
+  expect(open).toHaveBeenLastCalledWith(expect.stringMatching(/\/direct-transfer$/), expect.objectContaining({ separate: true }));
+  expect(bank.status.textContent).toContain('The browser blocked the transfer window.');
+});
+
+test('what staff have open comes with the answer of what they write', async () => {
+  bank.back = true;
+  const asked = async (open: Partial<typeof bank>): Promise<string> => {
+    Object.assign(bank, { tile: 'accounts', holding: 'gold', selected: '', customer: '', ...open });
+    await send('/fees', {}, 'PUT');
+    return String(vi.mocked(fetch).mock.lastCall![0]).split('/fees')[1]!;
+  };
+  expect(await asked({})).toBe('');
+  expect(await asked({ selected: 'one', customer: 'anna' })).toBe('?account=one&customer=anna');
+  expect(await asked({ selected: 'one', tile: 'holdings' })).toBe('?holding=gold');
 });
 
 test('a service that only tells something shows its words, an unknown one the accounts', () => {

@@ -2,29 +2,33 @@
 import { rememberForTab } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { yourAccounts } from './accounts.ts';
+import { customerAccounts } from './back-office/customers.ts';
+import { feesForm } from './back-office/fees.ts';
+import { holdings } from './back-office/holdings.ts';
+import { ledger } from './back-office/ledger.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { exchangeForm } from './exchange.ts';
-import { feesForm } from './fees.ts';
 import { fitIntoPlace } from './host.ts';
-import { ledger } from './ledger.ts';
+import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
-import { load, say } from './request.ts';
+import { load, request, say } from './request.ts';
 import { receive, sendMoney } from './send-money.ts';
 import { startTiles } from './tiles.ts';
 import { followTyping, keyboardPlace } from './typed.ts';
 
 const VIEWS: Record<string, () => HTMLElement[]> = {
-  accounts: yourAccounts,
+  accounts: () => (bank.back ? customerAccounts() : yourAccounts()),
   money: () => [...sendMoney(), ...exchangeForm(), ...receive()],
+  holdings,
   ledger: () => [...feesForm(), ...ledger()],
 };
 
 /** A tile that only tells something. */
 function feature(tile: string): HTMLElement[] {
   const told = bank.features[tile];
-  if (!told) return yourAccounts();
+  if (!told) return VIEWS.accounts!();
   const { title, icon, more } = told;
   const picture = icon && h('img', { src: `/bank-assets/${icon}.webp`, width: 200, height: 200, alt: '' });
   return [
@@ -48,10 +52,20 @@ function showUser(): void {
   for (const element of bank.root.querySelectorAll<HTMLElement>('[data-user]')) element.textContent = facts[element.dataset.user!] || '—';
 }
 
+const typeBoxes = (): NodeListOf<HTMLInputElement> => bank.root.querySelectorAll<HTMLInputElement>('[data-type]');
+
+/** Members see which kinds of account they have; staff choose with the same boxes whom they see. */
+function showTypes(): void {
+  if (bank.back) return;
+  const held = new Set(bank.data!.accounts.map(({ type }) => type));
+  for (const box of typeBoxes()) box.checked = held.has(box.dataset.type!);
+}
+
 function draw(): void {
   if (!bank.data) return;
   const goOnTyping = keyboardPlace(bank.view);
   showUser();
+  showTypes();
   for (const tile of bank.root.querySelectorAll<HTMLElement>('[data-tile]')) {
     tile.setAttribute('aria-pressed', String(tile.dataset.tile === bank.tile));
   }
@@ -60,10 +74,23 @@ function draw(): void {
 }
 
 function openService(tile: string): void {
+  if (openOwnPage(tile)) return;
   bank.tile = tile;
   say();
   render();
-  bank.view.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  // What staff have open on a screen comes with the answers for that screen alone.
+  if (bank.back) void load();
+  if (bank.view.getBoundingClientRect().top < 0) bank.view.scrollIntoView({ behavior: 'smooth' });
+}
+
+/** The card suite tells here that a card looks different now. */
+function followCards(): void {
+  if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-bank-cards').onmessage = () => void load(false);
+}
+
+async function loadUsers(): Promise<void> {
+  const { users } = await request<{ users?: typeof bank.users }>('/users').catch(() => ({ users: [] }));
+  bank.users = users ?? [];
 }
 
 export function startBank(root: HTMLElement): void {
@@ -73,9 +100,15 @@ export function startBank(root: HTMLElement): void {
   else loadLogo();
   followTyping(bank.view);
   startTiles(openService);
+  for (const box of typeBoxes()) {
+    box.disabled = !bank.back;
+    box.addEventListener('change', render);
+  }
+  followCards();
   for (const link of root.querySelectorAll('a[href^="/?app=1"]')) {
     link.addEventListener('click', () => rememberForTab('zunt-bank-return', location.pathname + location.search));
   }
   fitIntoPlace();
   void load();
+  if (bank.back) void loadUsers();
 }

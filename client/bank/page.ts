@@ -30,6 +30,13 @@ export interface BankPage {
   selected: string;
   /** The form for another account is shown. */
   opening: boolean;
+
+  /** For staff alone: whom an account can be opened for, whose accounts are open, what the list is searched for, and the bank's own holdings. */
+  users: { email: string; name: string }[];
+  customer: string;
+  search: string;
+  holding: string;
+  addingHolding: boolean;
 }
 
 export interface Feature {
@@ -59,13 +66,22 @@ export function readPage(root: HTMLElement): void {
     building: { number, name },
     owner: demoOwner,
     data: undefined,
-    tile: mode === 'back' ? 'ledger' : 'accounts',
+    tile: 'accounts',
     selected: '',
     opening: false,
+    users: [],
+    customer: '',
+    search: '',
+    holding: '',
+    addingHolding: false,
   } satisfies BankPage);
 }
 
 export const typeLabel = (type: string): string => bank.types.find(([key]) => key === type)?.[1] ?? type;
+
+/** The kinds of account whose box is ticked. */
+export const shownTypes = (): Set<string> =>
+  new Set([...bank.root.querySelectorAll<HTMLInputElement>('[data-type]:checked')].map((box) => box.dataset.type!));
 
 /** The account that is open, else the first. */
 export const shownAccount = (): BankView['accounts'][number] | undefined =>

@@ -38,19 +38,31 @@ export function say(text = '', isBad = false): void {
   bank.status.classList.toggle('bad', isBad);
 }
 
+/** What staff have open, so that the answer brings it along. */
+function openThere(): string {
+  const { back, tile, holding, selected, customer } = bank;
+  if (!back) return '';
+  if (tile === 'holdings' && holding) return `?${new URLSearchParams({ holding })}`;
+  return selected ? `?${new URLSearchParams({ account: selected, ...(customer && { customer }) })}` : '';
+}
+
+/** Writes something; the answer is the whole bank as it is then. */
+export const send = (path: string, body: unknown, method = 'POST'): Promise<BankAnswer> =>
+  request<BankAnswer>(path + openThere(), { method, body });
+
 const reads = newest();
 
 /** Reads the bank anew. What was written meanwhile is newer than this answer. */
-export async function load(): Promise<void> {
+export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
   try {
-    const data = await request<BankView>('');
+    const data = await request<BankView>(openThere());
     if (!wanted()) return;
     bank.data = data;
-    bank.selected ||= data.accounts[0]?.id ?? '';
+    if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
   } catch (failure) {
-    if (wanted()) say((failure as Error).message, true);
+    if (wanted() && tellsFailure) say((failure as Error).message, true);
   }
 }
 
@@ -67,7 +79,7 @@ export interface Booking {
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
 export function book({ path, body, done, form, after }: Booking): Promise<void> {
   const named = [path, body];
-  const work = (): Promise<BankAnswer> => request<BankAnswer>(path, { method: 'POST', body: { ...body, requestId: bookingId(named) } });
+  const work = (): Promise<BankAnswer> => send(path, { ...body, requestId: bookingId(named) });
   return act(work, done, (answer) => {
     forgetBooking(named);
     emptyForm(form);

@@ -1,4 +1,5 @@
 import { h } from '#ui/h.ts';
+import { reverseButton } from './back-office/reverse-button.ts';
 import { longTable } from './long-table.ts';
 import { bank, typeLabel } from './page.ts';
 import { heading } from './paper/heading.ts';
@@ -20,15 +21,21 @@ function line(row: StatementRow): HTMLTableRowElement {
     h('td', { class: 'other' }, row.counterpart),
     h('td', { class: row.amount.startsWith('-') ? 'change amount' : 'change amount gain' }, money(row.amount)),
     h('td', { class: 'balance amount' }, money(row.balance)),
+    bank.back && [h('td', { class: 'by' }, row.bookedBy), h('td', { class: 'undo' }, reverseButton(row))],
   );
 }
 
-/** An account's bookings, newest first, with the ways to take them along. */
-export function statement(account: BankAccount, rows: readonly StatementRow[]): HTMLElement[] {
-  const title = `STATEMENT · ${account.number} · ${account.currency}`;
-  const columns = ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance'];
-  const table = longTable(columns, rows.toReversed(), line, { name: title, empty: 'No bookings yet.' });
+/** Newest first; without rows they are still to come. Staff also see who booked, and can take a booking back. */
+export function bookingsTable(rows: readonly StatementRow[] | undefined, name: string): HTMLElement {
+  const columns = ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance', ...(bank.back ? ['Booked by', ''] : [])];
+  const table = longTable(columns, rows?.toReversed() ?? [], line, { name, empty: rows ? 'No bookings yet.' : 'Loading…' });
   table.classList.add('bk-statement');
-  const sheet = () => statementSheet(account, rows, typeLabel(account.type), dayOf(new Date()));
-  return [heading(title, bank.demo ? undefined : sheet), h('div', { class: 'panel bk-table' }, table)];
+  return h('div', { class: 'panel bk-table' }, table);
+}
+
+/** An account's bookings, with the ways to take them along. */
+export function statement(account: BankAccount, rows: readonly StatementRow[] | undefined): HTMLElement[] {
+  const title = `STATEMENT · ${account.number} · ${account.currency}`;
+  const sheet = () => statementSheet(account, rows ?? [], typeLabel(account.type), dayOf(new Date()));
+  return [heading(title, bank.demo || !rows ? undefined : sheet), bookingsTable(rows, title)];
 }

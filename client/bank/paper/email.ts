@@ -2,48 +2,16 @@
 import { saveToDevice } from '#page/file-data.ts';
 import { handToNewMessage } from '#page/hand-overs.ts';
 import { placeOfBank } from '../host.ts';
+import { answered, askHost, isFromApp } from '../host-answers.ts';
 import { say } from '../request.ts';
 import type { BankSheet } from '../rules/sheet-layout.ts';
 import { pdfFile } from './pages.ts';
-
-const WAIT_MS = 1500;
 
 interface Letter {
   subject: string;
   text: string;
   file: File;
 }
-
-/** Resolves true when `isAnswer` says so of a message in time. */
-function answered(from: EventTarget, isAnswer: (message: MessageEvent) => boolean, ask: () => void, wait = WAIT_MS): Promise<boolean> {
-  return new Promise((resolve) => {
-    const end = (isTaken: boolean): void => {
-      clearTimeout(late);
-      from.removeEventListener('message', hear);
-      resolve(isTaken);
-    };
-    const hear = (event: Event): void => void (isAnswer(event as MessageEvent) && end(true));
-    const late = setTimeout(() => end(false), wait);
-    from.addEventListener('message', hear);
-    try {
-      ask();
-    } catch {
-      end(false);
-    }
-  });
-}
-
-const isFromApp = (data: unknown, type: string): data is { host?: unknown } =>
-  !!data && typeof data === 'object' && 'source' in data && data.source === 'zunt-app' && 'type' in data && data.type === type;
-
-/** Asks the page around the bank for something, and resolves true when it says that it has done it. */
-export const askHost = (message: object, answer: string, wait?: number): Promise<boolean> =>
-  answered(
-    window,
-    ({ origin, source, data }) => origin === location.origin && source === window.parent && isFromApp(data, answer),
-    () => window.parent.postMessage({ source: 'zunt-bank', ...message }, location.origin),
-    wait,
-  );
 
 async function askOpener(letter: Letter, host: string): Promise<boolean> {
   const channel = new BroadcastChannel('zunt-bank');

@@ -16,6 +16,8 @@ export interface Booking {
   currency: string;
   reversed?: boolean;
   reversal?: boolean;
+  /** Only staff see it. */
+  bookedBy?: string;
 }
 
 /** What is booked, before it has its number. */
@@ -23,14 +25,15 @@ export type Entry = Pick<Booking, 'debit' | 'credit' | 'amount' | 'text' | 'curr
 
 export const accountRef = (id: string): string => `acc:${id}`;
 
-/** The statements of all these accounts, in one walk through the book. */
-export function statementsOf(
-  bookings: Iterable<Booking>,
-  ids: readonly string[],
-  nameOf: (ref: string) => string,
-): Map<string, { balance: number; rows: StatementRow[] }> {
-  const statements = new Map(ids.map((id) => [accountRef(id), { balance: 0, rows: [] as StatementRow[] }]));
-  for (const { debit, credit, amount, ...booking } of bookings) {
+export interface Statement {
+  balance: number;
+  rows: StatementRow[];
+}
+
+/** The statements of all these sides, in one walk through the book. */
+export function statementsOf(bookings: Iterable<Booking>, refs: Iterable<string>, nameOf: (ref: string) => string): Map<string, Statement> {
+  const statements = new Map([...refs].map((ref): [string, Statement] => [ref, { balance: 0, rows: [] }]));
+  for (const { debit, credit, amount, reversed = false, reversal = false, ...told } of bookings) {
     const sides = [
       { own: debit, other: credit, change: -amount },
       { own: credit, other: debit, change: amount },
@@ -39,23 +42,15 @@ export function statementsOf(
       const statement = statements.get(own);
       if (!statement) continue;
       statement.balance += change;
-      const { id, date, text, reference, currency, reversed = false, reversal = false } = booking;
-      const money = { amount: fmt(change), balance: fmt(statement.balance), currency };
-      statement.rows.push({
-        id,
-        booking: booking.booking,
-        date,
-        text,
-        reference,
-        counterpart: nameOf(other),
-        ...money,
-        reversed,
-        reversal,
-      });
+      const money = { amount: fmt(change), balance: fmt(statement.balance) };
+      statement.rows.push({ ...told, counterpart: nameOf(other), ...money, reversed, reversal });
     }
   }
-  return new Map(ids.map((id) => [id, statements.get(accountRef(id))!]));
+  return statements;
 }
+
+/** The bank's own holdings grow where a customer's account falls. */
+export const fromTheBanksSide = ({ debit, credit, ...booking }: Booking): Booking => ({ ...booking, debit: credit, credit: debit });
 
 /** The day in UTC, as bookings and papers carry it. */
 export const dayOf = (time: Date): string => time.toISOString().slice(0, 10);

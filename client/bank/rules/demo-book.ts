@@ -117,7 +117,7 @@ export function demoView({ building }: Pick<DemoBank, 'building'>, { accounts, c
   const numbers = new Map(accounts.map(({ id, number }) => [accountRef(id), number]));
   const statements = statementsOf(
     entries,
-    accounts.map(({ id }) => id),
+    accounts.map(({ id }) => accountRef(id)),
     (ref) => numbers.get(ref) ?? ref,
   );
   const own = accounts.filter(({ sponsoring }) => !sponsoring);
@@ -125,11 +125,11 @@ export function demoView({ building }: Pick<DemoBank, 'building'>, { accounts, c
     building,
     user: { username: 'Demo', name: 'Demo visitor', since },
     accounts: own.map(({ id, number, type, currency, openedAt }): BankAccount => {
-      const balance = fmt(statements.get(id)!.balance);
+      const balance = fmt(statements.get(accountRef(id))!.balance);
       const state = { status: 'active' as const, balance, balanceText: `${currency} ${balance}` };
       return { id, number, type, currency, openedAt, holderName: 'Demo visitor', ...state };
     }),
-    statements: Object.fromEntries([...statements].map(([id, { rows }]) => [id, rows])),
+    statements: Object.fromEntries(accounts.map(({ id }) => [id, statements.get(accountRef(id))!.rows])),
     cards: cards.map(({ id, accountId, number, name, kind, blocked, daily, monthly, orderedAt }) => {
       const account = accounts.find((one) => one.id === accountId);
       const of = { accountId, accountNumber: account?.number ?? '', currency: account?.currency ?? '' };

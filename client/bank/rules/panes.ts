@@ -1,15 +1,25 @@
 // How a screen's parts are laid out: in panes, and these in one column or two.
 
+export interface Pane {
+  /** Staff review somebody's identity there. */
+  isReview: boolean;
+}
 export interface Part {
   /** A heading, or a bar or head that holds one. */
   opens: boolean;
 }
 
+type IsAside = (index: number, pane: Pane) => boolean;
+
 /** From which pane on a screen stands in the second column; never for those in one column. */
-export const COLUMN_SIDES: Record<string, (index: number) => boolean> = {
+const COLUMN_SIDES: Record<string, IsAside> = {
   money: (index) => index > 1,
   pos: () => false,
 };
+
+/** How a screen is laid out in columns, if it is. */
+export const sideOf = (tile: string, isBackOffice: boolean): IsAside | undefined =>
+  tile === 'accounts' && isBackOffice ? (_, { isReview }) => isReview : COLUMN_SIDES[tile];
 
 /** Cuts a screen's parts into panes: each part that opens one begins it, and so does the first. */
 export function panesOf<One extends Part>(parts: readonly One[]): One[][] {
@@ -22,7 +32,7 @@ export function panesOf<One extends Part>(parts: readonly One[]): One[][] {
 }
 
 /** The main column and the one beside it. What follows a pane at the side stands there too. */
-export function columnsOf<Pane>(panes: readonly Pane[], isAside: (index: number) => boolean): [main: Pane[], side: Pane[]] {
-  const first = panes.findIndex((_, index) => isAside(index));
+export function columnsOf<One extends Pane>(panes: readonly One[], isAside: IsAside): [main: One[], side: One[]] {
+  const first = panes.findIndex((pane, index) => isAside(index, pane));
   return first < 0 ? [[...panes], []] : [panes.slice(0, first), panes.slice(first)];
 }

@@ -82,12 +82,31 @@ export interface BankUser {
   addresses?: string[];
 }
 
+/** One of the bank's own sides of a booking. */
+export interface LedgerAccount {
+  ref: string;
+  label: string;
+  /** Empty when it takes every currency. */
+  currency: string;
+}
+
+export interface Customer {
+  key: string;
+  name: string;
+  email: string;
+  accounts: string[];
+  currencies: string[];
+}
+
+/** Something that the bank itself owns. */
 export interface Holding {
   key: string;
+  ref: string;
   name: string;
   kindLabel: string;
   currency: string;
   note: string;
+  balance: string;
   balanceText: string;
 }
 
@@ -101,6 +120,13 @@ export interface BankView {
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
   fees?: Fee[];
+  customers?: Customer[];
+  /** Of the one account that staff look at. */
+  statement?: { account: string; rows: StatementRow[] };
+  ledgerAccounts?: LedgerAccount[];
+  holdings?: Holding[];
+  holdingKinds?: { key: string; label: string }[];
+  holdingStatement?: { holding: string; rows: StatementRow[] };
   check?: BookkeepingCheck;
   trialBalance?: LedgerSum[];
   journal?: JournalRow[];
@@ -140,6 +166,7 @@ export interface BankAnswer extends BankView {
   account?: string;
   card?: string;
   booking?: number;
+  holding?: string;
   /** The request had been carried out before: nothing was booked again. */
   repeated?: true;
 }

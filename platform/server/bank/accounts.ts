@@ -1,9 +1,10 @@
-// The bank's book and its accounts. Every booking has two sides, so the book balances; an account's balance is what the book says.
-import { accountNumber, accountRef, type Booking, dayOf, type Entry, statementsOf } from '#bank/rules/book.ts';
+// The bank's accounts, and what a member sees of them.
+import { accountNumber, accountRef, statementsOf } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { BankAccount, BankView, Fee } from '#bank/rules/records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Person } from '../base/sessions.ts';
+import { bookings, ledgerAccounts } from './book.ts';
 
 export const BUILDING = { number: '07', name: 'HOLVANT Hall' };
 
@@ -20,18 +21,12 @@ export const bankTables = [
    create index bank_bookings_credit on bank_bookings (credit);
    create table bank_fees (kind text primary key, label text not null, fixed text not null, bps text not null);
    insert into bank_fees values ('exchange', 'Currency exchange', '0.50', '10'), ('transfer', 'Transfers', '0.00', '0');`,
+  `alter table bank_bookings add column reverses integer references bank_bookings;
+   create unique index bank_bookings_reversed on bank_bookings (reverses);
+   alter table bank_accounts add column holder_name text not null default '';
+   create table bank_holdings (
+     key text primary key, name text not null, kind text not null, currency text not null, note text not null, opened_at integer not null);`,
 ];
-
-/** The bank's own side of a booking. */
-export const LEDGER = {
-  'gl:opening': 'Opening balances',
-  'gl:cash': 'Cash & deposits',
-  'gl:cards': 'Card payments',
-  'gl:outside': 'Payments with other banks',
-  'gl:exchange': 'Currency exchange',
-  'gl:xchg': 'ZUNT XCHG trading wallets',
-  'gl:fees': 'Fees & charges',
-};
 
 export interface Account {
   id: string;
@@ -41,16 +36,30 @@ export interface Account {
   currency: string;
   status: 'active' | 'blocked';
   opened_at: number;
+  /** What the bank's staff wrote, else it is the holder's own name. */
+  holder_name: string;
 }
 
 const FIRST_NUMBER = 100_000;
 
-export function openAccount(database: Database, account: Pick<Account, 'holder' | 'type' | 'currency'>, openedAt = Date.now()): Account {
+type Wanted = Pick<Account, 'holder' | 'type' | 'currency'> & Partial<Pick<Account, 'holder_name'>>;
+
+export function openAccount(database: Database, account: Wanted, openedAt = Date.now()): Account {
   const { count } = row<{ count: number }>(database, 'select count(*) as count from bank_accounts')!;
   const number = accountNumber(BUILDING.number, FIRST_NUMBER + count + 1);
-  const opened: Account = { id: crypto.randomUUID(), number, ...account, status: 'active', opened_at: openedAt };
-  const { id, holder, type, currency, status } = opened;
-  run(database, 'insert into bank_accounts values (?, ?, ?, ?, ?, ?, ?)', id, number, holder, type, currency, status, openedAt);
+  const opened: Account = { id: crypto.randomUUID(), number, holder_name: '', ...account, status: 'active', opened_at: openedAt };
+  const { id, holder, type, currency, holder_name } = opened;
+  run(
+    database,
+    'insert into bank_accounts (id, number, holder, type, currency, opened_at, holder_name) values (?, ?, ?, ?, ?, ?, ?)',
+    id,
+    number,
+    holder,
+    type,
+    currency,
+    openedAt,
+    holder_name,
+  );
   return opened;
 }
 
@@ -72,70 +81,39 @@ export function receivingAccount(database: Database, to: string, currency: strin
   );
 }
 
-export function balanceOf(database: Database, id: string): number {
-  const ref = accountRef(id);
-  const { balance } = row<{ balance: number }>(
-    database,
-    `select coalesce((select sum(amount) from bank_bookings where credit = ?), 0)
-          - coalesce((select sum(amount) from bank_bookings where debit = ?), 0) as balance`,
-    ref,
-    ref,
-  )!;
-  return balance;
-}
-
-/** Writes a booking and gives its number. */
-export function enter(database: Database, bookedBy: string, entry: Entry, at = Date.now()): number {
-  const { date = dayOf(new Date(at)), text, reference = '', debit, credit, amount, currency } = entry;
-  const { booking } = row<{ booking: number }>(
-    database,
-    `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at)
-     values (?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
-    date,
-    text,
-    reference,
-    debit,
-    credit,
-    amount,
-    currency,
-    bookedBy,
-    at,
-  )!;
-  return booking;
+export function shownAccount(account: Account, holder: Pick<Person, 'name' | 'email'>, minor: number): BankAccount {
+  const { id, number, type, currency, status, opened_at, holder_name } = account;
+  const holding = { holderName: holder_name || holder.name, holderEmail: holder.email, openedAt: new Date(opened_at).toISOString() };
+  const balance = fmt(minor);
+  return { id, number, type, currency, status, ...holding, balance, balanceText: `${currency} ${balance}` };
 }
 
 /** What the bank shows a member: all that is theirs, and nothing else. */
 export function memberView(database: Database, { id: holder, name, email }: Person): BankView {
   const own = rows<Account>(database, 'select * from bank_accounts where holder = ? order by opened_at, number', holder);
-  const refs = JSON.stringify(own.map(({ id }) => accountRef(id)));
-  const bookings = rows<Omit<Booking, 'id'>>(
+  const refs = own.map(({ id }) => accountRef(id));
+  const theirs = bookings(
     database,
-    `select booking, date, text, reference, debit, credit, amount, currency from bank_bookings
-     where booking in (select booking from bank_bookings where debit in (select value from json_each(?1))
-                       union select booking from bank_bookings where credit in (select value from json_each(?1)))
-     order by booking`,
-    refs,
+    `booking in (select booking from bank_bookings where debit in (select value from json_each(?1))
+                 union select booking from bank_bookings where credit in (select value from json_each(?1)))`,
+    JSON.stringify(refs),
   );
-  const names = new Map<string, string>(Object.entries(LEDGER));
+  const names = new Map(ledgerAccounts(database).map(({ ref, label }) => [ref, label]));
   const nameOf = (ref: string): string => {
     const known = names.get(ref) ?? row<Account>(database, 'select number from bank_accounts where id = ?', ref.slice(4))?.number ?? ref;
     names.set(ref, known);
     return known;
   };
   const statements = statementsOf(
-    bookings.map((booking) => ({ ...booking, id: String(booking.booking) })),
-    own.map(({ id }) => id),
+    theirs.map(({ bookedBy: _, ...booking }) => booking),
+    refs,
     nameOf,
   );
   return {
     building: BUILDING,
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
-    accounts: own.map(({ id, number, type, currency, status, opened_at }): BankAccount => {
-      const balance = fmt(statements.get(id)!.balance);
-      const holding = { holderName: name, holderEmail: email, openedAt: new Date(opened_at).toISOString() };
-      return { id, number, type, currency, status, ...holding, balance, balanceText: `${currency} ${balance}` };
-    }),
-    statements: Object.fromEntries([...statements].map(([id, { rows: lines }]) => [id, lines])),
+    accounts: own.map((account) => shownAccount(account, { name, email }, statements.get(accountRef(account.id))!.balance)),
+    statements: Object.fromEntries(own.map(({ id }) => [id, statements.get(accountRef(id))!.rows])),
     fees: rows<Fee>(database, 'select kind, label, fixed, bps from bank_fees order by kind'),
   };
 }

@@ -2,8 +2,8 @@ import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
-import { staffView } from './ledger.ts';
 import { seedManyBookings } from './seed.ts';
+import { staffView } from './staff-view.ts';
 
 const { platform, signedIn, visitor } = testPlatform();
 const BANK = '/marketplace/api/bank/holvant';
@@ -114,21 +114,64 @@ test('thousands of bookings come with their running balance', async () => {
   expect(remainder()).toEqual([]);
 });
 
+/** Somebody of the staff, in the administration beside their own mailbox. */
+async function staff() {
+  const who = visitor();
+  await who.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  const OFFICE = '/admin/api/bank/holvant';
+  return {
+    get: async (open = ''): Promise<BankView> => (await who.get(OFFICE + open)).body,
+    send: (path: string, body: unknown, method = 'POST') => who.post(OFFICE + path, body as object, {}, method),
+  };
+}
+
+test('what staff book by hand reaches the customer, and is taken back by its mirror', async () => {
+  const office = await staff();
+  const credit = `acc:${await account(jonas, 'EUR')}`;
+  const before = await balances(jonas);
+  const typed = { debit: 'gl:cash', credit, amount: '12.50', date: '2026-12-01', text: 'Goodwill', reference: '' };
+  const { body: booked } = await office.send(`/bookings?account=${credit.slice(4)}`, typed);
+  expect(booked.statement.rows.at(-1)).toMatchObject({ amount: '12.50', counterpart: 'Cash & deposits', bookedBy: 'Pavel Novák' });
+  expect(Object.values((await view(jonas)).statements!)[0]!.at(-1)).not.toHaveProperty('bookedBy');
+  expect((await office.send(`/bookings/${booked.booking}/reverse`, {})).body.repeated).toBeUndefined();
+  expect((await office.send(`/bookings/${booked.booking}/reverse`, {})).body.repeated).toBe(true);
+  expect(await balances(jonas)).toEqual(before);
+  const [line, mirror] = Object.values((await view(jonas)).statements!)[0]!.slice(-2);
+  expect([line, mirror]).toMatchObject([{ reversed: true }, { reversal: true, amount: '-12.50' }]);
+  expect((await office.send(`/bookings/${mirror!.id}/reverse`, {})).status).toBe(409);
+});
+
+test('what the bank owns grows by a debit, and takes one currency', async () => {
+  const office = await staff();
+  const { holding } = (await office.send('/holdings', { name: 'Gold', kind: 'metal', currency: 'USD', note: '' })).body;
+  const typed = { debit: `gl:${holding}`, credit: 'gl:opening', amount: '1,000', date: '2026-12-01', text: 'Bought' };
+  const { body } = await office.send(`/bookings?holding=${holding}`, typed);
+  expect(body.holdings).toMatchObject([{ name: 'Gold', kindLabel: 'Precious metal', balanceText: 'USD 1,000.00' }]);
+  expect(body.holdingStatement.rows).toMatchObject([{ amount: '1,000.00', balance: '1,000.00' }]);
+  const euros = `acc:${await account(anna, 'EUR')}`;
+  for (const [odd, error] of [
+    [{ credit: euros }, 'Both accounts need the same currency'],
+    [{ credit: 'acc:nobody' }, 'Choose the accounts to book on'],
+    [{ debit: 'gl:cash' }, 'Choose an account or a holding to book on'],
+    [{ date: '2026-02-30' }, 'Choose the value date'],
+    [{ debit: euros, amount: '99999999' }, 'Not covered by the balance'],
+  ] as const) {
+    expect((await office.send('/bookings', { ...typed, ...odd })).body.error).toBe(error);
+  }
+  expect((await office.get()).check).toMatchObject({ ok: true });
+});
+
 test('staff see that the book is in order, and set the fees that members pay', async () => {
-  const admin = await signedIn('admin@zunt.example');
   expect((await anna.get('/admin/api/bank/holvant')).status).toBe(401);
-  const staff = visitor();
-  await staff.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
-  const { body } = await staff.get('/admin/api/bank/holvant');
-  expect(body.check).toMatchObject({ ok: true, problems: [], more: 0 });
-  expect(body.journal).toHaveLength(body.check.bookings);
+  const office = await staff();
+  const { check, journal } = await office.get();
+  expect(check).toMatchObject({ ok: true, problems: [], more: 0 });
+  expect(journal).toHaveLength(check!.bookings);
   const fees = { exchange: { fixed: '0.00', bps: '25' }, transfer: { fixed: '0.10', bps: '0' } };
-  expect((await staff.post('/admin/api/bank/holvant/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, {}, 'PUT')).status).toBe(
-    400,
-  );
-  expect((await view(admin)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
-  expect((await staff.post('/admin/api/bank/holvant/fees', fees, {}, 'PUT')).status).toBe(200);
-  expect((await view(admin)).fees).toMatchObject([fees.exchange, fees.transfer]);
+  expect((await office.send('/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, 'PUT')).status).toBe(400);
+  expect((await view(anna)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
+  expect((await office.send('/fees', fees, 'PUT')).status).toBe(200);
+  expect((await view(anna)).fees).toMatchObject([fees.exchange, fees.transfer]);
 });
 
 test('a booking that names no account is found by the check', async () => {

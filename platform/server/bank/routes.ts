@@ -1,36 +1,25 @@
 // The bank. Whose account it is, is looked at with every request; money moves in one step with its request id.
 import { accountRef } from '#bank/rules/book.ts';
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
-import { cents, commission, converted } from '#bank/rules/money.ts';
+import { commission, converted } from '#bank/rules/money.ts';
 import type { BankAnswer } from '#bank/rules/records.ts';
 import { forGuests } from '../base/access.ts';
-import { type Database, inOneStep, rows, run } from '../base/database.ts';
-import { optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { Database } from '../base/database.ts';
+import { readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
-import { type Account, accountOf, BUILDING, balanceOf, bankTables, enter, memberView, openAccount, receivingAccount } from './accounts.ts';
-import { staffView } from './ledger.ts';
+import { type Account, accountOf, BUILDING, bankTables, memberView, openAccount, receivingAccount } from './accounts.ts';
+import { balanceOf, enter } from './book.ts';
+import { ACCOUNT_TYPES, amountOf, checkKind } from './fields.ts';
 import { CURRENCIES, feeOf, rateOf } from './rates.ts';
 import { seedBank, seedManyBookings } from './seed.ts';
+import { staffRoutes } from './staff-routes.ts';
 
 const DIVISION = 'holvant';
 const BANK = `/marketplace/api/bank/${DIVISION}`;
-const STAFF = `/admin/api/bank/${DIVISION}`;
-const TYPES = [
-  ['private', 'Private'],
-  ['business', 'Business'],
-] as const;
-
-function amountOf(typed: string): number {
-  try {
-    return cents(typed);
-  } catch (failure) {
-    return refuse(400, (failure as Error).message);
-  }
-}
 
 function ownActive(database: Database, holder: string, id: string, otherwise: string): Account {
   const account = accountOf(database, holder, id) ?? refuse(404, otherwise);
@@ -112,7 +101,7 @@ export const bank: Subsystem = {
           mode,
           anonymous: person ? '' : 'true',
           division: DIVISION,
-          types: JSON.stringify(TYPES),
+          types: JSON.stringify(ACCOUNT_TYPES),
           currencies: JSON.stringify(CURRENCIES),
           number: BUILDING.number,
           building: BUILDING.name,
@@ -130,24 +119,11 @@ export const bank: Subsystem = {
         return bankPage(asked, member ? 'member' : 'demo', member);
       });
     }
+    // The example for members too: theirs begins empty.
+    app.get(`/marketplace/hall/${DIVISION}/bank/demo`, forGuests, (asked) => bankPage(asked, 'demo', signedIn(asked, platform, 'member')));
     app.get(`/admin/bank/${DIVISION}`, (asked) => bankPage(asked, 'back', asked.get('person')));
 
-    app.get(STAFF, (asked) => asked.json(staffView(database)));
-    app.put(`${STAFF}/fees`, async (asked) => {
-      const kinds = rows<{ kind: string }>(database, 'select kind from bank_fees').map(({ kind }) => kind);
-      const fee = optional(record({ fixed: text, bps: text }));
-      const fees = await readFields(asked, Object.fromEntries(kinds.map((kind) => [kind, fee])));
-      inOneStep(database, () => {
-        for (const kind of kinds) {
-          const { fixed, bps } = fees[kind] ?? {};
-          if (fixed === undefined || bps === undefined) continue;
-          if (!/^\d{1,3}(,?\d{3})*(\.\d{1,2})?$/.test(fixed) || fixed.length > 12) refuse(400, 'Enter a fixed fee such as 0.50');
-          if (!/^\d{1,5}(\.\d{1,2})?$/.test(bps) || Number(bps) > 10_000) refuse(400, 'Enter basis points from 0 to 10000');
-          run(database, 'update bank_fees set fixed = ?, bps = ? where kind = ?', fixed, bps, kind);
-        }
-      });
-      return asked.json(staffView(database));
-    });
+    staffRoutes(app, platform);
 
     app.get(`${BANK}/rates`, forGuests, (asked) => {
       const { from = '', to = '' } = asked.req.query();
@@ -158,8 +134,7 @@ export const bank: Subsystem = {
 
     app.post(`${BANK}/me/accounts`, async (asked) => {
       const { type, currency, requestId } = await readFields(asked, { type: text, currency: text, requestId: text });
-      if (!TYPES.some(([key]) => key === type)) refuse(400, 'Choose an account type');
-      if (!CURRENCIES.includes(currency)) refuse(400, 'Choose a currency');
+      checkKind(type, currency);
       const holder = asked.get('person').id;
       return answerOnce(asked, platform, requestId, () => ({ account: openAccount(database, { holder, type, currency }).id }));
     });

@@ -3,7 +3,8 @@ import { accountRef, dayOf } from '#bank/rules/book.ts';
 import { type Database, inOneStep } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
-import { type Account, balanceOf, enter, openAccount } from './accounts.ts';
+import { type Account, openAccount } from './accounts.ts';
+import { balanceOf, enter } from './book.ts';
 
 const DAY = 86_400_000;
 

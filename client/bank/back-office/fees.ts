@@ -1,10 +1,10 @@
 // What the bank takes for its services, as its staff set it.
 import { h } from '#ui/h.ts';
-import { bank } from './page.ts';
-import { form } from './parts.ts';
-import { act, request } from './request.ts';
-import type { BankAnswer, Fee } from './rules/records.ts';
-import { emptyForm, typedIn } from './typed.ts';
+import { bank } from '../page.ts';
+import { form } from '../parts.ts';
+import { act, send } from '../request.ts';
+import type { Fee } from '../rules/records.ts';
+import { emptyForm, typedIn } from '../typed.ts';
 
 const feeField = (name: string, label: string, value: string): HTMLInputElement =>
   h('input', { class: 'input', name, value: typedIn('fees', name, value), 'aria-label': label, inputmode: 'decimal', autocomplete: 'off' });
@@ -23,7 +23,7 @@ export function feesForm(): HTMLElement[] {
   const save = (typed: Record<string, string>): Promise<void> => {
     const body = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
     return act(
-      () => request<BankAnswer>('/fees', { method: 'PUT', body }),
+      () => send('/fees', body, 'PUT'),
       'Fees saved.',
       () => emptyForm('fees'),
     );

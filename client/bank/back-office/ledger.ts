@@ -1,12 +1,12 @@
 // The bank's own book: whether it is in order, what its accounts come to, and every booking.
 import { h } from '#ui/h.ts';
-import { longTable } from './long-table.ts';
-import { bank } from './page.ts';
-import { heading } from './paper/heading.ts';
-import { dayOf, rowText } from './rules/book.ts';
-import { checkText } from './rules/check-text.ts';
-import type { BookkeepingCheck, JournalRow, LedgerSum } from './rules/records.ts';
-import { ledgerSheet } from './rules/sheets.ts';
+import { longTable } from '../long-table.ts';
+import { bank } from '../page.ts';
+import { heading } from '../paper/heading.ts';
+import { dayOf, rowText } from '../rules/book.ts';
+import { checkText } from '../rules/check-text.ts';
+import type { BookkeepingCheck, JournalRow, LedgerSum } from '../rules/records.ts';
+import { ledgerSheet } from '../rules/sheets.ts';
 
 const figures = (...texts: string[]): HTMLTableCellElement[] => texts.map((text) => h('td', { class: 'amount' }, text));
 const words = (...texts: string[]): HTMLTableCellElement[] => texts.map((text) => h('td', {}, text));
