@@ -1,5 +1,4 @@
 import { readFileSync } from 'node:fs';
-import Database from 'libsql';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
@@ -7,7 +6,6 @@ import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const BANK = '/marketplace/hall/holvant/bank';
-const API = '/marketplace/api/bank/holvant/me';
 
 async function openBank(email?: string, options?: Parameters<typeof platform.visit>[1]): Promise<Page> {
   const page = await platform.visit(email, options);
@@ -29,19 +27,6 @@ async function fillTransfer(page: Page, to: string, amount: string): Promise<voi
   await page.locator('[data-form=sending] [name=amount]').fill(amount);
 }
 
-/** What everybody's money and the bank's own sides come to, and what was sent to Jonas. */
-function book(): { remainder: number; sent: number[] } {
-  const database = new Database(`${platform.dataFolder}/platform.db`, { readonly: true });
-  const one = (sql: string) => database.prepare(sql).all() as { amount: number }[];
-  const [sides] = one(`select (select sum(amount) from bank_bookings where credit like 'acc:%' or credit like 'gl:%')
-    - (select sum(amount) from bank_bookings where debit like 'acc:%' or debit like 'gl:%') as amount`);
-  const sent = one(
-    `select amount from bank_bookings join bank_accounts on credit = 'acc:' || id where holder = 'second' and text = 'Transfer' order by booking`,
-  );
-  database.close();
-  return { remainder: sides!.amount, sent: sent.map(({ amount }) => amount) };
-}
-
 test('a visitor tries the bank, and finds it again after a reload', async () => {
   const page = await openBank();
   expect(await balances(page)).toEqual(['EUR 12,450.00', 'USD 48,200.00']);
@@ -58,36 +43,6 @@ test('a visitor tries the bank, and finds it again after a reload', async () => 
   await page.reload();
   await expect.poll(() => balances(page)).toEqual(['EUR 11,200.00', 'USD 48,200.00', 'EUR 1,250.00']);
   expect(await accessibilityFindings(page)).toEqual([]);
-});
-
-test('a transfer whose answer was lost is booked once: pressed again, after another booking, after a reload', async () => {
-  const page = await openBank('member@zunt.example');
-  const lost = () => platform.next({ path: `${API}/transfers`, method: 'POST', drop: true });
-
-  await fillTransfer(page, 'second@zunt.example', '10.00');
-  await lost();
-  expect(await pressAndHear(page, 'Send')).toContain('could not be reached');
-  expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('second@zunt.example');
-  expect(await pressAndHear(page, 'Send')).toContain('already booked');
-
-  await fillTransfer(page, 'second@zunt.example', '20.00');
-  await lost();
-  await pressAndHear(page, 'Send');
-  await page.locator('[data-form=exchange] [name=amount]').fill('1');
-  expect(await pressAndHear(page, 'Exchange')).toBe('Exchanged.');
-  expect(await pressAndHear(page, 'Send')).toContain('already booked');
-
-  await fillTransfer(page, 'second@zunt.example', '30.00');
-  await lost();
-  await pressAndHear(page, 'Send');
-  await page.reload();
-  await fillTransfer(page, 'second@zunt.example', '30.00');
-  expect(await pressAndHear(page, 'Send')).toContain('already booked');
-
-  // After a success the same details are another transfer.
-  await fillTransfer(page, 'second@zunt.example', '30.00');
-  expect(await pressAndHear(page, 'Send')).toBe('Sent.');
-  expect(book()).toEqual({ remainder: 0, sent: [1000, 2000, 3000, 3000] });
 });
 
 test('typing asks for one quote, and what was typed outlives a booking beside it', async () => {
@@ -177,6 +132,16 @@ test('on a phone the services stand at the thumb, and nothing is wider than the 
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 });
 
+test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {
+  const page = await openBank('member@zunt.example');
+  await page.getByRole('link', { name: 'Try something out first' }).click();
+  await page.waitForSelector('.state');
+  expect(await pressAndHear(page, 'Open account')).toBe('Account opened.');
+  expect(await balances(page)).toEqual(['EUR 0.00']);
+  await page.getByRole('link', { name: 'Your own bank' }).click();
+  await expect.poll(() => balances(page)).toHaveLength(3);
+});
+
 test('staff find the book in order, and what they take is what members are told', async () => {
   const page = await platform.visit();
   const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
@@ -184,6 +149,7 @@ test('staff find the book in order, and what they take is what members are told'
     .context()
     .request.post(`${platform.address}/auth/sign-in`, { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
   await page.goto('/admin/bank/holvant');
+  await page.locator('[data-tile=ledger]').click();
   await expect.poll(() => page.locator('.bk-check').textContent()).toContain('each in order');
   await page.getByLabel('Transfers fixed').fill('0.20');
   expect(await pressAndHear(page, 'Save fees')).toBe('Fees saved.');

@@ -1,35 +1,47 @@
-// A booking whose answer was lost keeps its request id until it succeeds, also when the page was loaded again meanwhile: the bank then
-// knows that it is the same one.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+// A booking whose answer was lost keeps its request id until it succeeds, also when the page was loaded again or the person goes on in
+// another window: the bank then knows that it is the same one.
+import { recall, remember } from '#page/device-storage.ts';
 import { bank } from './page.ts';
 
 const KEY = 'zunt-bank-unanswered';
-let unanswered: Map<string, string> | undefined;
+/** The rent of next month has the same details, and is another booking. */
+const KEPT_MS = 24 * 3600_000;
 
-function waiting(): Map<string, string> {
-  if (unanswered) return unanswered;
-  const { owner, ids } = JSON.parse(recallForTab(KEY) ?? '{}') as { owner?: string; ids?: [string, string][] };
-  unanswered = new Map(owner === bank.owner ? ids : []);
-  return unanswered;
+interface Unanswered {
+  id: string;
+  at: number;
 }
 
-const keep = (): void => rememberForTab(KEY, waiting().size ? JSON.stringify({ owner: bank.owner, ids: [...waiting()] }) : undefined);
+/** Another window may have settled one of these meanwhile. Pressed again here, it is still the same. */
+const ofThisPage = new Map<string, Unanswered>();
+
+const isRecent = ({ at }: Unanswered): boolean => at > Date.now() - KEPT_MS;
+const ofAllWindows = (): Map<string, Unanswered> =>
+  new Map((JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(([, booking]) => isRecent(booking)));
+const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unanswered.size ? JSON.stringify([...unanswered]) : undefined);
 
 /** Browsers give random ids to secure pages alone. */
 const newId = (): string =>
   crypto.randomUUID?.() ??
   Date.now().toString(36) + Array.from(crypto.getRandomValues(new Uint8Array(10)), (byte) => (byte % 36).toString(36)).join('');
 
+const keyOf = (body: unknown): string => JSON.stringify([bank.owner, body]);
+
 /** The id of a booking with these details: a new one when any of them changes, and after it has succeeded. */
 export function bookingId(body: unknown): string {
-  const key = JSON.stringify(body);
-  const id = waiting().get(key) ?? newId();
-  waiting().set(key, id);
-  keep();
-  return id;
+  const key = keyOf(body);
+  const unanswered = ofAllWindows();
+  const own = ofThisPage.get(key);
+  const booking = (own && isRecent(own) && own) || unanswered.get(key) || { id: newId(), at: Date.now() };
+  ofThisPage.set(key, booking);
+  keep(unanswered.set(key, booking));
+  return booking.id;
 }
 
 export function forgetBooking(body: unknown): void {
-  waiting().delete(JSON.stringify(body));
-  keep();
+  const key = keyOf(body);
+  const unanswered = ofAllWindows();
+  ofThisPage.delete(key);
+  unanswered.delete(key);
+  keep(unanswered);
 }

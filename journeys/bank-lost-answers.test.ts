@@ -1,0 +1,212 @@
+// The moment of truth: the bank did what it was asked, and nobody heard of it.
+import Database from 'libsql';
+import type { Page } from 'playwright';
+import { beforeEach, expect, test } from 'vitest';
+import { PASSWORD, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const BANK = '/marketplace/hall/holvant/bank';
+const OFFICE = '/admin/bank/holvant';
+const API = '/marketplace/api/bank/holvant/me';
+const STAFF = '/admin/api/bank/holvant';
+
+async function visitOffice(): Promise<Page> {
+  const page = await platform.visit();
+  const headers = { Origin: platform.address, 'X-Zunt-Session': 'admin' };
+  await page.context().request.post('/auth/sign-in', { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
+  return page;
+}
+
+const open = async (page: Page, address: string): Promise<void> => {
+  await page.goto(address);
+  await page.waitForSelector('[data-view] h2');
+};
+const press = async (page: Page, button: string): Promise<string | null> => {
+  await page.getByRole('button', { name: button, exact: true }).first().click();
+  const status = page.locator('[data-status]');
+  await expect.poll(() => status.textContent()).not.toMatch(/^(Booking…)?$/);
+  return status.textContent();
+};
+const fill = async (page: Page, form: string, fields: Record<string, string>): Promise<void> => {
+  for (const [name, value] of Object.entries(fields)) await page.locator(`[data-form^="${form}"] [name=${name}]`).fill(value);
+};
+
+/** How much the bank keeps. */
+function kept(): { bookings: number; accounts: number; holdings: number } {
+  const database = new Database(`${platform.dataFolder}/platform.db`, { readonly: true });
+  const [counts] = database
+    .prepare(
+      `select (select count(*) from bank_bookings) as bookings, (select count(*) from bank_accounts) as accounts,
+         (select count(*) from bank_holdings) as holdings`,
+    )
+    .all() as ReturnType<typeof kept>[];
+  database.close();
+  return { ...counts! };
+}
+let before: ReturnType<typeof kept>;
+beforeEach(() => {
+  before = kept();
+});
+interface Kind {
+  /** Staff do it. */
+  staff?: true;
+  path: string;
+  method?: string;
+  /** Fills what is to be sent, as a person does. */
+  prepare(page: Page): Promise<void>;
+  button: string;
+  /** What it adds to what is kept. */
+  makes: Partial<ReturnType<typeof kept>>;
+  /** Done twice, it is the same: nobody needs to be told. */
+  again?: string;
+}
+const KINDS: Record<string, Kind> = {
+  'a transfer': {
+    path: `${API}/transfers`,
+    async prepare(page) {
+      await page.locator('[data-tile=money]').click();
+      await fill(page, 'sending', { to: 'second@zunt.example', amount: '10.00' });
+    },
+    button: 'Send',
+    makes: { bookings: 1 },
+  },
+  'an exchange': {
+    path: `${API}/exchange`,
+    async prepare(page) {
+      await page.locator('[data-tile=money]').click();
+      await fill(page, 'exchange', { amount: '100' });
+    },
+    button: 'Exchange',
+    makes: { bookings: 3 },
+  },
+  'a new account': {
+    path: `${API}/accounts`,
+    prepare: (page) => page.getByRole('button', { name: '+ Open account' }).click(),
+    button: 'Open account',
+    makes: { accounts: 1 },
+  },
+  'a booking by hand': {
+    staff: true,
+    path: `${STAFF}/bookings`,
+    async prepare(page) {
+      await page.getByRole('button', { name: 'Anna Berg' }).click();
+      await fill(page, 'booking', { amount: '5', text: 'Goodwill' });
+    },
+    button: 'Book',
+    makes: { bookings: 1 },
+  },
+  'a holding': {
+    staff: true,
+    path: `${STAFF}/holdings`,
+    async prepare(page) {
+      await page.locator('[data-tile=holdings]').click();
+      await page.getByRole('button', { name: '+ Add holding' }).click();
+      await fill(page, 'holding', { name: 'Deposit' });
+    },
+    button: 'Add holding',
+    makes: { holdings: 1 },
+  },
+  fees: {
+    staff: true,
+    path: `${STAFF}/fees`,
+    method: 'PUT',
+    async prepare(page) {
+      await page.locator('[data-tile=ledger]').click();
+      await page.getByLabel('Currency exchange basis points').fill('20');
+    },
+    button: 'Save fees',
+    makes: {},
+    again: 'Fees saved.',
+  },
+};
+
+test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload, and in another window', async (_, kind) => {
+  const { staff, path, method = 'POST', prepare, button, makes, again = 'This was already booked. It was not booked again.' } = kind;
+  const page = staff ? await visitOffice() : await platform.visit('member@zunt.example');
+  const address = staff ? OFFICE : BANK;
+  const other = await page.context().newPage();
+  for (const window of [page, other]) {
+    await open(window, address);
+    await prepare(window);
+  }
+  const lose = async (): Promise<void> => {
+    await platform.next({ path, method, drop: true });
+    expect(await press(page, button)).toContain('could not be reached');
+  };
+  const isKept = (times: number): void => {
+    const made = Object.entries(makes).map(([what, count]) => [what, before[what as keyof typeof before] + times * count]);
+    expect(kept()).toEqual({ ...before, ...Object.fromEntries(made) });
+  };
+
+  await lose();
+  expect(await press(page, button)).toBe(again);
+  isKept(1);
+
+  await open(page, address);
+  await prepare(page);
+  await lose();
+  await open(page, address);
+  await prepare(page);
+  expect(await press(page, button)).toBe(again);
+  isKept(2);
+
+  await open(page, address);
+  await prepare(page);
+  await lose();
+  expect(await press(other, button)).toBe(again);
+  expect(await press(page, button)).toBe(again);
+  isKept(3);
+});
+
+test('a booking is taken back once, whoever presses', async () => {
+  const [page, colleague] = [await visitOffice(), await visitOffice()];
+  for (const one of [page, colleague]) {
+    await open(one, OFFICE);
+    await one.getByRole('button', { name: 'Jonas Weber' }).click();
+    await one.getByRole('button', { name: 'Reverse', exact: true }).first().click();
+  }
+  await platform.next({ path: `${STAFF}/bookings/*`, drop: true });
+  expect(await press(page, 'Confirm reverse')).toContain('could not be reached');
+  expect(await press(colleague, 'Confirm reverse')).toContain('already booked');
+  await page.getByRole('button', { name: 'Reverse', exact: true }).first().click();
+  expect(await press(page, 'Confirm reverse')).toContain('already booked');
+  expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
+  const [mirror, first] = await page.locator('.bk-statement .text').allTextContents();
+  expect([mirror, first]).toEqual([expect.stringContaining('Reversal of booking'), expect.stringContaining('reversed')]);
+});
+
+test('two people at one account: what only one of them can have is booked once', async () => {
+  const people = [await platform.visit('third@zunt.example'), await platform.visit('third@zunt.example')];
+  for (const page of people) {
+    await open(page, BANK);
+    await page.locator('[data-tile=money]').click();
+    await fill(page, 'sending', { to: 'second@zunt.example', amount: '2,000.00' });
+  }
+  await platform.next({ path: `${API}/transfers`, count: 2, drop: true });
+  await Promise.all(people.map((page) => press(page, 'Send')));
+  const heard = await Promise.all(people.map((page) => press(page, 'Send')));
+  expect(heard.sort()).toEqual(['Not covered by the balance', 'This was already booked. It was not booked again.']);
+  expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
+});
+
+test('a transfer stays the same one when another booking came between', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await open(page, BANK);
+  await KINDS['a transfer']!.prepare(page);
+  await platform.next({ path: `${API}/transfers`, drop: true });
+  await press(page, 'Send');
+  await fill(page, 'exchange', { amount: '1' });
+  expect(await press(page, 'Exchange')).toBe('Exchanged.');
+  expect(await press(page, 'Send')).toContain('already booked');
+  // After a success the same details are another transfer.
+  await KINDS['a transfer']!.prepare(page);
+  expect(await press(page, 'Send')).toBe('Sent.');
+  expect(kept()).toEqual({ ...before, bookings: before.bookings + 5 });
+});
+
+test('after all of it the book adds up', async () => {
+  const page = await visitOffice();
+  await open(page, OFFICE);
+  await page.locator('[data-tile=ledger]').click();
+  expect(await page.locator('.bk-check').textContent()).toContain(`${before.bookings} bookings checked: each in order`);
+});
