@@ -13,5 +13,6 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/verdant.labs/printer.tower/fullscreen': { script: 'client/windows/full-screen-script.ts' },
   '/drop-files': { script: 'client/files/page-drop-script.ts' },
   '/pdf-window': { script: 'client/files/pdf-window/install.ts' },
+  '/example-card-provider': { script: 'pages/card-payment/provider.ts' },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

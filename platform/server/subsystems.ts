@@ -4,6 +4,7 @@ import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
 import { city } from './city/routes.ts';
 import { companies } from './companies/routes.ts';
+import { companyRegister } from './company-register/routes.ts';
 import { composer } from './composer/routes.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
@@ -45,6 +46,7 @@ export const subsystems: readonly Subsystem[] = [
   exchange,
   companies,
   shops,
+  companyRegister,
   places,
   workstations,
   bankDesk,

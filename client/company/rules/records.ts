@@ -243,7 +243,8 @@ export interface CompanyApplication {
     phones: { label: string; value: string }[];
   };
   email: { address: string };
-  capital: { currency: string; shares: string; nominal: string; shareType: string };
+  /** Absent until its owners are named. */
+  capital?: { currency: string; shares: string; nominal: string; shareType: string };
   holders: CompanyHolder[];
   /** A card payment is under way. */
   paying?: boolean;

@@ -19,7 +19,9 @@ export const ZONE: FormationZone = {
 export const BOARD: Officer[] = [
   { aicr: 'ceo', title: 'Chief Executive Officer', name: 'Adrian Holt', focus: 'Strategy and the company’s direction' },
   { aicr: 'cfo', title: 'Chief Financial Officer', name: 'Vera Lindt', focus: 'Books, payroll and reports' },
+  { aicr: 'cpo', title: 'Chief Projects Officer', name: 'Elias Nord', focus: 'Projects, from the first drawing to the handover' },
   { aicr: 'coo', title: 'Chief Operating Officer', name: 'Mira Sund', focus: 'Daily work, suppliers and quality' },
+  { aicr: 'cmo', title: 'Chief Marketing Officer', name: 'Liv Astra', focus: 'What customers hear, and what they say' },
   { aicr: 'cto', title: 'Chief Technology Officer', name: 'Tomas Reval', focus: 'Technology and its safety' },
   { aicr: 'clo', title: 'Chief Legal Officer', name: 'Ines Falk', focus: 'Contracts, filings and the register' },
 ];

@@ -10,6 +10,8 @@ import {
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
+import { applicationsOf, MOST_OWNERS } from '../company-register/applications.ts';
+import { FEES, PAYING } from '../company-register/fees.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
@@ -52,23 +54,32 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
 /** Who has no mailbox yet is no registered user: they may look, and keep nothing. */
 export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
 
+/** What the register says to somebody who has nothing in it. */
+export const emptyState = (): CorporateState => ({
+  companies: [],
+  applications: [],
+  registered: true,
+  created: '',
+  open: '',
+  sections: SECTIONS,
+  isic: ISIC,
+  currencies: CURRENCIES,
+  lawFirm: LAW_FIRM,
+  documentKinds: DOCUMENT_KINDS,
+  review: [],
+  formation: { zone: ZONE, board: BOARD, maxFounders: MOST_OWNERS },
+  fees: FEES,
+  paying: PAYING,
+});
+
 /** What every call of the register answers. `made` names what this very call made. */
 export function corporateState(platform: Platform, person: Person, made: { created?: string; open?: string } = {}): CorporateState {
   const { database } = platform;
   return {
+    ...emptyState(),
     companies: companiesOf(database, person.id).map((company) => companyRecord(database, company)),
-    applications: [],
+    applications: applicationsOf(database, person.id),
     registered: isRegistered(platform, person),
-    created: made.created ?? '',
-    open: made.open ?? '',
-    sections: SECTIONS,
-    isic: ISIC,
-    currencies: CURRENCIES,
-    lawFirm: LAW_FIRM,
-    documentKinds: DOCUMENT_KINDS,
-    review: [],
-    formation: { zone: ZONE, board: BOARD, maxFounders: 20 },
-    fees: { form: { once: '0.00', monthly: '0.00' }, transform: { once: '0.00', monthly: '0.00' }, set: false },
-    paying: { transfer: null, card: false },
+    ...made,
   };
 }

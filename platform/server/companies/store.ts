@@ -14,6 +14,8 @@ export const companyTables = [
      name text not null, content_type text not null, digest text not null, uploaded_at integer not null,
      superseded_by text not null default '', superseded_at integer);
    create index company_documents_of_company on company_documents (company, uploaded_at);`,
+  `create table register_numbers (no integer primary key);
+   insert into register_numbers select no from companies;`,
 ];
 
 /** What is kept of a company; the rest of its record follows from it. */
@@ -77,11 +79,23 @@ export function ownCompany(database: Database, owner: string, id: string): Compa
   return found?.owner === owner ? found : refuse(404, 'This company is not among yours.');
 }
 
+/** The next number of the register. A company that is still to be formed keeps its own for then. */
+export const takeNumber = (database: Database): number =>
+  row<{ no: number }>(
+    database,
+    'insert into register_numbers select coalesce(max(no), ?) + 1 from register_numbers returning no',
+    FIRST_NUMBER - 1,
+  )!.no;
+
 /** Registers a company, and gives its id. */
-export function addCompany(database: Database, owner: string, kept: Partial<Kept>, at = Date.now()): string {
+export function addCompany(
+  database: Database,
+  owner: string,
+  kept: Partial<Kept>,
+  { no = takeNumber(database), at = Date.now() } = {},
+): string {
   const id = randomUUID();
-  const { last } = row<{ last: number }>(database, 'select coalesce(max(no), ?) as last from companies', FIRST_NUMBER - 1)!;
-  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, last + 1, owner, JSON.stringify({ ...EMPTY, ...kept }), at);
+  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, no, owner, JSON.stringify({ ...EMPTY, ...kept }), at);
   return id;
 }
 

@@ -65,7 +65,8 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   const { database } = platform;
   if (!isAddress(email) || email.length > 320) refuse(400, 'Enter the email address');
   const domain = email.split('@')[1]!;
-  const isInHouse = !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
+  const isInHouse =
+    domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
   const isTaken = row(
     database,
     'select 1 from mailboxes where address = ? or sender_address = ? collate nocase union select 1 from linked_addresses where email = ?',
@@ -96,6 +97,10 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
     isInHouse ? '' : lock(platform, password),
   );
 }
+
+/** Makes a new address of the house in a mailbox, on a member's behalf. */
+export const linkHouseAddress = (platform: Platform, mailbox: string, email: string): void =>
+  linkAddress(platform, { mailbox, email, password: '', hasServers: false, byAdmin: true });
 
 const EXAMPLES = [
   { email: 'anna.berg@post.example', active: 1, inHouse: 0, appPassword: 1 },

@@ -1,0 +1,190 @@
+// The first two steps of the company road, in one form: who applies, for which company, and its new email.
+import type { CorporateState } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { change, make } from './api.ts';
+import { cardPicker, countryCode } from './card-picker.ts';
+import { incubator, roadSetup } from './contacts.ts';
+import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
+import { APPLY, page, reading } from './page.ts';
+import { act, loading, message, note } from './parts.ts';
+import { roadBar } from './road-bar.ts';
+import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
+import { APPLICANT, APPLICATION_KEYS, fieldsOf, type RoadSetup } from './rules/road.ts';
+import { sheet, sheets } from './sheets.ts';
+
+/** The company has an address already. */
+const HAS = 'has';
+const EXAMPLE_DOMAIN = 'company.example';
+
+export function applicationBox(register: CorporateState): HTMLElement {
+  const { name, postalCode, city, countryName } = register.formation.zone;
+  const example = reading() ? page.config.demo.plc : undefined;
+  const setup = example ? { domains: [EXAMPLE_DOMAIN], own: [example.applicant.email] } : roadSetup();
+  const cards = example ? undefined : incubator();
+  const isReady = setup && (example || cards);
+  return h(
+    'section',
+    { class: 'panel xr-box' },
+    h('header', {}, h('h2', {}, 'Apply for a company')),
+    roadBar(),
+    h('p', { class: 'xr-note xr-zone' }, `${name} · ${postalCode} ${city}, ${countryName}`),
+    ...(isReady ? applicationForm(register, setup, cards) : [loading()]),
+  );
+}
+
+function applicationForm(register: CorporateState, setup: RoadSetup, cards: IncubatorCard[] | undefined): HTMLElement[] {
+  const example = reading() ? page.config.demo.plc : undefined;
+  const companyFields = fieldsOf(register.sections, APPLICATION_KEYS);
+  const values: Record<string, string> = {
+    ...{ legalForm: 'Public limited company (PLC)', ...example?.data },
+    ...(example && applicantValues({ ...example.applicant, address: '', organization: '', id: '' })),
+  };
+  const drawn = (keys: readonly string[], fields = companyFields): HTMLElement =>
+    grid(fields.filter(({ key }) => keys.includes(key)).map((definition) => field(definition, values[definition.key])));
+
+  const yourEmail = h(
+    'select',
+    { name: 'applicantEmail', 'aria-label': 'Your email', 'aria-required': 'true' },
+    setup.own.map((address) => h('option', {}, address)),
+  );
+  const email = companyEmail(setup.domains, example?.companyEmail.split('@')[0]);
+  const form = formOf('xr-form');
+
+  const fillApplicant = (card: IncubatorCard, withEmail = true): void => {
+    for (const [key, value] of Object.entries(applicantValues(card))) put(controlNamed(form, key), value);
+    const own = [...yourEmail.options].find(({ value }) => value === card.email.toLowerCase());
+    if (own && withEmail) put(yourEmail, own.value);
+  };
+  const fillCompany = (card: IncubatorCard): void => {
+    put(controlNamed(form, 'issuer'), card.organization || card.name);
+    if (card.email) email.take(card.email);
+  };
+  form.append(
+    sheets(
+      sheet(
+        'Applicant',
+        cards && cardPicker(cards, 'Your Vadozud Evereravo', fillApplicant),
+        drawn(
+          APPLICANT.map(({ key }) => key),
+          [...APPLICANT],
+        ),
+      ),
+      sheet(
+        'Company',
+        cards &&
+          cardPicker(
+            cards.filter(({ id }) => id !== OWN_CARD),
+            'The company from your Vadozud Evereravo',
+            fillCompany,
+          ),
+        drawn(['issuer', 'issuerShort', 'legalForm']),
+      ),
+      sheet('Industry sector', drawn(['isic'])),
+      sheet('Project', drawn(['description'])),
+    ),
+    h(
+      'div',
+      { class: 'xr-emails' },
+      h('label', { class: 'field' }, 'Your email', yourEmail),
+      h(
+        'div',
+        { class: 'field', role: 'group', 'aria-label': 'The company’s new email' },
+        h('span', {}, 'The company’s new email'),
+        email.element,
+      ),
+    ),
+  );
+  // The drafts have put back by then what was typed here before.
+  const own = cards?.find(({ id }) => id === OWN_CARD);
+  queueMicrotask(() => {
+    const isUntouched = APPLICANT.every(({ key }) => !controlNamed(form, key)?.value.trim());
+    if (own && form.isConnected && isUntouched) fillApplicant(own, false);
+  });
+
+  const line = message();
+  const send = act('Send the application', 'primary', line, async () => {
+    const applicant = valuesOf(form, APPLICANT);
+    const body = {
+      applicant: {
+        name: applicant.applicantName,
+        email: yourEmail.value,
+        street: applicant.applicantStreet,
+        postalCode: applicant.applicantPostalCode,
+        city: applicant.applicantCity,
+        country: applicant.applicantCountry,
+        phones: [applicant.applicantPhone, applicant.applicantPhone2].filter(Boolean).map((value) => ({ label: 'mobile', value })),
+      },
+      data: valuesOf(form, companyFields),
+      companyEmail: email.value(),
+      design: '',
+    };
+    await change(
+      () => make<CorporateState>(APPLY, body),
+      ({ open }) => {
+        page.state.contacts = undefined;
+        page.state.open.plc = open;
+      },
+    );
+  });
+  return [
+    form,
+    note(
+      'The company’s new email is made in your mailbox as the Vadozud Evereravo’s “+ Add account” makes it: the company’s mail arrives with yours. Or an address the company already has.',
+    ),
+    note('Sent: you and the company go into your Vadozud Evereravo, the company with its new email, and the company’s road opens here.'),
+    h('div', { class: 'xr-do' }, send),
+    line,
+  ];
+}
+
+const applicantValues = (card: IncubatorCard): Record<string, string> => ({
+  applicantName: card.name,
+  applicantStreet: card.street,
+  applicantPostalCode: card.postalCode,
+  applicantCity: card.city,
+  applicantCountry: countryCode(card.country),
+  applicantPhone: phoneOf(card, 0),
+  applicantPhone2: phoneOf(card, 1),
+});
+
+/** A new address on one of the member's domains, or one that the company has already. */
+function companyEmail(domains: readonly string[], begun = '') {
+  const name = h('input', {
+    class: 'input',
+    name: 'companyEmailName',
+    placeholder: 'info',
+    'aria-label': 'The company’s email: the name',
+    autocomplete: 'off',
+    maxlength: 64,
+    value: begun,
+  });
+  const domain = h(
+    'select',
+    { class: 'input', name: 'companyEmailDomain', 'aria-label': 'The company’s email: the domain' },
+    domains.map((one) => h('option', { value: one }, `@${one}`)),
+    h('option', { value: HAS }, 'An address it already has'),
+  );
+  const address = h('input', {
+    class: 'input',
+    type: 'email',
+    name: 'companyEmailAddress',
+    placeholder: 'office@company.example',
+    'aria-label': 'The company’s email',
+    autocomplete: 'off',
+    maxlength: 254,
+  });
+  const show = (): void => {
+    address.hidden = domain.value !== HAS;
+    name.hidden = !address.hidden;
+  };
+  domain.addEventListener('change', show);
+  show();
+  return {
+    element: h('div', { class: 'xr-pair' }, name, address, domain),
+    take(known: string): void {
+      put(domain, HAS);
+      put(address, known);
+    },
+    value: () => (domain.value === HAS ? { address: address.value.trim() } : { name: name.value.trim(), domain: domain.value }),
+  };
+}

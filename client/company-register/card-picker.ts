@@ -1,0 +1,39 @@
+// A search among the member's cards whose choice fills the fields beside it.
+import { countryNames } from '#contacts/rules/country-choice.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { countryOptions } from './fields.ts';
+import { findCards, type IncubatorCard, OWN_CARD } from './rules/cards.ts';
+
+export function cardPicker(cards: readonly IncubatorCard[], label: string, choose: (card: IncubatorCard) => void): HTMLElement {
+  const search = h('input', { type: 'search', placeholder: 'Search your Vadozud Evereravo', 'aria-label': label, autocomplete: 'off' });
+  const list = h('div', { class: 'xr-card-list', role: 'group', 'aria-label': label });
+  const draw = (): void => {
+    const found = findCards(cards, search.value);
+    list.replaceChildren(
+      ...(found.length > 0 ? found.map((card) => cardButton(card, () => choose(card))) : [h('p', { class: 'quiet' }, 'No card found.')]),
+    );
+  };
+  search.addEventListener('input', draw);
+  draw();
+  return h('div', { class: 'xr-card-picker' }, h('div', { class: 'search' }, icon('i-search'), search), list);
+}
+
+const cardButton = ({ id, name, organization, email, address }: IncubatorCard, press: () => void): HTMLElement =>
+  h(
+    'button',
+    { class: 'xr-card', type: 'button', onclick: press },
+    h('strong', {}, id === OWN_CARD ? `${name} · you` : name),
+    h('small', {}, [organization, email, address].filter(Boolean).join(' · ') || '—'),
+  );
+
+/** The code of a country that a card writes in its own way; empty when it cannot be told. */
+export function countryCode(written: string): string {
+  const text = written.trim();
+  const wanted = text.toLowerCase();
+  const english = countryNames('en');
+  const found = countryOptions().find(
+    ([code, name]) => code === text.toUpperCase() || name.toLowerCase() === wanted || english(code).toLowerCase() === wanted,
+  );
+  return (text && found?.[0]) || '';
+}

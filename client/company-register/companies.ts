@@ -1,0 +1,87 @@
+// The two tabs of the corporate register: forming a new public limited company, and registering one that exists for its conversion.
+import type { CompanyApplication, CompanyRecord, CorporateState } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { applicationBox } from './application.ts';
+import { companyBox, newCompanyBox } from './company-box.ts';
+import { crew } from './crew.ts';
+import { feeBox } from './fees.ts';
+import { page, render } from './page.ts';
+import { table } from './parts.ts';
+import { roadBox } from './road.ts';
+import { ROAD_STATUS } from './rules/road.ts';
+import { holdingsBox } from './shareholdings.ts';
+
+export function renderCompanies(tab: string, pane: HTMLElement, register: CorporateState): void {
+  const isForming = tab === 'plc';
+  const companies = register.companies.filter(({ formation }) => !!formation === isForming);
+  const applications = isForming ? register.applications.filter(({ status }) => status !== 'formed') : [];
+  const record = page.state.open[tab];
+  const application = applications.find(({ id }) => id === record);
+  const company = application ? undefined : companies.find(({ id }) => id === record);
+
+  const box = application
+    ? roadBox(application, register)
+    : company
+      ? companyBox(company, tab, register)
+      : isForming
+        ? applicationBox(register)
+        : newCompanyBox(register);
+  pane.replaceChildren(
+    h(
+      'div',
+      { class: 'xr-columns' },
+      h(
+        'aside',
+        { class: 'xr-aside' },
+        feeBox(isForming ? 'form' : 'transform'),
+        records(tab, applications, companies, application ?? company),
+      ),
+      box,
+    ),
+    ...[!company && application?.status !== 'paid' && crew(register.formation.board), holdingsBox()].filter((part) => part instanceof Node),
+  );
+}
+
+/** What the member has under way and has registered. */
+function records(
+  tab: string,
+  applications: readonly CompanyApplication[],
+  companies: readonly CompanyRecord[],
+  current: { id: string } | undefined,
+): HTMLElement {
+  const open = (id: string, name: string): HTMLElement =>
+    h(
+      'button',
+      {
+        class: 'text-button',
+        type: 'button',
+        'aria-label': `Open ${name}`,
+        onclick() {
+          page.state.open[tab] = id;
+          render();
+        },
+      },
+      'Open',
+    );
+  return table(
+    ['No.', 'Company', 'Symbol', 'Steps', ''],
+    [
+      ...applications.map(({ id, no, data, status }) => ({
+        cells: [no || '—', data.issuer, '—', ROAD_STATUS[status] ?? status, open(id, data.issuer)],
+        current: id === current?.id,
+      })),
+      ...companies.map(({ id, no, data, symbol, steps }) => ({
+        cells: [
+          no,
+          data.issuer || '—',
+          symbol || '—',
+          `${steps.filter(({ done }) => done).length}/${steps.length}`,
+          open(id, data.issuer || no),
+        ],
+        current: id === current?.id,
+      })),
+    ],
+    'Nothing registered yet.',
+    'xr-cards xr-records',
+  );
+}

@@ -1,0 +1,305 @@
+// Keeps every step of the register while it is typed: on the device with each letter, on the server a moment later. The page hands over
+// each step that it draws, and gets back in it what was typed there before.
+import { askServer } from '#page/ask-server.ts';
+import { h } from '#ui/h.ts';
+import {
+  confirmed,
+  type DraftAnswer,
+  type DraftsAnswer,
+  type DraftToken,
+  draftKey,
+  type Entries,
+  type FieldValue,
+  latestRecords,
+  type RegisterDraftEntry,
+  reconciled,
+  signatureOf,
+  stamps,
+  submitted,
+  takenOver,
+  typed,
+  withSave,
+} from '../rules/drafts.ts';
+import { fieldsOf, putBack } from './fields.ts';
+
+const DRAFTS = '/exchange/register/drafts';
+const PAUSE = 600;
+const AGAIN = 15_000;
+const SAVE_WITHIN = 12_000;
+const READ_WITHIN = 8000;
+/** Browsers send no more than this after their page has gone. */
+const MOST_AFTER_PAGE = 60_000;
+/** Stands in a step whose fields are still to come: what it holds is not all of it. */
+export const UNFINISHED = '[data-unfinished]';
+
+export interface RegisterDrafts {
+  /** Reads what the server has and opens, on each tab, what was worked on last. Never fails. */
+  init(): Promise<void>;
+  /** Takes what the step holds now. */
+  capture(): void;
+  /** Puts what was typed into a step that was just drawn, and watches it. */
+  attach(pane: HTMLElement, tab: string, record: string | undefined): void;
+  /** What was typed in a step and not sent yet, for forms whose rows follow from it. */
+  unsent(tab: string, record: string | undefined): readonly FieldValue[];
+  /** The step as it is now; taken before it is sent to the register. */
+  token(): DraftToken | undefined;
+  /** The register has the step of this token, under this record. */
+  submitted(record: string, token: DraftToken | undefined): void;
+  flush(): Promise<void>;
+  /** Another "Save step" with its status. */
+  control(): HTMLElement;
+}
+
+interface Step {
+  pane: HTMLElement;
+  key: string;
+  record: string;
+  signature: string;
+}
+
+interface Page {
+  /** On whose behalf steps are kept; without anybody there is no store. */
+  owner: string | undefined;
+  state: { open: Record<string, string | undefined> };
+  /** Draws the open step anew, after another window has changed it. */
+  redraw?(): void;
+}
+
+export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDrafts | undefined {
+  if (!owner) return undefined;
+  const deviceKey = `zunt-register-recovery:${owner}`;
+  const stamp = stamps(Date.now);
+  let isStorageLost = false;
+  let entries: Entries = readDevice() ?? {};
+  let current: Step | undefined;
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+  const busy = new Set<string>();
+  /** Changed in another window, which sends them itself. */
+  const imported = new Set<string>();
+  const watched = new WeakSet<HTMLElement>();
+
+  const labels: HTMLElement[] = [h('p', { class: 'quiet', role: 'status' })];
+  const recover = h(
+    'button',
+    { class: 'button', type: 'button', hidden: true, onclick: () => void sendRecovered() },
+    'Save my recovered version',
+  );
+  const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveNow }, 'Save step');
+  document.querySelector('.xr-head')?.after(h('div', { class: 'xr-drafts' }, labels[0], recover, saveButton()));
+
+  function say(text: string): void {
+    for (const label of labels) label.textContent = text;
+    recover.hidden = !(current && entries[current.key]?.conflict);
+  }
+  const timeOf = (time: string | undefined): string =>
+    new Date(time ?? '').toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' });
+
+  function readDevice(text?: string | null): Entries | undefined {
+    let kept = text;
+    try {
+      kept ??= localStorage.getItem(deviceKey);
+    } catch {
+      isStorageLost = true;
+    }
+    try {
+      const read: unknown = JSON.parse(kept || '{}');
+      return read && typeof read === 'object' ? (read as Entries) : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  const better = (theirs: Entries): Entries =>
+    takenOver(entries, theirs, { isMine: (key) => !imported.has(key), isSending: (key) => busy.has(key) });
+
+  function writeDevice(): void {
+    try {
+      // What another window has written since this one looked stays there.
+      localStorage.setItem(deviceKey, JSON.stringify({ ...entries, ...better(readDevice() ?? {}) }));
+      isStorageLost = false;
+    } catch {
+      isStorageLost = true;
+    }
+  }
+
+  function change(key: string, entry: RegisterDraftEntry): void {
+    entries = { ...entries, [key]: entry };
+    writeDevice();
+  }
+
+  function capture(): void {
+    if (!current?.pane.isConnected || current.pane.querySelector(UNFINISHED)) return;
+    const { pane, key, record, signature } = current;
+    const fields = fieldsOf(pane);
+    const now = signatureOf(fields);
+    if (fields.length === 0 || now === signature) return;
+    current.signature = now;
+    imported.delete(key);
+    change(key, typed(entries[key], { key, record, fields }, stamp()));
+    say(
+      isStorageLost
+        ? 'Saving… Local recovery storage is unavailable; keep this window open.'
+        : 'Saved on this device · securing on server…',
+    );
+    clearTimeout(waiting);
+    waiting = setTimeout(() => void flush(), PAUSE);
+  }
+
+  async function flush(): Promise<void> {
+    for (const key of Object.keys(entries)) {
+      const entry = entries[key]!;
+      // What another window typed is sent from here only as the very save that it made.
+      const isTheirs = imported.has(key) && !entry.pending;
+      if (entry.dirty && !entry.conflict && !busy.has(key) && !isTheirs) await send(key);
+    }
+  }
+
+  async function send(key: string): Promise<void> {
+    busy.add(key);
+    const { pending, ...entry } = withSave(entries[key]!, crypto.randomUUID());
+    change(key, { ...entry, pending });
+    const body = JSON.stringify(pending.body);
+    try {
+      // Somebody else may have signed in meanwhile, in another window.
+      const { draft } = await askServer<DraftAnswer>(`${DRAFTS}?${new URLSearchParams({ owner: owner! })}`, {
+        method: 'PUT',
+        body,
+        headers: { 'Content-Type': 'application/json' },
+        signal: AbortSignal.timeout(SAVE_WITHIN),
+        keepalive: new TextEncoder().encode(body).length < MOST_AFTER_PAGE,
+        otherwise: 'Save is unavailable',
+      });
+      const saved = confirmed(entries[key]!, pending.version, draft);
+      change(key, saved);
+      if (key === current?.key) say(saved.dirty ? 'Securing newer changes…' : `Secured on server · ${timeOf(saved.updatedAt)}`);
+    } catch (failure) {
+      const { message, status } = failure as Error & { status?: number };
+      if (status === 409) change(key, { ...entries[key]!, conflict: true });
+      if (key === current?.key) say(`${message} ${isStorageLost ? 'Keep this window open.' : 'Recovery copy kept on this device.'}`);
+    } finally {
+      busy.delete(key);
+    }
+  }
+
+  function saveNow(): void {
+    capture();
+    void flush();
+  }
+
+  const unsent = (tab: string, record: string | undefined): readonly FieldValue[] => {
+    const entry = entries[draftKey(tab, record)];
+    return entry && !entry.committed ? entry.fields : [];
+  };
+
+  function attach(pane: HTMLElement, tab: string, record: string | undefined): void {
+    current = undefined;
+    if (tab === 'portfolio') return;
+    const key = draftKey(tab, record);
+    const entry = entries[key];
+    const fields = unsent(tab, record);
+    const restored = putBack(pane, fields);
+    current = { pane, key, record: record || '', signature: signatureOf(fieldsOf(pane)) };
+    if (entry && fields.length > 0) {
+      if (entry.conflict) say('Recovered local draft · another window has a different version. Nothing has been overwritten.');
+      else if (entry.dirty) say('Recovered on this device · securing on server…');
+      else say(`Recovered saved registration · ${timeOf(entry.updatedAt)}`);
+    } else say('Automatic step saving is ready.');
+    for (const control of restored) {
+      for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
+    }
+    if (watched.has(pane)) return;
+    watched.add(pane);
+    pane.addEventListener('input', capture);
+    pane.addEventListener('change', capture);
+    // A sheet or window inside that closes tells nobody above it.
+    pane.addEventListener('closed', saveNow, { capture: true });
+  }
+
+  const readServer = async (refused: string, signal?: AbortSignal): Promise<DraftsAnswer['drafts']> => {
+    const answer = await askServer<DraftsAnswer>(DRAFTS, { cache: 'no-store', signal }).catch((failure: Error & { status?: number }) => {
+      throw failure.status ? new Error(refused) : failure;
+    });
+    if (answer.owner !== owner) throw new Error('Registration identity changed');
+    return answer.drafts;
+  };
+
+  async function init(): Promise<void> {
+    say('Restoring saved registration…');
+    try {
+      entries = reconciled(entries, await readServer('Sign in to secure drafts', AbortSignal.timeout(READ_WITHIN)));
+      writeDevice();
+      say('Automatic step saving is ready.');
+    } catch {
+      say('Server unavailable · local recovery is active. Sign in again if your session expired.');
+    }
+    for (const [tab, record] of Object.entries(latestRecords(entries, state.open))) state.open[tab] = record;
+  }
+
+  async function sendRecovered(): Promise<void> {
+    capture();
+    const step = current;
+    if (!step || !entries[step.key]?.conflict) return;
+    try {
+      imported.delete(step.key);
+      const drafts = await readServer('Sign in again to save the recovered version.');
+      const { pending, conflict, ...entry } = entries[step.key]!;
+      change(step.key, { ...entry, revision: drafts[step.key]?.revision ?? 0, dirty: true, localAt: stamp() });
+      say('Saved on this device · securing on server…');
+      await flush();
+    } catch (failure) {
+      say((failure as Error).message);
+    }
+  }
+
+  function takeFrom(theirs: Entries | undefined): void {
+    const taken = better(theirs ?? {});
+    const keys = Object.keys(taken);
+    if (keys.length === 0) return;
+    entries = { ...entries, ...taken };
+    for (const key of keys) {
+      if (taken[key]!.dirty) imported.add(key);
+      else imported.delete(key);
+    }
+    if (!current || !keys.includes(current.key)) return;
+    // Its rows may be others.
+    if (redraw) redraw();
+    else attach(current.pane, current.key.split('|')[0]!, current.record);
+  }
+
+  addEventListener('online', () => void flush());
+  addEventListener('storage', ({ key, newValue }) => {
+    if (key === deviceKey && newValue) takeFrom(readDevice(newValue));
+  });
+  addEventListener('focus', () => takeFrom(readDevice()));
+  document.addEventListener('visibilitychange', () => (document.hidden ? saveNow() : takeFrom(readDevice())));
+  addEventListener('pagehide', saveNow);
+  addEventListener('beforeunload', capture);
+  setInterval(() => void flush(), AGAIN);
+
+  return {
+    init,
+    capture,
+    attach,
+    unsent,
+    token() {
+      capture();
+      return current && { key: current.key, signature: current.signature, record: current.record };
+    },
+    submitted(record, token) {
+      if (!token) return;
+      capture();
+      if (!entries[token.key]) return;
+      const before = entries;
+      entries = submitted(entries, token, record, stamp);
+      for (const key of Object.keys(entries)) if (entries[key] !== before[key]) imported.delete(key);
+      writeDevice();
+      void flush();
+    },
+    flush,
+    control() {
+      const label = h('small', {}, labels[0]!.textContent);
+      labels.push(label);
+      return h('div', { class: 'xr-drafts' }, saveButton(), label);
+    },
+  };
+}

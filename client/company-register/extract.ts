@@ -1,0 +1,80 @@
+// The register's extract of an application: what stands in the register, to read and to print.
+import type { CompanyApplication } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { page } from './page.ts';
+import { day, facts, table } from './parts.ts';
+import { printAlone } from './print.ts';
+import { addressOf } from './rules/cards.ts';
+import { capitalOf, europe, grouped, ownedPart } from './rules/numbers.ts';
+
+const joined = (parts: readonly (string | undefined)[], by = ' · '): string => parts.filter(Boolean).join(by);
+
+/** For 100000 shares of 1.00: "CHF 100.000,00 in 100.000 ordinary shares of CHF 1,00". */
+function capitalText({ capital }: CompanyApplication): string | undefined {
+  if (!capital) return undefined;
+  const { currency, shares, nominal, shareType } = capital;
+  const amount = europe(capitalOf(shares || '0', nominal) ?? '');
+  return `${currency} ${amount} in ${grouped(shares)} ${(shareType || 'Ordinary shares').toLowerCase()} of ${currency} ${europe(nominal)}`;
+}
+
+const sectorOf = (code: string): string | undefined => {
+  const division = page.config.company.isic.flatMap(({ divisions }) => divisions).find((one) => one.code === code);
+  return division && `ISIC ${division.code} · ${division.title}`;
+};
+
+export function extractOf(application: CompanyApplication): HTMLElement {
+  const { no, companyNumber, status, data, email, applicant, holders, capital, savedAt, formedAt } = application;
+  const zone = application.zone ?? page.config.company.formation.zone;
+  const isFormed = status === 'formed';
+  const extract = h(
+    'article',
+    { class: 'xr-extract', 'aria-label': 'Corporate register extract' },
+    h(
+      'header',
+      {},
+      h('p', { class: 'kicker' }, zone.register),
+      h('h3', {}, 'Corporate Register · Extract'),
+      h('p', {}, h('strong', {}, no), ` · ${companyNumber}`),
+      h('span', { class: isFormed ? 'xr-stamp is-formed' : 'xr-stamp' }, isFormed ? 'Formed' : 'Not registered'),
+    ),
+    facts([
+      ['Company', data.issuer],
+      ['Short name', data.issuerShort],
+      ['Legal form', data.legalForm],
+      ['Registered office', joined([zone.address, joined([zone.postalCode, zone.city], ' '), zone.countryName], ', ')],
+      ['Email', email.address],
+      ['Industry sector', sectorOf(data.isic)],
+      ['Share capital', capitalText(application)],
+      ['Object', data.description],
+    ]),
+    h('h4', {}, 'Beneficial owners'),
+    table(
+      ['Name', 'Address', 'Shares', 'Share'],
+      holders.map(({ name, address, shares }) => ({
+        cells: [name, address || '—', grouped(shares), ownedPart(shares, capital?.shares ?? '')],
+      })),
+      'None yet.',
+      'xr-cards',
+    ),
+    h('h4', {}, 'Applicant'),
+    h('p', {}, joined([applicant.name, addressOf(applicant, navigator.language), applicant.email])),
+    h(
+      'footer',
+      {},
+      h('p', {}, joined([savedAt && `Saved on ${day(savedAt)}`, isFormed && formedAt ? `formed on ${day(formedAt)}` : undefined])),
+      h('p', {}, 'Sandbox: kept on ZUNT Land for evaluation. Nothing here is filed with a register or has legal effect.'),
+    ),
+  );
+  return h(
+    'div',
+    { class: 'xr-extract-frame' },
+    extract,
+    h(
+      'button',
+      { class: 'button', type: 'button', 'data-reads': '', onclick: () => void printAlone([extract], 'is-extract') },
+      icon('i-printer'),
+      'Print',
+    ),
+  );
+}

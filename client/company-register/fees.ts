@@ -1,0 +1,130 @@
+// The fourth step of the company road: the fees, by bank transfer or by card.
+import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
+import { pause } from '#page/pause.ts';
+import { h } from '#ui/h.ts';
+import { api, change } from './api.ts';
+import { loadStripe, type StripeElements } from './card-provider.ts';
+import { corporate, page, render } from './page.ts';
+import { act, facts, note, say } from './parts.ts';
+import type { PaymentStart } from './rules/card-payment.ts';
+import { money } from './rules/numbers.ts';
+import { plcName } from './rules/road.ts';
+
+const feesNow = (): CorporateState['fees'] => (corporate() ?? page.config.company).fees;
+
+/** What it costs to form a company, or to transform one. */
+export function feeBox(kind: 'form' | 'transform', issuer = ''): HTMLElement {
+  const { once, monthly } = feesNow()[kind];
+  const isForming = kind === 'form';
+  const name = plcName(issuer);
+  return h(
+    'section',
+    { class: 'panel xr-fees', 'aria-label': isForming ? 'Fees for forming' : 'Fees for transforming' },
+    h(
+      'p',
+      { class: 'lead' },
+      `${isForming ? 'Form' : 'Transform your company into'} a new public tradable company ${name && `${name} `}PLC for trading at the exchange.`,
+    ),
+    h('p', {}, 'The stock is a new prototyping liquidity delivered to the robotic algorithmic trading unit for project financing.'),
+    h(
+      'p',
+      { class: 'cost' },
+      `Cost for ${isForming ? 'forming' : 'transform'} `,
+      h('strong', {}, money(once)),
+      ' and monthly cost ',
+      h('strong', {}, money(monthly)),
+      '.',
+    ),
+    h('p', {}, 'Bank account and bookkeeping, management and auditing included.'),
+  );
+}
+
+const CHECKS = 6;
+const BETWEEN_CHECKS = 1500;
+
+export function feesPart(application: CompanyApplication, line: HTMLElement, path: string): HTMLElement {
+  const { set, form } = feesNow();
+  const paying = corporate()?.paying;
+  const due = money(Number(form.once) + Number(form.monthly));
+  const card = h('div', { class: 'xr-card-field', hidden: true });
+  let payment: { confirm(): Promise<void> } | undefined;
+
+  const payButton = act(`Pay ${due}`, 'primary', line, async () => {
+    await payment?.confirm();
+    say(line, 'Paid. The register is told…');
+    await settle(application.id, path);
+  });
+  const payRow = h('div', { class: 'xr-do', hidden: true }, payButton);
+  const startRow = h(
+    'div',
+    { class: 'xr-do' },
+    act('Pay by card', 'primary', line, async () => {
+      const answer = await api<PaymentStart | CorporateState>(`${path}/pay`, {});
+      if (!('clientSecret' in answer)) {
+        await change(async () => answer);
+        return;
+      }
+      payment = await showCardField(card, answer);
+      card.hidden = false;
+      payRow.hidden = false;
+      startRow.hidden = true;
+    }),
+  );
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Fees'),
+    feeBox('form', application.data.issuer),
+    h('p', {}, 'Due now, the forming fee and the first month: ', h('strong', { class: 'number' }, due)),
+    !set && note('The fees are being set. You can pay them here as soon as they are.'),
+    transferPart(paying?.transfer ?? null, due, application.no),
+    ...(paying?.card ? [startRow, card, payRow] : []),
+  );
+}
+
+const transferPart = (transfer: CorporateState['paying']['transfer'], due: string, reference: string): HTMLElement =>
+  h(
+    'section',
+    { class: 'xr-transfer', 'aria-label': 'Bank transfer' },
+    h('h4', {}, 'Pay by bank transfer'),
+    transfer
+      ? facts([
+          ['Beneficiary', transfer.beneficiary],
+          ['IBAN', transfer.iban],
+          ['BIC', transfer.bic],
+          ['Bank', transfer.bank],
+          ['Amount', due],
+          ['Reference', reference],
+        ])
+      : note('The bank details for the transfer are being set. They show here as soon as they are.'),
+    note(
+      'Once your transfer has arrived and the registration is checked, ZUNT Land accepts it: the company is formed under its register number, and its certificates and documents are issued at face value.',
+    ),
+  );
+
+async function showCardField(place: HTMLElement, { publishableKey, clientSecret }: PaymentStart): Promise<{ confirm(): Promise<void> }> {
+  const provider = (await loadStripe())(publishableKey);
+  const elements: StripeElements = provider.elements({ clientSecret });
+  elements.create('payment').mount(place);
+  return {
+    async confirm() {
+      const { error } = await provider.confirmPayment({
+        elements,
+        redirect: 'if_required',
+        confirmParams: { return_url: location.href },
+      });
+      if (error) throw new Error(error.message || 'The card was not accepted');
+    },
+  };
+}
+
+/** The register asks the provider until it has the money, or the tries are used up; it finds out later by itself then. */
+async function settle(id: string, path: string): Promise<void> {
+  for (let checked = 1; checked <= CHECKS; checked += 1) {
+    page.state.corporate = await api<CorporateState>(`${path}/pay/check`, {});
+    const application = page.state.corporate.applications.find((one) => one.id === id);
+    if (application?.status !== 'saved') break;
+    if (checked < CHECKS) await pause(BETWEEN_CHECKS);
+  }
+  render();
+}

@@ -1,0 +1,202 @@
+// The fields of the register's forms, from their definitions; and what they hold, as the register keeps it.
+
+import type { FieldType, FormSection, RegisterFieldDef } from '#company/rules/records.ts';
+import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import { countryNames } from '#contacts/rules/country-choice.ts';
+import { flag } from '#contacts/rules/phone-numbers.ts';
+import { h } from '#ui/h.ts';
+import { page } from './page.ts';
+import { europe, isPlainNumber, plainNumber } from './rules/numbers.ts';
+import { keptPhone, shownPhone } from './rules/phones.ts';
+import { sheet, sheets } from './sheets.ts';
+
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const NUMERIC: readonly FieldType[] = ['int', 'amount', 'decimal', 'shares', 'nominal'];
+const WIDE: readonly FieldType[] = ['textarea', 'isic'];
+
+let countries: [code: string, name: string][] | undefined;
+/** Every country by its name in the reader's language. */
+export function countryOptions(): readonly [code: string, name: string][] {
+  const nameOf = countryNames(navigator.language || 'en');
+  countries ??= ZUVEDIZUZ_COUNTRIES.map(({ code }): [string, string] => [code, nameOf(code)]).sort(([, one], [, other]) =>
+    one.localeCompare(other),
+  );
+  return countries;
+}
+
+const option = (value: string, label: string): HTMLOptionElement => h('option', { value }, label);
+
+/** Long lists are built once and copied. */
+const built = new Map<string, DocumentFragment>();
+function list(name: string, choices: () => Node[]): DocumentFragment {
+  const fragment = built.get(name) ?? document.createDocumentFragment();
+  if (!built.has(name)) fragment.append(...choices());
+  built.set(name, fragment);
+  return fragment.cloneNode(true) as DocumentFragment;
+}
+
+const countryList = (): DocumentFragment => list('countries', () => countryOptions().map(([code, name]) => option(code, name)));
+const dialList = (): DocumentFragment =>
+  list('dials', () => {
+    const dials = new Map(ZUVEDIZUZ_COUNTRIES.map(({ code, dial }) => [code, dial]));
+    return countryOptions().map(([code, name]) => option(code, `${flag(code)} +${dials.get(code)} ${name}`));
+  });
+const isicList = (): DocumentFragment =>
+  list('isic', () =>
+    page.config.company.isic.map(({ code, title, divisions }) =>
+      h(
+        'optgroup',
+        { label: `${code} · ${title}` },
+        divisions.map((division) => option(division.code, `${division.code} · ${division.title}`)),
+      ),
+    ),
+  );
+
+const plainList = ({ type, options }: RegisterFieldDef): Node[] | undefined => {
+  const choices = options ?? (type === 'currency' ? page.config.company.currencies : undefined);
+  return choices?.map((choice) => (typeof choice === 'string' ? option(choice, choice) : option(...choice)));
+};
+
+let drawn = 0;
+
+interface Drawing {
+  disabled?: boolean;
+  /** What the register gives to fields that nobody fills in. */
+  auto?: Readonly<Record<string, string>>;
+}
+
+/** A field with its caption. */
+export function field(definition: RegisterFieldDef, value = '', { disabled = false, auto = {} }: Drawing = {}): HTMLLabelElement {
+  const { key, label, type, required } = definition;
+  drawn += 1;
+  const common = {
+    id: `xr-${key}-${drawn}`,
+    name: key,
+    disabled: disabled || type === 'readonly',
+    'aria-required': required && 'true',
+  } as const;
+  const control = type === 'phone' ? phoneField(definition, value, common) : controlOf(definition, common, value, auto);
+  return h(
+    'label',
+    { class: WIDE.includes(type) ? 'field wide' : 'field', for: common.id },
+    h('span', { class: required ? 'is-required' : undefined }, label, type === 'green' && ' · optional, added later'),
+    control,
+  );
+}
+
+type Common = Readonly<{ id: string; name: string; disabled: boolean; 'aria-required': 'true' | false | undefined }>;
+
+function controlOf(definition: RegisterFieldDef, common: Common, value: string, auto: Readonly<Record<string, string>>): Control {
+  const { key, type, max, postal, placeholder } = definition;
+  const none = option('', '—');
+  const selected = (select: HTMLSelectElement): HTMLSelectElement => {
+    select.value = value;
+    return select;
+  };
+  if (type === 'isic') return selected(h('select', { ...common, size: 8 }, none, isicList()));
+  if (type === 'country') return selected(h('select', { ...common, 'data-country-picker': 'country' }, none, countryList()));
+  const choices = plainList(definition);
+  if (choices) return selected(h('select', common, none, choices));
+  if (type === 'textarea') return h('textarea', { ...common, maxlength: max ?? 2000, rows: 5 }, value);
+  const isNumber = NUMERIC.includes(type);
+  const input = h('input', {
+    ...common,
+    type: type === 'date' || type === 'email' ? type : 'text',
+    autocomplete: 'off',
+    maxlength: max ?? 140,
+    readonly: type === 'readonly',
+    inputmode: isNumber && 'decimal',
+    class: isNumber ? 'number' : undefined,
+    placeholder,
+    'data-postal-country': postal?.country,
+    'data-postal-city': postal?.city,
+  });
+  input.value = type === 'readonly' ? value || (auto[key] ?? '') : isNumber ? europe(value) : value;
+  if (isNumber) showEuropean(input);
+  return input;
+}
+
+/** Shows a number in the European way once it is typed. */
+export function showEuropean(input: HTMLInputElement): void {
+  input.addEventListener('blur', () => {
+    const plain = plainNumber(input.value);
+    if (isPlainNumber(plain)) input.value = europe(plain);
+  });
+}
+
+/** The country beside each phone number. */
+const prefixes = new WeakMap<Element, HTMLSelectElement>();
+
+function phoneField({ key, label, max }: RegisterFieldDef, value: string, common: Common): HTMLElement {
+  const prefix = h(
+    'select',
+    { name: `${key}Prefix`, 'aria-label': `${label}: country`, disabled: common.disabled, 'data-country-picker': 'dial' },
+    option('', '—'),
+    dialList(),
+  );
+  const input = h('input', { ...common, class: 'input', type: 'tel', autocomplete: 'off', maxlength: max ?? 40, inputmode: 'tel' });
+  prefixes.set(input, prefix);
+  putPhone(prefix, input, value);
+  return h('span', { class: 'xr-phone' }, prefix, input);
+}
+
+function putPhone(prefix: HTMLSelectElement, input: HTMLInputElement, value: string): void {
+  const { code, number } = shownPhone(value);
+  prefix.value = code;
+  input.value = number;
+}
+
+/** Puts a value into a field as if it had been typed. */
+export function put(control: Element | null, value = ''): void {
+  if (!isControl(control) || control.disabled) return;
+  const prefix = prefixes.get(control);
+  if (prefix) {
+    putPhone(prefix, control as HTMLInputElement, value);
+    prefix.dispatchEvent(new Event('change', { bubbles: true }));
+  } else control.value = value;
+  control.dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+const isControl = (element: Element | null): element is Control => !!element?.matches('input, select, textarea');
+
+export function keptValue({ type }: RegisterFieldDef, control: Control): string {
+  if (NUMERIC.includes(type)) return plainNumber(control.value);
+  if (type === 'phone') return keptPhone({ code: prefixes.get(control)?.value ?? '', number: control.value });
+  return control.value;
+}
+
+export const controlNamed = (form: Element, key: string): Control | null => form.querySelector<Control>(`[name="${CSS.escape(key)}"]`);
+
+/** What a form says, by field. What is locked is not sent. */
+export function valuesOf(form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string> {
+  return Object.fromEntries(
+    definitions.flatMap((definition): [string, string][] => {
+      const control = controlNamed(form, definition.key);
+      return control && !control.disabled && definition.type !== 'readonly' ? [[definition.key, keptValue(definition, control)]] : [];
+    }),
+  );
+}
+
+/** A form whose fields are sent by a button; Enter alone sends nothing. */
+export function formOf(look: string, ...children: (Node | Node[])[]): HTMLFormElement {
+  const form = h('form', { class: look, novalidate: true }, ...children);
+  form.addEventListener('submit', (event) => event.preventDefault());
+  return form;
+}
+
+export const grid = (fields: readonly HTMLElement[]): HTMLElement => h('div', { class: 'xr-fields' }, ...fields);
+
+/** The sheets of a data form, and what else stands among them. */
+export const sections = (
+  list: readonly FormSection[],
+  values: Readonly<Record<string, string>>,
+  isLocked: (definition: RegisterFieldDef) => boolean,
+  ...more: (HTMLElement | undefined)[]
+): HTMLElement =>
+  sheets(
+    ...list.map(({ title, fields }) =>
+      sheet(title, grid(fields.map((definition) => field(definition, values[definition.key], { disabled: isLocked(definition) })))),
+    ),
+    ...more,
+  );

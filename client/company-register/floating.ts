@@ -1,0 +1,92 @@
+// What is read rather than filled in, such as an officer's profile, opens in a window over the page. There is one at a time.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
+import { bindDialogDrag } from '#windows/floating-window.ts';
+
+/** Windows are stacked from here on, in the order in which they were used. */
+let floatTop = 30;
+const WIDEST = 780;
+const EDGE = 12;
+const TOP = 24;
+/** So much of a window stays in sight. */
+const IN_SIGHT = { width: 80, height: 48 };
+
+export interface FloatingWindow {
+  element: FloatElement;
+  show(): void;
+}
+
+interface FloatElement extends HTMLElement {
+  shut(): void;
+}
+
+const openWindows = (): FloatElement[] => [...document.querySelectorAll<FloatElement>('.xr-float:not([hidden])')];
+
+/** Closes every open window but one. */
+export function shutWindows(except?: HTMLElement): void {
+  for (const win of openWindows()) if (win !== except) win.shut();
+}
+
+/** Closes the window that lies on top. */
+export function shutTopWindow(): boolean {
+  const [top] = openWindows().sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex));
+  top?.shut();
+  return !!top;
+}
+
+/** A kept window is only hidden when it closes, with all that was typed in it; any other leaves the page. */
+export function floatWindow(title: string, body: HTMLElement | HTMLElement[], keep = false, widest = WIDEST): FloatingWindow {
+  floatTop += 1;
+  const id = `xr-float-${floatTop}`;
+  const closeButton = h(
+    'button',
+    { class: 'icon-button', type: 'button', 'aria-label': 'Close', title: 'Close', 'data-reads': '', onclick: () => element.shut() },
+    icon('i-x'),
+  );
+  const head = h('header', {}, h('h2', { id }, title), closeButton);
+  const section = h(
+    'section',
+    { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true },
+    head,
+    h('div', { class: 'xr-float-body' }, body),
+  );
+  let opener: Element | null = null;
+  let forgetStep = (): void => {};
+  const element = Object.assign(section, {
+    shut(): void {
+      if (section.hidden) return;
+      const hadFocus = section.contains(document.activeElement);
+      section.hidden = true;
+      forgetStep();
+      // The one is for the drafts, the other for what keeps a moved window on the screen.
+      for (const type of ['closed', 'close']) section.dispatchEvent(new Event(type));
+      if (!keep) section.remove();
+      if (hadFocus && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+    },
+  });
+  const raise = (): void => {
+    floatTop += 1;
+    element.style.zIndex = String(floatTop);
+  };
+  element.addEventListener('pointerdown', raise);
+  bindDialogDrag(element, { handle: head, inSight: IN_SIGHT });
+
+  return {
+    element,
+    show(): void {
+      shutWindows(element);
+      if (element.hidden) {
+        opener = document.activeElement;
+        forgetStep = letBackUndo(() => element.shut());
+        const width = Math.min(widest, innerWidth - 2 * EDGE);
+        const left = Math.max(EDGE, (innerWidth - width) / 2);
+        Object.assign(element.style, { width: `${width}px`, left: `${left}px`, top: `${TOP}px` });
+      }
+      if (!element.isConnected) document.body.append(element);
+      element.hidden = false;
+      raise();
+      closeButton.focus({ preventScroll: true });
+    },
+  };
+}

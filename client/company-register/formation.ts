@@ -1,0 +1,35 @@
+// The last step of the company road: the project document, and the company is formed.
+import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { api, change } from './api.ts';
+import { crew } from './crew.ts';
+import { COMPANY, page } from './page.ts';
+import { act, day, note, say } from './parts.ts';
+import { projectField, projectFile } from './project-file.ts';
+import { money } from './rules/numbers.ts';
+
+export function formPart({ id, paid }: CompanyApplication, register: CorporateState, line: HTMLElement): HTMLElement {
+  const document = projectField('Project document · PDF, Word or text', true);
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Form the company'),
+    note(paid && paid.amount !== '0.00' ? `Fees paid: ${money(paid.amount)} · ${day(paid.at)}` : 'No fees were due.'),
+    document,
+    crew(register.formation.board),
+    h(
+      'div',
+      { class: 'xr-do' },
+      act('Form the company', 'primary', line, async () => {
+        const project = await projectFile(document.querySelector('input')!, true);
+        say(line, 'Z.U.N.T is writing the project document…');
+        await change(
+          () => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }),
+          ({ created }) => {
+            page.state.open.plc = created;
+          },
+        );
+      }),
+    ),
+  );
+}

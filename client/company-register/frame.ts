@@ -1,0 +1,159 @@
+// The register page's frame: its tabs, what each reads, and how the open one is drawn.
+import type { CorporateState } from '#company/rules/records.ts';
+import type { ApiError } from '#page/ask-server.ts';
+import { h } from '#ui/h.ts';
+import { api } from './api.ts';
+import { renderCompanies } from './companies.ts';
+import { createRegisterDrafts } from './drafts/store.ts';
+import { shutTopWindow } from './floating.ts';
+import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
+import { empty, loading } from './parts.ts';
+import { openSheets } from './sheets.ts';
+import { keyboardPlace } from './typing-place.ts';
+
+const LONGEST_RECORD = 100;
+const FLUSH_WITHIN = 4000;
+
+const tabButton = (tab: string): HTMLButtonElement => document.querySelector<HTMLButtonElement>(`[data-tab="${CSS.escape(tab)}"]`)!;
+const paneOf = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${CSS.escape(tab)}"]`)!;
+
+export function choose(tab: string): void {
+  page.state.tab = tab;
+  for (const [key] of page.config.tabs) {
+    const isChosen = key === tab;
+    Object.assign(tabButton(key), { ariaSelected: String(isChosen), tabIndex: isChosen ? 0 : -1 });
+    paneOf(key).hidden = !isChosen;
+  }
+  try {
+    history.replaceState(history.state, '', `?tab=${encodeURIComponent(tab)}`);
+  } catch {
+    // Browsers refuse too many of these at a time.
+  }
+  tabButton(tab).scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  render();
+}
+
+function stepTab(event: KeyboardEvent): void {
+  const way = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+  if (!way) return;
+  const keys = page.config.tabs.map(([key]) => key);
+  const next = keys.at((keys.indexOf(page.state.tab) + way) % keys.length)!;
+  event.preventDefault();
+  choose(next);
+  tabButton(next).focus();
+}
+
+/** What a tab stands on, once it is read. Meanwhile, and when it cannot be read, the pane says so. */
+function needs(name: 'corporate', address: string, pane: HTMLElement): CorporateState | undefined {
+  const { state } = page;
+  const kept = state[name];
+  if (kept && !('error' in kept)) return kept;
+  pane.replaceChildren(kept ? empty(kept.error) : loading());
+  if (!kept && !state.loading[name]) void read(name, address);
+  return undefined;
+}
+
+async function read(name: 'corporate', address: string): Promise<void> {
+  const { state } = page;
+  state.loading[name] = true;
+  let answer: Read<CorporateState> | undefined;
+  try {
+    answer = await api<CorporateState>(address);
+    if (answer.registered === false) state.unregistered = true;
+  } catch (failure) {
+    const { status, message } = failure as ApiError;
+    if (status === 403) state.unregistered = true;
+    else answer = { error: message };
+  }
+  // What a change has answered meanwhile is newer.
+  state[name] ??= answer;
+  state.loading[name] = false;
+  render();
+}
+
+function paint(tab: string): void {
+  const pane = paneOf(tab);
+  const answer = reading() ? page.config.company : needs('corporate', COMPANY, pane);
+  if (!answer) return;
+  renderCompanies(tab, pane, answer);
+  if (reading()) readOnly(pane);
+}
+
+/** Turns a drawn pane into what readers see: filled with an example, and nothing to send. */
+function readOnly(pane: HTMLElement): void {
+  for (const control of pane.querySelectorAll<HTMLInputElement>('input, select, textarea, button:not([data-reads]), [data-collects]')) {
+    control.disabled = true;
+  }
+  for (const none of pane.querySelectorAll('.xr-empty')) none.remove();
+  for (const title of pane.querySelectorAll('.xr-box > header > h2'))
+    title.after(h('span', { class: 'chip xr-status', dataset: { status: 'example' } }, 'Example'));
+  for (const row of pane.querySelectorAll('.xr-do')) {
+    row.replaceWith(
+      h(
+        'div',
+        { class: 'xr-do' },
+        page.config.signedIn
+          ? h('p', { class: 'xr-note' }, 'Only a registered user registers here.')
+          : [
+              h('button', { class: 'button primary', type: 'button', onclick: () => signIn() }, 'Login'),
+              h('button', { class: 'button', type: 'button', onclick: () => signIn('register') }, 'Registration'),
+            ],
+      ),
+    );
+  }
+}
+
+/** The step drawn last, to tell whether the same is drawn again. */
+let lastStep = '';
+
+function draw(): void {
+  const { drafts, state } = page;
+  const { tab } = state;
+  const pane = paneOf(tab);
+  drafts?.capture();
+  const step = `${tab}|${state.open[tab] ?? ''}`;
+  const putBack = step === lastStep ? [openSheets(pane), keyboardPlace(pane)] : [];
+  lastStep = step;
+  paint(tab);
+  if (!reading()) drafts?.attach(pane, tab, state.open[tab]);
+  for (const again of putBack) again();
+}
+
+/** A file that was chosen and not sent belongs to no draft. */
+export function markSaved(): void {
+  const waits = [...document.querySelectorAll<HTMLInputElement>('input[type="file"]')].some(({ files }) => files?.length);
+  if (!waits) window.zuntWindowClose?.markSaved();
+}
+
+async function refresh(): Promise<void> {
+  page.drafts?.capture();
+  await Promise.race([page.drafts?.flush(), new Promise((resolve) => setTimeout(resolve, FLUSH_WITHIN))]);
+  markSaved();
+  location.reload();
+}
+
+export function startRegister(): void {
+  const config = JSON.parse(document.getElementById('xrConfig')!.textContent!);
+  page.config = config;
+  page.state = newState(config.tab);
+  const { state } = page;
+  drawWith(draw);
+  page.drafts = createRegisterDrafts({ owner: config.draftOwner, state, redraw: render });
+  const record = new URLSearchParams(location.search).get('record');
+  if (record && record.length <= LONGEST_RECORD) state.open[config.tab] = record === 'new' ? '' : record;
+
+  const tabs = document.getElementById('xrTabs')!;
+  tabs.addEventListener('click', ({ target }) => {
+    const tab = (target as Element).closest<HTMLElement>('[data-tab]')?.dataset.tab;
+    if (tab) choose(tab);
+  });
+  tabs.addEventListener('keydown', stepTab);
+  document.getElementById('xrSignIn')?.addEventListener('click', () => signIn());
+  document.getElementById('xrRefresh')!.addEventListener('click', () => void refresh());
+  document.addEventListener('keydown', (event) => {
+    if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && shutTopWindow()) event.preventDefault();
+  });
+
+  if (page.drafts) void page.drafts.init().then(render);
+  else render();
+}

@@ -1,0 +1,135 @@
+// A row that names an owner: somebody of the address book, or the company on their card, with the shares they hold.
+import { avatarTone } from '#page/avatar.ts';
+import { initials } from '#page/format.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { showEuropean } from './fields.ts';
+import { type ChosenOwner, findChoices, type IncubatorCard, type OwnerChoice, ownerChoices } from './rules/cards.ts';
+import { grouped } from './rules/numbers.ts';
+
+const hidden = (name: string, value: string): HTMLInputElement => h('input', { type: 'hidden', name, value });
+
+export function contactRow(
+  cards: readonly IncubatorCard[],
+  holder: (Partial<ChosenOwner> & { shares?: string }) | undefined,
+  remove: (row: Element) => void,
+): HTMLElement {
+  const choices = ownerChoices(cards);
+  const contact = hidden('holderContact', holder?.contactId ?? '');
+  const company = hidden('holderCompany', holder?.company ? '1' : '');
+  const kept = hidden('holderKept', holder?.kept ?? '');
+  const face = h('span', { class: 'avatar', 'aria-hidden': 'true' });
+  const search = h('input', {
+    class: 'who',
+    placeholder: 'Search your Vadozud Evereravo: name, company, email, address',
+    'aria-label': 'Owner',
+    autocomplete: 'off',
+    role: 'combobox',
+    'aria-expanded': 'false',
+  });
+  const details = h('small');
+  const list = h('div', { class: 'xr-found glass', role: 'group', 'aria-label': 'Cards found', hidden: true });
+  const shares = h('input', {
+    class: 'input number',
+    name: 'holderShares',
+    placeholder: 'Shares',
+    'aria-label': 'Shares',
+    inputmode: 'numeric',
+    autocomplete: 'off',
+    maxlength: 40,
+    value: holder?.shares && grouped(holder.shares),
+  });
+  showEuropean(shares);
+  const row = h(
+    'div',
+    { class: 'xr-holder xr-contact' },
+    face,
+    h('div', { class: 'xr-who' }, search, details, list),
+    contact,
+    company,
+    kept,
+    shares,
+    h(
+      'button',
+      { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove shareholder', onclick: () => remove(row) },
+      icon('i-x'),
+    ),
+  );
+
+  const chosen = (): OwnerChoice | undefined =>
+    choices.find(({ id, company: isCompany }) => id === contact.value && isCompany === (company.value === '1'));
+  const show = (): void => {
+    const choice = chosen();
+    if (choice && !kept.value) search.value = choice.name;
+    else if (choice && holder?.kept === kept.value && holder.name) search.value = holder.name;
+    details.textContent = choice ? choice.more.join(' · ') || 'No address in the Vadozud Evereravo' : '';
+    face.textContent = initials(search.value);
+    face.dataset.tone = avatarTone(search.value);
+  };
+  const close = (): void => {
+    list.hidden = true;
+    search.ariaExpanded = 'false';
+  };
+  const choose = (choice: OwnerChoice, isByKey: boolean): void => {
+    contact.value = choice.id;
+    company.value = choice.company ? '1' : '';
+    kept.value = '';
+    show();
+    close();
+    row.dispatchEvent(new Event('change', { bubbles: true }));
+    if (isByKey) shares.focus();
+  };
+  const draw = (typed: string): void => {
+    const found = findChoices(choices, typed);
+    list.replaceChildren(
+      ...found.map((choice) =>
+        h(
+          'button',
+          // A press that comes from the keyboard counts no click.
+          { class: 'xr-card', type: 'button', tabindex: -1, onclick: ({ detail }) => choose(choice, detail === 0) },
+          h('strong', {}, choice.name),
+          h('small', {}, choice.more.join(' · ') || '—'),
+        ),
+      ),
+    );
+    if (found.length === 0) list.append(h('p', { class: 'quiet' }, 'No card found.'));
+    list.scrollTop = 0;
+    list.hidden = false;
+    search.ariaExpanded = 'true';
+  };
+
+  search.addEventListener('focus', () => draw(contact.value ? '' : search.value));
+  search.addEventListener('input', ({ isTrusted }) => {
+    // What the drafts put back is no choice of another owner.
+    if (!isTrusted) return;
+    for (const field of [contact, company, kept]) field.value = '';
+    details.textContent = '';
+    draw(search.value);
+  });
+  row.addEventListener('change', ({ isTrusted }) => {
+    if (!isTrusted && list.hidden) show();
+  });
+  list.addEventListener('pointerdown', (event) => event.preventDefault());
+  row.addEventListener('focusout', ({ relatedTarget }) => {
+    if (row.contains(relatedTarget as Node | null)) return;
+    close();
+    if (contact.value) show();
+  });
+  row.addEventListener('keydown', (event) => {
+    if (event.isComposing) return;
+    if (event.key === 'Escape' && !list.hidden) {
+      search.focus();
+      close();
+    } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      if (event.target !== search && !list.contains(event.target as Node)) return;
+      if (list.hidden) draw(contact.value ? '' : search.value);
+      const cardsFound = [...list.querySelectorAll('button')];
+      const at = cardsFound.indexOf(document.activeElement as HTMLButtonElement);
+      if (event.key === 'ArrowUp' && at <= 0) search.focus();
+      else cardsFound[Math.min(at + (event.key === 'ArrowDown' ? 1 : -1), cardsFound.length - 1)]?.focus();
+    } else return;
+    event.preventDefault();
+  });
+  show();
+  return row;
+}

@@ -1,0 +1,66 @@
+// The one register page of a window: what the server said at its start, and what its person has opened.
+import type { CorporateState } from '#company/rules/records.ts';
+import type { RegisterDrafts } from './drafts/store.ts';
+import type { IncubatorCard } from './rules/cards.ts';
+import type { RegisterPageConfig, Shareholding } from './rules/page-config.ts';
+import type { RoadSetup } from './rules/road.ts';
+
+/** What a read of the server gave, or why it failed. */
+export type Read<Answer> = Answer | { error: string };
+
+export interface RegisterPageState {
+  tab: string;
+  /** The record open on each tab; empty for a new one, absent while nothing was chosen. */
+  open: Record<string, string | undefined>;
+  /** Reads under way. */
+  loading: Record<string, boolean>;
+  /** The person is signed in and no registered user: they only read. */
+  unregistered: boolean;
+  corporate?: Read<CorporateState>;
+  /** Of the address book; absent while it is to be read. */
+  contacts?: IncubatorCard[];
+  roadSetup?: RoadSetup;
+  holdings?: Shareholding[];
+  /** Applications whose card payment this page has asked about. */
+  payChecked: Record<string, boolean>;
+}
+
+interface RegisterPage {
+  config: RegisterPageConfig;
+  state: RegisterPageState;
+  /** Absent for a visitor. */
+  drafts?: RegisterDrafts;
+}
+
+/** Filled before anything is drawn. */
+export const page = {} as RegisterPage;
+
+export const newState = (tab: string): RegisterPageState => ({ tab, open: {}, loading: {}, unregistered: false, payChecked: {} });
+
+/** Readers see every sheet filled with an example, and send nothing. */
+export const reading = (): boolean => !page.config.signedIn || page.state.unregistered;
+
+let draw = (): void => {};
+/** Says how the page is drawn; its parts only ask for it. */
+export const drawWith = (drawing: () => void): void => {
+  draw = drawing;
+};
+/** Draws the open tab anew from what is known now. What was typed stays. */
+export const render = (): void => draw();
+
+export const COMPANY = '/marketplace/api/corporate';
+export const APPLY = `${COMPANY}/applications`;
+export const LISTINGS = '/marketplace/api/xchg/listings';
+export const GREEN = '/marketplace/api/xchg/green';
+
+/** The register's answer, once there is one. */
+export const corporate = (): CorporateState | undefined => {
+  const read = page.state.corporate;
+  return read && !('error' in read) ? read : undefined;
+};
+
+export function signIn(mode: 'login' | 'register' = 'login'): void {
+  if (page.config.signedIn) return;
+  const here = encodeURIComponent(location.pathname + location.search);
+  location.assign(mode === 'register' ? '/register#register' : `/register?next=${here}#login`);
+}

@@ -1,0 +1,88 @@
+// Small parts that the register's tabs are made of.
+import { busy } from '#page/busy.ts';
+import { h } from '#ui/h.ts';
+
+/** Where the actions of a box say what happens. */
+export const message = (): HTMLElement => h('p', { class: 'xr-msg', role: 'status' });
+
+export function say(line: HTMLElement, text: string, isError = false): void {
+  line.textContent = text;
+  line.classList.toggle('is-error', isError);
+}
+
+export const note = (...text: (string | Node)[]): HTMLElement => h('p', { class: 'xr-note' }, ...text);
+export const empty = (text: string): HTMLElement => h('p', { class: 'xr-empty quiet' }, text);
+
+/** What a step shows while its fields are still to come. It is not taken for the whole step. */
+export const loading = (): HTMLElement => h('p', { class: 'xr-note', 'data-unfinished': '' }, 'Loading…');
+
+/** A button whose work runs once at a time; what goes wrong stands in the line. */
+export function act(label: string, look: string, line: HTMLElement, work: () => Promise<unknown> | undefined): HTMLButtonElement {
+  const button = h('button', { class: `button ${look}`.trim(), type: 'button' }, label);
+  button.addEventListener('click', async () => {
+    button.disabled = true;
+    say(line, '');
+    try {
+      await busy(async () => work());
+    } catch (failure) {
+      say(line, (failure as Error).message, true);
+    } finally {
+      button.disabled = false;
+    }
+  });
+  return button;
+}
+
+export const chip = (status: string, labels: Readonly<Record<string, string>> = {}): HTMLElement =>
+  h('span', { class: 'chip xr-status', dataset: { status } }, labels[status] ?? status);
+
+/** The day of a time. */
+export const day = (time: string | undefined): string => (time ?? '').slice(0, 10);
+
+type Cell = string | Node | (string | Node)[];
+
+/** A table whose rows become cards of named values on narrow screens. */
+export function table(
+  columns: readonly string[],
+  rows: readonly { cells: Cell[]; current?: boolean }[],
+  none: string,
+  look = '',
+): HTMLElement {
+  if (rows.length === 0) return empty(none);
+  return h(
+    'div',
+    { class: 'xr-scroll' },
+    h(
+      'table',
+      { class: `table xr-table ${look}`.trim() },
+      h(
+        'thead',
+        {},
+        h(
+          'tr',
+          {},
+          columns.map((label) => h('th', { scope: 'col' }, label)),
+        ),
+      ),
+      h(
+        'tbody',
+        {},
+        rows.map(({ cells, current }) =>
+          h(
+            'tr',
+            { 'aria-current': current && 'true' },
+            cells.map((cell, place) => h('td', { 'data-label': columns[place] }, ...[cell].flat())),
+          ),
+        ),
+      ),
+    ),
+  );
+}
+
+/** Values with their names; those without a value are left out. */
+export const facts = (entries: readonly (readonly [label: string, value: string | undefined])[]): HTMLElement =>
+  h(
+    'dl',
+    { class: 'xr-facts' },
+    entries.filter(([, value]) => value).map(([label, value]) => h('div', {}, h('dt', {}, label), h('dd', {}, value))),
+  );

@@ -1,0 +1,34 @@
+// The document that tells of a project, as it is sent to the register.
+import { fileBase64 } from '#page/file-data.ts';
+import { h } from '#ui/h.ts';
+
+const KINDS = '.pdf,.docx,.txt,application/pdf,text/plain';
+const LARGEST = 5 * 1024 * 1024;
+
+export interface ProjectFile {
+  fileName: string;
+  contentBase64: string;
+}
+
+export const projectField = (label: string, isRequired: boolean): HTMLLabelElement =>
+  h(
+    'label',
+    { class: 'field' },
+    h('span', { class: isRequired ? 'is-required' : undefined }, label),
+    h('input', { type: 'file', name: 'project', accept: KINDS, 'aria-required': isRequired && 'true' }),
+  );
+
+/** Reads the chosen file; nothing when there is none and none is needed. */
+export async function projectFile(
+  input: HTMLInputElement,
+  isRequired: boolean,
+  what = 'project document',
+): Promise<ProjectFile | undefined> {
+  const file = input.files?.[0];
+  if (!file) {
+    if (isRequired) throw new Error(`Upload the ${what}`);
+    return undefined;
+  }
+  if (file.size > LARGEST) throw new Error(`The ${what} may be at most 5 MB`);
+  return { fileName: file.name, contentBase64: await fileBase64(file) };
+}

@@ -1,0 +1,166 @@
+// What people typed in each step of the register, from the first letter until the register has it. Every step is kept on the device and
+// on the server; a revision tells whether the server has seen another window's words meanwhile, an operation whether it took a save
+// whose answer was lost.
+
+/** What one control of a step holds. */
+export interface FieldValue {
+  /** Its name, and the how many-th of that name it is. */
+  key: string;
+  type: 'text' | 'checkbox' | 'radio' | 'select-multiple';
+  value: string;
+  checked: boolean;
+}
+
+/** What is sent of a step, and what the server keeps of it. */
+export interface DraftBody {
+  /** The tab, a bar, and the record or `new`. */
+  key: string;
+  /** Empty for one that is not in the register yet. */
+  record: string;
+  fields: FieldValue[];
+  /** The register has it: it is never put back into a form. */
+  committed: boolean;
+  /** The server's last that this builds on. */
+  revision: number;
+  /** Taken once. */
+  operation: string;
+}
+
+/** A step as the server gives it. */
+export interface KeptDraft extends DraftBody {
+  updatedAt: string;
+}
+
+export interface DraftsAnswer {
+  owner: string;
+  drafts: Record<string, KeptDraft>;
+}
+
+export interface DraftAnswer {
+  draft: KeptDraft;
+}
+
+/** A step as the device keeps it. */
+export interface RegisterDraftEntry extends Omit<DraftBody, 'operation'> {
+  /** Holds something that the server has not confirmed. */
+  dirty: boolean;
+  /** When it was changed here; no two changes have the same. */
+  localAt: number;
+  /** A save on its way: sent unchanged until the server has taken it. */
+  pending?: { version: number; body: DraftBody };
+  /** The server holds other words. Nothing is sent until the person chooses these. */
+  conflict?: boolean;
+  updatedAt?: string;
+  operation?: string;
+}
+
+export type Entries = Readonly<Record<string, RegisterDraftEntry>>;
+
+export const draftKey = (tab: string, record: string | undefined): string => `${tab}|${record || 'new'}`;
+const tabOf = (key: string): string => key.slice(0, key.indexOf('|'));
+
+/** Two lists of fields with the same signature are one state of a step. */
+export const signatureOf = (fields: readonly FieldValue[]): string => JSON.stringify(fields);
+
+/** A clock that never tells the same time twice. */
+export function stamps(now: () => number): () => number {
+  let last = 0;
+  return () => {
+    last = Math.max(now(), last + 1);
+    return last;
+  };
+}
+
+/** After something was typed. */
+export const typed = (
+  before: RegisterDraftEntry | undefined,
+  step: { key: string; record: string; fields: FieldValue[] },
+  localAt: number,
+): RegisterDraftEntry => ({ revision: 0, ...before, ...step, committed: false, dirty: true, localAt });
+
+/** The save to send: the one that waits, else a new one. */
+export function withSave(entry: RegisterDraftEntry, operation: string): RegisterDraftEntry & Required<Pick<RegisterDraftEntry, 'pending'>> {
+  const { key, record, fields, committed, revision, localAt } = entry;
+  return { ...entry, pending: entry.pending ?? { version: localAt, body: { key, record, fields, committed, revision, operation } } };
+}
+
+/** The server took the save. What was typed since still waits. */
+export function confirmed(
+  { pending, ...entry }: RegisterDraftEntry,
+  version: number,
+  { revision, updatedAt }: Pick<KeptDraft, 'revision' | 'updatedAt'>,
+): RegisterDraftEntry {
+  return { ...entry, revision, updatedAt, dirty: entry.localAt !== version };
+}
+
+/** What holds after the server told its drafts, when the page begins. */
+export function reconciled(entries: Entries, drafts: Readonly<Record<string, KeptDraft>>): Entries {
+  const after: Record<string, RegisterDraftEntry> = { ...entries };
+  for (const [key, draft] of Object.entries(drafts)) {
+    const own = entries[key];
+    if (!own?.dirty) after[key] = { ...draft, dirty: false, localAt: Date.parse(draft.updatedAt) || 0 };
+    else if (own.revision === draft.revision) continue;
+    else if (own.pending && own.pending.body.operation === draft.operation) after[key] = confirmed(own, own.pending.version, draft);
+    else after[key] = { ...own, conflict: true };
+  }
+  return after;
+}
+
+/** For each tab that has none open, the record that was worked on last; empty for a new one. */
+export function latestRecords(entries: Entries, open: Readonly<Record<string, string | undefined>>): Record<string, string> {
+  const at = ({ localAt, updatedAt }: RegisterDraftEntry): number => localAt || Date.parse(updatedAt ?? '') || 0;
+  const latest: Record<string, string> = {};
+  for (const entry of Object.values(entries).sort((one, other) => at(other) - at(one))) {
+    const tab = tabOf(entry.key);
+    if (open[tab] === undefined) latest[tab] ??= entry.record;
+  }
+  return latest;
+}
+
+/** A step as it was when it was sent to the register. */
+export interface DraftToken {
+  key: string;
+  signature: string;
+  record: string;
+}
+
+/** The register has the step. What was typed while it was sent goes on as a draft of the record that it made. */
+export function submitted(entries: Entries, token: DraftToken, answered: string, stamp: () => number): Entries {
+  const entry = entries[token.key];
+  if (!entry) return entries;
+  const record = answered || token.record;
+  const after: Record<string, RegisterDraftEntry> = {
+    ...entries,
+    [token.key]: { ...entry, record, committed: true, dirty: true, localAt: stamp() },
+  };
+  if (record && signatureOf(entry.fields) !== token.signature) {
+    const key = draftKey(tabOf(token.key), record);
+    const { pending, conflict, ...newer } = entry;
+    after[key] = {
+      ...newer,
+      ...(key === token.key && { pending, conflict }),
+      key,
+      record,
+      revision: entries[key]?.revision ?? 0,
+      committed: false,
+      dirty: true,
+      localAt: stamp(),
+    };
+  }
+  return after;
+}
+
+/** The steps that another window of this device knows better. `mine` are those with words that only this window has. */
+export function takenOver(
+  entries: Entries,
+  incoming: Entries,
+  { isMine, isSending }: { isMine(key: string): boolean; isSending(key: string): boolean },
+): Entries {
+  const better = Object.entries(incoming).filter(([key, theirs]) => {
+    const own = entries[key];
+    if (!own) return true;
+    if (own.dirty && isMine(key)) return false;
+    return !isSending(key) && (theirs.revision || 0) >= (own.revision || 0) && JSON.stringify(theirs) !== JSON.stringify(own);
+  });
+  return Object.fromEntries(better);
+}

@@ -1,0 +1,47 @@
+// The register shows numbers as Europe writes them, takes them so, and sends them plain: 1.234,5 on the page is 1234.5 on its way.
+
+/** A plain number: digits with an optional point. */
+const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/;
+
+/** A plain number as it is shown. Anything else comes back as it was. */
+export function europe(value: string | number | undefined): string {
+  const text = String(value ?? '').trim();
+  const [, sign, whole, decimals] = PLAIN.exec(text) ?? [];
+  if (whole === undefined) return text;
+  return `${sign}${whole.replace(/\B(?=(\d{3})+$)/g, '.')}${decimals === undefined ? '' : `,${decimals}`}`;
+}
+
+/** A typed number as it is sent. What cannot be read for certain stays as it was typed, for the register to refuse. */
+export function plainNumber(typed: string | undefined): string {
+  const text = (typed ?? '').replace(/[\s'’]/g, '');
+  // No group mark follows a leading 0: in 0.125 the point is a decimal point.
+  const [, sign, whole, decimals] = /^(-?)(\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d+))?$/.exec(text) ?? [];
+  if (whole === undefined) return text;
+  return `${sign}${whole.replaceAll('.', '')}${decimals === undefined ? '' : `.${decimals}`}`;
+}
+
+export const isPlainNumber = (text: string): boolean => PLAIN.test(text);
+
+/** As it is shown, 0 when there is none. */
+export const grouped = (value: string | undefined): string => europe(value || '0');
+
+/** In euro, to the cent. */
+export const money = (value: string | number | undefined): string => `€ ${europe(Number(value || 0).toFixed(2))}`;
+
+const DECIMALS = 6;
+
+/** What all shares are worth together, to the cent; a rest of a cent falls away. Nothing when one of the two is no number. */
+export function capitalOf(shares: string, nominal: string): string | undefined {
+  const [, whole, decimals = ''] = /^(\d+)(?:\.(\d+))?$/.exec(nominal) ?? [];
+  if (whole === undefined || !/^\d+$/.test(shares)) return undefined;
+  const millionths = BigInt(whole + decimals.slice(0, DECIMALS).padEnd(DECIMALS, '0'));
+  const cents = String((millionths * BigInt(shares)) / 10_000n).padStart(3, '0');
+  return `${cents.slice(0, -2)}.${cents.slice(-2)}`;
+}
+
+/** An owner's part of all shares in percent, cut to two decimals; nothing when it cannot be told. */
+export function ownedPart(shares: string, all: string): string {
+  if (!/^\d+$/.test(shares) || !/^\d+$/.test(all) || BigInt(all) === 0n) return '';
+  const part = String((BigInt(shares) * 10_000n) / BigInt(all)).padStart(3, '0');
+  return `${europe(`${part.slice(0, -2)}.${part.slice(-2)}`)} %`;
+}

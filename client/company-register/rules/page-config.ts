@@ -1,0 +1,100 @@
+// What the server tells the register page at its start, in one JSON block.
+import type { CorporateState, Officer } from '#company/rules/records.ts';
+
+export interface RegisterPageConfig {
+  /** The one to open. */
+  tab: string;
+  tabs: [key: string, label: string][];
+  signedIn: boolean;
+  /** On whose behalf steps are kept; empty for a visitor. */
+  draftOwner: string;
+  /** What readers see in the forms. */
+  demo: { plc: ExampleApplication; reform: Pick<ExampleApplication, 'data' | 'holders'> };
+  /** What readers see of the register, and the fees until a member's own answer is there. */
+  company: CorporateState;
+  /** The designs of stock certificates to choose from. */
+  designs?: { id: string }[];
+  /** What is said of each robot, by its role. */
+  robotProfiles?: OfficerProfile[];
+  books: { team: { accountant: OfficerProfile; auditors: OfficerProfile[] }; reports: [kind: string, label: string][] };
+  platform: PlatformDescription;
+  invitation: { subject: string; message: string; points: string[]; send: string; image: string; picture: string };
+  /** The script of the provider of card payments. */
+  cardPayment: string;
+}
+
+export interface ExampleApplication {
+  savedAt: string;
+  applicant: {
+    name: string;
+    email: string;
+    street: string;
+    postalCode: string;
+    city: string;
+    country: string;
+    phones: { label: string; value: string }[];
+  };
+  companyEmail: string;
+  data: Record<string, string>;
+  holders: { name: string; address: string; email?: string; shares: string }[];
+}
+
+/** A robot of a company's crew. */
+export interface OfficerProfile {
+  /** Its role; profiles of one role are one robot's. */
+  aicr: string;
+  name: string;
+  title: string;
+  focus?: string;
+  summary: string;
+  character: string;
+  traits: string;
+  reportsTo: string;
+  owner: string;
+  honours: string;
+  functions: string[];
+  acting: string[];
+  protects: [title: string, text: string][];
+  outputs: string;
+  measures: string;
+  image: string;
+}
+
+/** Somebody of a board, before their profile is laid over it. */
+export type BoardRecord = Officer;
+
+interface Chapter {
+  heading: string;
+  lead: string;
+  text: string[];
+}
+
+export interface PlatformDescription {
+  kicker: string;
+  lead: string;
+  title: string;
+  subtitle: string;
+  claim: string;
+  vision: Chapter & { highlight?: string; more?: string[]; statement?: string; close?: string };
+  ecosystems: {
+    number: string;
+    name: string;
+    lead: string;
+    text: string[];
+    solutions: { number: string; name: string; text: string[]; highlight?: string; after?: string[] }[];
+    close?: string;
+  }[];
+  master: Chapter & { journey: string[] };
+  philosophy: { heading: string; lines: string[] };
+  closing: string;
+}
+
+/** A company in which the member holds shares. */
+export interface Shareholding {
+  id: string;
+  no: string;
+  name: string;
+  shares: string;
+  ownership: string;
+  downloadable: boolean;
+}

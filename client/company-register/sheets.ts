@@ -1,0 +1,91 @@
+// A step's fields lie in sheets: tiles that open in place, one at a time, and say what is filled in and whether something is missing.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+/** Searches that help to fill a sheet are no part of it. */
+const SEARCHES = '.xr-card-picker, .zunt-address-search';
+const MOST_SHOWN = 3;
+const LONGEST = 60;
+
+/** What a control says in the summary. */
+export function shown(control: Control): string {
+  if (control instanceof HTMLSelectElement) return control.value ? (control.selectedOptions[0]?.text ?? '') : '';
+  if (control.type === 'checkbox') return (control as HTMLInputElement).checked ? (control.labels?.[0]?.textContent ?? '').trim() : '';
+  if (control.type === 'file') return (control as HTMLInputElement).files?.[0]?.name ?? '';
+  return control.type === 'hidden' ? '' : control.value.trim().slice(0, LONGEST);
+}
+
+export const isEmpty = (control: Control): boolean =>
+  control.type === 'checkbox' ? !(control as HTMLInputElement).checked : !control.value.trim();
+
+export const sheets = (...cells: (HTMLElement | undefined)[]): HTMLElement => h('div', { class: 'xr-sheets' }, cells);
+
+const closers = new WeakMap<Element, () => void>();
+
+let made = 0;
+
+export function sheet(title: string, ...body: (HTMLElement | undefined)[]): HTMLElement {
+  made += 1;
+  const id = `xr-sheet-${made}`;
+  const fields = h('div', { class: 'xr-section-fields' }, ...body);
+  const content = h('section', { id, class: 'xr-section-content', 'aria-label': title, hidden: true }, h('h3', {}, title), fields);
+  const summary = h('small');
+  const mark = h('span', { class: 'xr-mark' });
+  const tile = h(
+    'button',
+    { class: 'xr-sheet', type: 'button', 'aria-expanded': 'false', 'aria-controls': id, 'data-reads': '', 'data-collects': '' },
+    h('strong', {}, title),
+    summary,
+    mark,
+  );
+
+  const sumUp = (): void => {
+    const controls = [...fields.querySelectorAll<Control>('input, select, textarea')].filter((control) => !control.closest(SEARCHES));
+    const said = controls.map(shown).filter(Boolean);
+    const isMissing =
+      controls.some((control) => control.getAttribute('aria-required') === 'true' && isEmpty(control)) ||
+      [...fields.querySelectorAll('[data-one-of]')].some((group) => !group.querySelector(':checked'));
+    const documents = [...fields.querySelectorAll('.xr-doc')].map(({ textContent }) => textContent);
+    summary.textContent = [...said, ...documents].slice(0, MOST_SHOWN).join(' · ') || '—';
+    const state = isMissing ? 'missing' : said.length > 0 ? 'done' : '';
+    if (tile.dataset.state === state) return;
+    tile.dataset.state = state;
+    mark.replaceChildren(...(isMissing ? ['Missing'] : state ? [icon('i-circle-check')] : []));
+  };
+
+  const close = (): void => {
+    if (content.hidden) return;
+    content.hidden = true;
+    tile.ariaExpanded = 'false';
+    content.dispatchEvent(new Event('closed'));
+  };
+  closers.set(content, close);
+  tile.addEventListener('click', () => {
+    const wasClosed = content.hidden;
+    for (const open of (tile.closest('.xr-sheets') ?? tile.parentElement!).querySelectorAll('.xr-section-content:not([hidden])')) {
+      closers.get(open)?.();
+    }
+    if (wasClosed) open(tile);
+  });
+  for (const type of ['input', 'change', 'closed']) content.addEventListener(type, sumUp);
+  sumUp();
+  return h('div', { class: 'xr-sheet-cell' }, tile, content);
+}
+
+function open(tile: HTMLElement): void {
+  tile.ariaExpanded = 'true';
+  document.getElementById(tile.getAttribute('aria-controls')!)!.hidden = false;
+}
+
+const titleOf = (tile: HTMLElement): string => tile.querySelector('strong')!.textContent;
+
+/** The sheets that are open, to be opened again in the next drawing of the same step. */
+export function openSheets(pane: HTMLElement): () => void {
+  const titles = [...pane.querySelectorAll<HTMLElement>('.xr-sheet[aria-expanded="true"]')].map(titleOf);
+  return () => {
+    for (const tile of pane.querySelectorAll<HTMLButtonElement>('.xr-sheet[aria-controls]'))
+      if (titles.includes(titleOf(tile)) && !tile.disabled) open(tile);
+  };
+}

@@ -1,0 +1,18 @@
+import { createRegisterDrafts } from '#company-register/drafts/store.ts';
+import { startRegister } from '#company-register/frame.ts';
+import '#contacts/country-picker/install.ts';
+import { followSignOut } from '#identity/session-news.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { installWindows } from '#windows/install.ts';
+
+declare global {
+  interface Window {
+    createRegisterDrafts: typeof createRegisterDrafts;
+  }
+}
+
+window.createRegisterDrafts = createRegisterDrafts;
+installWindows();
+showTitleBar();
+followSignOut();
+startRegister();

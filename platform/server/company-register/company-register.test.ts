@@ -1,0 +1,136 @@
+import { beforeAll, expect, test } from 'vitest';
+import type { CompanyApplication } from '#company/rules/records.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { draftOwner } from './drafts.ts';
+
+const REGISTER = '/marketplace/api/corporate';
+const DRAFTS = '/exchange/register/drafts';
+const { signedIn } = testPlatform();
+let anna: Visitor;
+let jonas: Visitor;
+let admin: Visitor;
+beforeAll(async () => {
+  anna = await signedIn('member@zunt.example');
+  jonas = await signedIn('second@zunt.example');
+  admin = await signedIn('admin@zunt.example');
+});
+
+const applicant = {
+  name: 'Anna Berg',
+  email: 'member@zunt.example',
+  street: 'Lindengasse 14',
+  postalCode: '1070',
+  city: 'Vienna',
+  country: 'AT',
+  phones: [{ label: 'mobile', value: '+43 660 123' }],
+};
+const data = { issuer: 'Velasund Tidal', legalForm: 'Public limited company (PLC)', isic: '35', description: 'Turbines' };
+const capital = { currency: 'CHF', shares: '100000', nominal: '1.00', shareType: 'Ordinary shares' };
+const owner = (shares: string) => ({ contactId: 'self', shares });
+
+let companies = 0;
+async function applied(more = {}): Promise<CompanyApplication> {
+  companies += 1;
+  const companyEmail = { name: `company${companies}`, domain: 'zuvedizuz.example' };
+  const { status, body } = await anna.post(`${REGISTER}/applications`, {
+    applicant,
+    data,
+    companyEmail,
+    requestId: `a${companies}`,
+    ...more,
+  });
+  expect(body.error, status.toString()).toBeUndefined();
+  return body.applications.find(({ id }: CompanyApplication) => id === body.open);
+}
+const ways = ({ id }: CompanyApplication) => {
+  const path = `${REGISTER}/applications/${id}`;
+  const now = (body: { applications: CompanyApplication[] }): CompanyApplication => body.applications.find((one) => one.id === id)!;
+  return {
+    path,
+    save: (holders: object[]) => anna.post(path, { capital, holders }, {}, 'PUT'),
+    async is(): Promise<CompanyApplication> {
+      return now((await anna.post(`${path}/pay/check`)).body);
+    },
+    form: () => anna.post(`${REGISTER}/formation`, { application: id, project: { fileName: 'plan.txt', contentBase64: 'cGxhbg==' } }),
+  };
+};
+const card = (secret: string, number: string) => anna.post('/example-card-payment', { secret, number });
+
+test('an application whose answer was lost is sent again and made once, with its company’s address and card', async () => {
+  const first = await applied({ requestId: 'lost' });
+  const again = await applied({ requestId: 'lost' });
+  expect(again.id).toBe(first.id);
+  const { contacts } = (await anna.get(`${REGISTER}/contacts`)).body;
+  expect(contacts[0]).toMatchObject({ id: 'self', city: 'Vienna' });
+  expect(contacts).toContainEqual(expect.objectContaining({ name: 'Velasund Tidal', email: first.email.address }));
+  expect((await jonas.post(`${REGISTER}/applications/${first.id}/pay`)).status).toBe(404);
+});
+
+test.each([
+  ['somebody else’s address', { applicant: { ...applicant, email: 'second@zunt.example' } }, 'Choose one of your own email addresses'],
+  ['no project', { data: { ...data, description: ' ' } }, 'Fill in: The project of the company'],
+  ['an address of the house', { companyEmail: { name: 'press', domain: 'zunt.example' } }, 'Choose a domain for the company’s email'],
+])('an application with %s is refused', async (_, wrong, words) => {
+  const companyEmail = { name: 'refused', domain: 'zuvedizuz.example' };
+  const { status, body } = await anna.post(`${REGISTER}/applications`, { applicant, data, companyEmail, ...wrong });
+  expect([status, body.error]).toEqual([400, words]);
+});
+
+test('the owners hold all the shares, and the number that their application gets is the company’s', async () => {
+  const { save, is, form } = ways(await applied());
+  expect((await save([owner('60000')])).body.error).toMatch(/^Together the owners hold all the shares/);
+  expect((await save([owner('60.000'), owner('40000')])).status).toBe(400);
+  expect((await save([owner('60000'), { contact: { ...applicant, name: 'Quillmark Paper', email: '' }, shares: '40000' }])).status).toBe(
+    200,
+  );
+  const { status, no, holders } = await is();
+  expect([status, holders.map(({ name }) => name)]).toEqual(['saved', ['Anna Berg', 'Quillmark Paper']]);
+  expect((await form()).body.error).toBe('The company is formed once its fees are paid');
+  await admin.post('/admin/api/corporate/transfers', { reference: no }, { 'X-Zunt-Session': 'admin' });
+  const { body } = await form();
+  expect(body.companies.find(({ id }: { id: string }) => id === body.created)).toMatchObject({ no, data, formation: {}, held: '100000' });
+  // The answer was lost and the button pressed again.
+  const again = await form();
+  expect([again.body.created, again.body.companies.length]).toEqual([body.created, body.companies.length]);
+});
+
+test('fees are paid once, whichever card or transfer comes how often', async () => {
+  const { path, save, is } = ways(await applied());
+  expect((await anna.post(`${path}/pay`)).status).toBe(409);
+  await save([owner('100000')]);
+  const { clientSecret } = (await anna.post(`${path}/pay`)).body;
+  expect((await anna.post(`${path}/pay`)).body.clientSecret).toBe(clientSecret);
+  expect((await card(clientSecret, '4000 0000 0000 0002')).body.error).toBe('The card was declined');
+  expect(await is()).toMatchObject({ status: 'saved', paying: true });
+  // This one is slow: the money is promised and not there.
+  await card(clientSecret, '4000 0000 0000 0077');
+  const { no, status } = await is();
+  expect(status).toBe('saved');
+  expect((await anna.post(`${path}/pay`)).body.clientSecret).toBeUndefined();
+  const transfer = () => admin.post('/admin/api/corporate/transfers', { reference: no });
+  expect((await transfer()).body.error).toBe('These fees are being paid by card');
+
+  const other = ways(await applied());
+  await other.save([owner('100000')]);
+  const secret = (await anna.post(`${other.path}/pay`)).body.clientSecret;
+  await card(secret, '4242424242424242');
+  expect((await card(secret, '4242424242424242')).body).toEqual({});
+  expect(await other.is()).toMatchObject({ status: 'paid', paid: { amount: '1599.00' } });
+});
+
+test('a draft is kept with its revision, each save once, and never among somebody else’s', async () => {
+  const save = (revision: number, operation: string, value: string, visitor = anna, query = '') =>
+    visitor.post(
+      DRAFTS + query,
+      { key: 'plc|new', fields: [{ key: 'issuer:1', type: 'text', value, checked: false }], revision, operation },
+      {},
+      'PUT',
+    );
+  expect((await save(0, 'one', 'Vela')).body.draft.revision).toBe(1);
+  expect((await save(0, 'one', 'Vela')).body.draft.revision).toBe(1);
+  expect((await save(0, 'two', 'Other')).status).toBe(409);
+  expect((await save(1, 'three', 'Velasund')).body.draft).toMatchObject({ revision: 2, operation: 'three' });
+  expect((await save(0, 'four', 'Anna’s', jonas, `?owner=${draftOwner('member')}`)).status).toBe(403);
+  expect((await jonas.get(DRAFTS)).body).toEqual({ owner: draftOwner('second'), drafts: {} });
+  expect((await anna.get(DRAFTS)).body.drafts['plc|new'].fields[0].value).toBe('Velasund');
+});

@@ -1,0 +1,68 @@
+// What a visitor finds filled in: a company on its way, and one that exists already.
+import type { ExampleApplication } from '#company-register/rules/page-config.ts';
+
+const HOLDERS: ExampleApplication['holders'] = [
+  { name: 'Anna Berg', email: 'anna.berg@velasund.example', address: 'Lindengasse 14, 1070 Vienna, Austria', shares: '60000' },
+  { name: 'Jonas Weber', email: 'jonas.weber@velasund.example', address: 'Kaistrasse 3, 20457 Hamburg, Germany', shares: '25000' },
+  { name: 'Quillmark Paper', email: 'office@quillmark.example', address: 'Mill Lane 8, LS1 4AP Leeds, United Kingdom', shares: '15000' },
+];
+
+export const EXAMPLE_APPLICATION: ExampleApplication = {
+  savedAt: '2026-11-30T09:41:00.000Z',
+  applicant: {
+    name: 'Anna Berg',
+    email: 'anna.berg@velasund.example',
+    street: 'Lindengasse 14',
+    postalCode: '1070',
+    city: 'Vienna',
+    country: 'AT',
+    phones: [{ label: 'mobile', value: '+43 660 555 01 20' }],
+  },
+  companyEmail: 'info@velasund.example',
+  data: {
+    issuer: 'Velasund Tidal',
+    issuerShort: 'Velasund',
+    legalForm: 'Public limited company (PLC)',
+    isic: '35',
+    description:
+      'Velasund Tidal builds floating turbines for narrow sea passages. The first three are to supply a harbour town with electricity through the whole tide.',
+    currency: 'CHF',
+    shares: '100000',
+    nominal: '1.00',
+    shareType: 'Ordinary shares',
+  },
+  holders: HOLDERS,
+};
+
+export const EXAMPLE_COMPANY: Pick<ExampleApplication, 'data' | 'holders'> = {
+  data: {
+    issuer: 'Ostrelund Robotics',
+    issuerShort: 'Ostrelund',
+    legalForm: 'Joint-stock company (AG)',
+    institutionType: 'Limited company',
+    institutionStatus: 'Active',
+    companyNumber: 'FN 402118 k',
+    founded: '2019-03-14',
+    street: 'Hafenweg 22',
+    postalCode: '4020',
+    city: 'Linz',
+    domicile: 'AT',
+    phone: '+43 732 555 0140',
+    email: 'office@ostrelund.example',
+    currency: 'EUR',
+    shares: '70000',
+    nominal: '1.00',
+    shareType: 'Ordinary shares',
+    isic: '28',
+    description: 'Robots that load and unload ships without anybody having to enter the hold.',
+  },
+  holders: [
+    { name: 'Marta Keller', email: 'marta.keller@ostrelund.example', address: 'Donaulände 7, 4020 Linz, Austria', shares: '45000' },
+    {
+      name: 'Lantern Kitchens',
+      email: 'office@lantern.example',
+      address: 'Café Lantern, Praterstrasse 9, 1020 Vienna, Austria',
+      shares: '25000',
+    },
+  ],
+};

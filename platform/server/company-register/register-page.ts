@@ -1,0 +1,65 @@
+// The register page as it leaves the server: its tabs, and what it is told.
+import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
+import { escapeText, page } from '../base/pages.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { signedIn } from '../base/sessions.ts';
+import { emptyState } from '../companies/state.ts';
+import { draftOwner } from './drafts.ts';
+import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY } from './examples.ts';
+import { PLATFORM } from './platform-text.ts';
+import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
+
+const initials = (name: string): string =>
+  name
+    .split(' ')
+    .map((word) => word.slice(0, 1))
+    .join('')
+    .slice(0, 2);
+
+const TABS: RegisterPageConfig['tabs'] = [
+  ['plc', 'Form a PLC'],
+  ['reform', 'Reform into a PLC'],
+];
+
+function tabStrip(chosen: string): string {
+  const buttons = TABS.map(([key, label]) => {
+    const isChosen = key === chosen;
+    return `<button type="button" role="tab" id="tab-${key}" aria-controls="pane-${key}" data-tab="${key}" aria-selected="${isChosen}" tabindex="${isChosen ? 0 : -1}">${escapeText(label)}</button>`;
+  });
+  const panes = TABS.map(
+    ([key]) =>
+      `<div class="xr-pane" role="tabpanel" id="pane-${key}" aria-labelledby="tab-${key}" data-pane="${key}"${key === chosen ? '' : ' hidden'}></div>`,
+  );
+  return `<nav id="xrTabs" class="tabs" role="tablist" aria-label="Registers">${buttons.join('')}</nav>\n<main>${panes.join('')}</main>`;
+}
+
+export function registerPage(asked: Asked, platform: Platform): Promise<Response> {
+  const member = signedIn(asked, platform, 'member');
+  const wanted = asked.req.query('tab');
+  const tab = TABS.find(([key]) => key === wanted)?.[0] ?? TABS[0]![0];
+  const config: RegisterPageConfig = {
+    tab,
+    tabs: TABS,
+    signedIn: !!member,
+    draftOwner: member ? draftOwner(member.id) : '',
+    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY },
+    company: emptyState(),
+    robotProfiles: OFFICER_PROFILES,
+    books: {
+      team: { accountant: ACCOUNTANT, auditors: AUDITORS },
+      reports: [
+        ['corporate', 'Corporate report'],
+        ['management', 'Management report'],
+        ['audit', 'Audit report'],
+      ],
+    },
+    platform: PLATFORM,
+    invitation: { subject: '', message: '', points: [], send: '', image: '', picture: '' },
+    cardPayment: '/example-card-provider',
+  };
+  const json = JSON.stringify(config).replaceAll('<', '\\u003c');
+  return page(asked, platform, 'company-register', {
+    words: { person: member?.name ?? '', initials: initials(member?.name ?? ''), here: member ? 'member' : 'visitor' },
+    part: `${tabStrip(tab)}\n<script type="application/json" id="xrConfig">${json}</script>`,
+  });
+}
