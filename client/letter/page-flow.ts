@@ -1,7 +1,7 @@
 // How text moves between two pages: what no longer fits goes to the start of the next one, and comes back when there is room.
-import { emptyParagraph, isSoleAutoPlaceholder, LETTER_BLOCK_TAGS } from './pages.ts';
+import { emptyParagraph, isSoleAutoPlaceholder, LETTER_BLOCK_TAGS, letterPageBodies } from './pages.ts';
 import { type Box, countFitting, firstLineBelow, startOfCharacter } from './rules/page-end.ts';
-import { indexOf, leaveNode, moveSaved, type SavedSelection } from './saved-selection.ts';
+import { leaveNode, type SavedSelection } from './saved-selection.ts';
 import { isContinuation, isSplittable, mergeLetterContinuation, splitLetterBlockAt } from './split-join.ts';
 
 /** Less than this is no overflow, and no missing room: browsers round heights. */
@@ -143,29 +143,46 @@ export function pushPageOverflow(body: HTMLElement, index: number, ensureBody: E
   const { height, box } = rulerOf(body);
   const over = [...body.children].find((block) => box(block.getBoundingClientRect()).bottom > height + LINE_TOLERANCE);
   if (!over) return false;
+  spreadFarBlocks(body, index, ensureBody);
   const rest = splitLetterBlockAtPageEnd(over as HTMLElement, body, saved);
   if (rest) over.after(rest);
   const first = rest || over === body.firstElementChild ? over.nextElementSibling : over;
   if (!first) return false;
   const next = ensureBody(index + 1);
   stripAutoPlaceholder(next, saved);
-  const moved: Element[] = [];
-  for (let block: Element | null = first; block; block = block.nextElementSibling) moved.push(block);
-  for (const block of moved) letterOverflowNodes.add(block);
-  moveBlocks(moved, next, 0, saved);
+  next.prepend(...carried(followers(first)));
   return true;
 }
 
-/** Puts blocks that follow each other into another page, before the child that stands at this place there. */
-function moveBlocks(blocks: readonly Element[], to: HTMLElement, place: number, saved?: SavedSelection): void {
-  const from = blocks[0]!.parentElement!;
-  const first = indexOf(blocks[0]!);
-  moveSaved(saved, to, place, to, blocks.length);
-  moveSaved(saved, from, first, to, place - first);
-  const behind = to.childNodes[place] ?? null;
-  const together = document.createDocumentFragment();
-  together.append(...blocks);
-  to.insertBefore(together, behind);
+function followers(first: Element): Element[] {
+  const blocks: Element[] = [];
+  for (let block: Element | null = first; block; block = block.nextElementSibling) blocks.push(block);
+  return blocks;
+}
+
+function carried(blocks: Element[]): Element[] {
+  for (const block of blocks) letterOverflowNodes.add(block);
+  return blocks;
+}
+
+/**
+ * Many pages pasted into one go to about their places at once. Carried on page by page, each page would lay out all that follows. What
+ * stood on the later pages follows them.
+ */
+function spreadFarBlocks(body: HTMLElement, index: number, ensureBody: EnsureBody): void {
+  const { height, box } = rulerOf(body);
+  const blocks = [...body.children];
+  if (box(blocks.at(-1)!.getBoundingClientRect()).top < 3 * height) return;
+  const pages = blocks.map((block) => Math.floor(box(block.getBoundingClientRect()).top / height));
+  const far: Node[][] = [];
+  for (let page = 2; page <= pages.at(-1)!; page += 1) far.push(blocks.filter((_, place) => pages[place] === page));
+  for (const later of letterPageBodies().slice(index + 1)) if (!isSoleAutoPlaceholder(later)) far.push([...later.childNodes]);
+  ensureBody(index + 1).replaceChildren(emptyParagraph());
+  // A paragraph longer than a page leaves one without any.
+  for (const [further, nodes] of far.filter(({ length }) => length).entries()) {
+    for (const node of nodes) letterOverflowNodes.add(node);
+    ensureBody(index + 2 + further).replaceChildren(...nodes);
+  }
 }
 
 /**
@@ -204,7 +221,7 @@ export function pullIntoPage(
   const fitting = countFitting(boxes(), room) || Number(isSplittable(first) && room >= letterLineHeight(first) - TOLERANCE);
   if (!fitting) return false;
   if (isEmpty) stripAutoPlaceholder(body, saved);
-  moveBlocks(candidates.slice(0, fitting), body, body.childNodes.length, saved);
+  body.append(...candidates.slice(0, fitting));
   return true;
 }
 

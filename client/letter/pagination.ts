@@ -11,7 +11,7 @@ import {
   pruneEmptyTrailingLetterPages,
 } from './pages.ts';
 import { type SavedSelection, saveSelection } from './saved-selection.ts';
-import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection } from './selection.ts';
+import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection, withinBlocks } from './selection.ts';
 import { rejoinLetterSplitsWithin } from './split-join.ts';
 import { state } from './state.ts';
 
@@ -63,9 +63,10 @@ function paginateChanged(): void {
   if (!paginate(performance.now() + SLICE_MS)) repaginateNextFrame();
 }
 
-/** Once a character is whole, its page is looked at again. */
-export function composeLetter(running: boolean): void {
+/** Until the character is whole, its page may run over its end in sight of everybody. */
+export function composeLetter(body: HTMLElement, running: boolean): void {
   composing = running;
+  body.classList.toggle('composing', running);
   if (!running) repaginateNextFrame();
 }
 
@@ -75,7 +76,8 @@ function paginate(until: number): boolean {
   letterRepaginating = true;
   noteChanges(letterMutationObserver?.takeRecords() ?? []);
   const focused = bodyAround(document.activeElement);
-  const saved = focused ? saveSelection() : rememberedSelection();
+  const selected = focused ? saveSelection() : rememberedSelection();
+  const saved = selected && withinBlocks(selected);
   let isDone = true;
   try {
     isDone = passPages(until, saved);
@@ -99,6 +101,7 @@ function passPages(until: number, saved?: SavedSelection): boolean {
       bodies[index] = ensureLetterPageBody(index);
       void applyLetterPageBackground(pageOf(bodies[index]), index).catch(() => {});
     }
+    changed.add(bodies[index]);
     return bodies[index];
   };
   let index = 0;

@@ -12,6 +12,18 @@ export function rememberLetterSelection(): void {
   if (selection?.rangeCount && bodyAround(selection.anchorNode)) state.letterSelection = selection.getRangeAt(0).cloneRange();
 }
 
+/** The same places, but inside the paragraphs: these may go to another page. */
+export function withinBlocks(saved: SavedSelection): SavedSelection {
+  for (const edge of ['start', 'end'] as const) {
+    const body = saved[`${edge}Container`];
+    if (bodyAround(body) !== body || !body.lastChild) continue;
+    const block = body.childNodes[saved[`${edge}Offset`]];
+    saved[`${edge}Container`] = block ?? body.lastChild;
+    saved[`${edge}Offset`] = block ? 0 : lengthOf(body.lastChild);
+  }
+  return saved;
+}
+
 export function rememberedSelection(): SavedSelection | undefined {
   const { letterSelection } = state;
   if (!letterSelection || !bodyAround(letterSelection.startContainer)?.isConnected) return undefined;

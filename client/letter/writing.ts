@@ -25,8 +25,8 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('paste', pastePlainLetterText);
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
-  on('compositionstart', () => composeLetter(true));
-  on('compositionend', () => composeLetter(false));
+  on('compositionstart', ({ target }) => composeLetter(bodyAround(target as Node)!, true));
+  on('compositionend', ({ target }) => composeLetter(bodyAround(target as Node)!, false));
 }
 
 /** The browser's own undo knows nothing of pages. */
