@@ -22,7 +22,7 @@ import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } 
 
 export { openContactEditor, openNewContact } from './editor.ts';
 export { contactStep } from './steps.ts';
-export { showContactWindow } from './window.ts';
+export { showContactColumn, showContactWindow } from './window.ts';
 
 function addRow(kind: RowKind, container: HTMLElement): void {
   const row = buildContactMultiRow(kind);

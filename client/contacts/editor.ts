@@ -51,6 +51,7 @@ function show(contact: StoredContact | undefined, heading: string): void {
   showOwnSections(contact ? contact.id : 'new');
   showContactColumn({ editing: true });
   $('.contact-fields')!.scrollTop = 0;
+  services.company?.closeCompanyPanel();
   setOpenCard({ contact });
 }
 

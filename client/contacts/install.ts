@@ -32,6 +32,7 @@ services.contacts = {
   contactStep: (params) => (params.has('step') ? async () => (await contacts()).contactStep(params)?.() : undefined),
   openContactEditor: async (contact) => (await contacts()).openContactEditor(contact),
   openNewContact: async () => (await contacts()).openNewContact(),
+  leaveContactList: async () => (await contacts()).showContactColumn({ editing: true }),
   loadContacts: async () => (await addressBook()).loadContacts(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),

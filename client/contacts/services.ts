@@ -33,6 +33,8 @@ export interface ContactServices {
   /** Opens one contact for editing. */
   openContactEditor(contact: StoredContact): unknown;
   openNewContact(): unknown;
+  /** On a phone, gives a panel the place of the list; the step back brings the list again. */
+  leaveContactList(): unknown;
   /** Loads the contacts of the active mailbox; shows its own failure. */
   loadContacts(): Promise<void>;
   /** Asks the server for the faces of up to 20 people; failures are ignored. */

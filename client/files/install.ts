@@ -31,6 +31,11 @@ services.attachments = {
   },
   previewLocalAttachment: async (item) => (await import('./local-preview.ts')).previewLocalAttachment(item),
   openPdf: async (...asked) => (await import('./pdf.ts')).openPdf(...asked),
+  showPdf(container, address) {
+    const pdf = import('./pdf.ts');
+    void pdf.then(({ renderRemotePdf }) => renderRemotePdf(address, container, true));
+    return () => void pdf.then(({ closePdf }) => closePdf(container));
+  },
   previewCloudImage: async (...picture) => (await import('./local-preview.ts')).previewCloudImage(...picture),
 };
 

@@ -24,6 +24,8 @@ export interface AttachmentServices {
   previewLocalAttachment(item: HeldFile): Promise<void>;
   /** Reads a PDF whose pages the caller draws, from its address or from memory. Rejects when it cannot; the signal lets go of it. */
   openPdf(source: string | FileItem, signal: AbortSignal): Promise<OpenPdf>;
+  /** Shows every page of a PDF of the server in an element, or says there why not. The function given back lets go of it. */
+  showPdf(container: HTMLElement, address: string): () => void;
   /** Shows a filed picture. */
   previewCloudImage(name: string, previewUrl: string, downloadUrl: string): Promise<void>;
 }

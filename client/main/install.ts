@@ -13,6 +13,7 @@ services.shell = {
   showView,
   searchedWords: () => $('#globalSearch').value,
   endSearch,
+  openExchangeTool: async (key) => (await import('./own-windows/exchange-tool.ts')).openExchangeTool(key),
   closeMobileNav,
   hasStarted: () => sessionCalls.mailboxesReady,
   initMailboxes: () => sessionCalls.initMailboxes(),

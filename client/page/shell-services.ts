@@ -6,6 +6,8 @@ export interface ShellServices {
   searchedWords(): string;
   /** Empties the search field, when the person goes on to something else. */
   endSearch(): Promise<void>;
+  /** Opens a page of the exchange or a hall by the key of its window: in a window of its own, else over this page. */
+  openExchangeTool(key: string): void;
   /** Slides the folders away that a narrow screen shows over the page. */
   closeMobileNav(): void;
   /** The person's mailboxes have been shown once in this page. */

@@ -6,6 +6,7 @@ import '#identity/settings/install.ts';
 import '#composer/install.ts';
 import '#mail/install.ts';
 import '#contacts/install.ts';
+import '#company/install.ts';
 import '#files/install.ts';
 import '#messenger/install.ts';
 import '#calls/install.ts';

@@ -34,7 +34,7 @@ export function writeFormation(platform: Platform, company: Company): void {
   if (!formation) refuse(409, 'This company was not formed here.');
   const owners = holders.map(({ name, shares }) => `  ${name}: ${companyNumber(shares, 'en')} shares`).join('\n');
   const write = (kind: string, kindLabel: string, text: string): string =>
-    keepDocument(platform, company.id, { kind, kindLabel, name: `${kindLabel}.txt`, content: `${heading(company)}\n\n${text}\n` });
+    keepDocument(platform, company.id, { kind, kindLabel, name: `${kind}.txt`, content: `${heading(company)}\n\n${text}\n` });
   const articles =
     formation.articles ||
     write(
@@ -87,7 +87,7 @@ export function holdMeeting(platform: Platform, company: Company, agenda: string
   const documentId = keepDocument(platform, company.id, {
     kind: 'minutes',
     kindLabel: 'Minutes',
-    name: `Minutes ${at.slice(0, 10)} · ${meetings.length + 1}.txt`,
+    name: `board-${at.slice(0, 10)}-${meetings.length + 1}.txt`,
     content: `${heading(company)}
 
 MINUTES OF THE MANAGING BOARD

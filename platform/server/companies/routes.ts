@@ -6,8 +6,8 @@ import { anything, list, readFields, record, text, textUpTo } from '../base/fiel
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { signedIn } from '../base/sessions.ts';
 import { bookTables, isBooked } from './books/journal.ts';
+import { reportPdf } from './books/reports.ts';
 import { bookRoutes } from './books/routes.ts';
 import { readData, requireData } from './data-form.ts';
 import { answerDocument, answerPreview, DOCUMENT_KINDS, keepDocument, uploadedBytes } from './documents.ts';
@@ -15,9 +15,10 @@ import { holdMeeting, writeFormation } from './formation.ts';
 import { readCodes } from './identifiers.ts';
 import { payrollTables } from './payroll/payroll.ts';
 import { payrollRoutes } from './payroll/routes.ts';
+import { readableCompany } from './readers.ts';
 import { seedCompanies, seedLongBooks } from './seed.ts';
-import { corporateState, isRegistered, sharesHeld } from './state.ts';
-import { addCompany, type Company, changeCompany, companyById, companyTables, type Kept, ownCompany } from './store.ts';
+import { companyRecord, corporateState, isRegistered, sharesHeld } from './state.ts';
+import { addCompany, type Company, changeCompany, companyTables, type Kept, ownCompany } from './store.ts';
 import { convertShares, requireOpenFilings, sendPapers } from './way.ts';
 
 const REGISTER = '/marketplace/api/corporate';
@@ -114,23 +115,13 @@ export const companies: Subsystem = {
       });
     });
 
-    // Frames and pictures cannot say which of a device's two sessions they mean: either may read what its person may see.
-    const read = (asked: Asked): { company: string; document: string } => {
-      const people = (['member', 'admin'] as const).map((kind) => signedIn(asked, platform, kind)).filter((person) => !!person);
-      if (people.length === 0) refuse(401, 'Secure user sign-in required');
-      const { id, document } = asked.req.param() as { id: string; document: string };
-      const company = companyById(database, id);
-      return people.some((person) => person.id === company?.owner)
-        ? { company: id, document }
-        : refuse(404, 'The document is not available.');
-    };
     app.get(`${REGISTER}/:id/documents/:document`, forGuests, (asked) => {
-      const { company, document } = read(asked);
-      return answerDocument(asked, platform, company, document);
+      const { id } = readableCompany(asked, platform);
+      return answerDocument(asked, platform, id, asked.req.param('document'));
     });
     app.get(`${REGISTER}/:id/documents/:document/preview`, forGuests, (asked) => {
-      const { company, document } = read(asked);
-      return answerPreview(asked, platform, company, document);
+      const { id } = readableCompany(asked, platform);
+      return answerPreview(asked, platform, id, asked.req.param('document'));
     });
 
     app.post(`${REGISTER}/:id/formation/documents`, async (asked) => {
@@ -154,6 +145,19 @@ export const companies: Subsystem = {
       return change(asked, requestId, ({ id, kept }) => {
         if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
         changeCompany(database, id, codes);
+      });
+    });
+
+    app.get(`${REGISTER}/:id/reports/:kind`, forGuests, (asked) => {
+      const company = readableCompany(asked, platform);
+      const isSaved = asked.req.query('download') === '1';
+      if (isSaved && !companyRecord(database, company).ready) refuse(409, 'Reports can be saved once the company is ready.');
+      const { bytes, title } = reportPdf(database, company, asked.req.param('kind')) ?? refuse(404, 'There is no such report.');
+      const name = encodeURIComponent(`${title} ${company.kept.data.issuer}.pdf`);
+      return asked.body(bytes, 200, {
+        'Content-Type': 'application/pdf',
+        'Content-Disposition': `${isSaved ? 'attachment' : 'inline'}; filename*=UTF-8''${name}`,
+        'Cache-Control': 'no-store',
       });
     });
 

@@ -17,7 +17,7 @@ export const auditsOf = (database: Database, company: string): BooksAudit[] =>
 
 type Check = BooksAudit['checks'][number];
 
-function checksOf(database: Database, { id, kept }: Company): Check[] {
+export function checksOf(database: Database, { id, kept }: Company): Check[] {
   const entries = row<{ count: number; last: number }>(
     database,
     'select count(*) as count, coalesce(max(no), 0) as last from company_entries where company = ?',
@@ -72,14 +72,19 @@ function checksOf(database: Database, { id, kept }: Company): Check[] {
   ];
 }
 
+/** What the books themselves say wrongly weighs more than what they say of the company. */
+export function opinionOf(checks: readonly Check[]): string {
+  if (checks.slice(0, 3).some(({ ok }) => !ok)) return 'adverse';
+  return checks.some(({ ok }) => !ok) ? 'qualified' : 'unqualified';
+}
+
 /** Audits the books as they stand, and keeps the report. */
 export function runAudit(database: Database, company: Company, year: number): void {
   const checks = checksOf(database, company);
   const failed = checks.filter(({ ok }) => !ok);
   const { profitAndLoss, balanceSheet } = statementsOf(yearSums(database, company.id), year, today());
   const { currency } = company.kept.data;
-  // What the books themselves say wrongly weighs more than what they say of the company.
-  const opinion = checks.slice(0, 3).some(({ ok }) => !ok) ? 'adverse' : failed.length ? 'qualified' : 'unqualified';
+  const opinion = opinionOf(checks);
   const summary = failed.length
     ? `The books were looked at entry by entry. To be mended: ${failed.map(({ label }) => label.toLowerCase()).join('; ')}.`
     : 'The books were looked at entry by entry and give a true picture of the company.';

@@ -200,3 +200,15 @@ test('an audit finds what somebody changed behind the books', async () => {
     { label: 'The statements agree with the journal', detail: 'Not so: 1000' },
   ]);
 });
+
+test('each report is a PDF for its owner, and can be saved once the company is ready', async () => {
+  const { books } = company();
+  const report = (who: Visitor, kind: string) => who.get(`${books.replace(/books$/, 'reports')}/${kind}`);
+  for (const kind of ['corporate', 'management', 'audit']) expect((await report(jonas, kind)).body).toMatch(/^%PDF-[\s\S]+Harbour Tea/);
+  const others = await signedIn('third@zunt.example');
+  expect([
+    (await report(jonas, 'toString')).status,
+    (await report(jonas, 'audit?download=1')).status,
+    (await report(others, 'audit')).status,
+  ]).toEqual([404, 409, 404]);
+});

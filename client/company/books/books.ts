@@ -1,0 +1,17 @@
+// The books of each company, as the server last answered them.
+import { companyCache } from '../cache.ts';
+import type { CompanyBooks } from '../rules/books.ts';
+import type { CompanyRecord } from '../rules/records.ts';
+
+const companyBooksBasis = ({ data }: CompanyRecord): string => [data.currency, data.shares, data.nominal].join('|');
+
+const yearQuery = (year: string | number): string => `?year=${encodeURIComponent(year)}`;
+
+export const companyBooks = companyCache<CompanyBooks>('/books', companyBooksBasis, ({ year }) => yearQuery(year));
+
+export const loadCompanyBooks = (company: CompanyRecord, year: string | number): Promise<void> =>
+  companyBooks.read(company, yearQuery(year));
+
+/** Each change names the year that is shown, and answers with it. */
+export const companyBooksCall = (company: CompanyRecord, path: string, body: object, done: string): Promise<boolean> =>
+  companyBooks.call(company, path, { ...body, year: companyBooks.of(company).answer?.year }, done);

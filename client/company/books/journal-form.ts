@@ -1,0 +1,139 @@
+// The entry that is being written. The form is built once for a company, so that nothing that happens around it touches what is typed.
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
+import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
+import type { CompanyRecord } from '../rules/records.ts';
+import { companyBooksCall } from './books.ts';
+
+const today = (): string => new Date().toISOString().slice(0, 10);
+
+interface LineRow {
+  node: HTMLElement;
+  account: HTMLSelectElement;
+  debit: HTMLInputElement;
+  credit: HTMLInputElement;
+}
+
+export interface JournalForm {
+  node: HTMLElement;
+  show(company: CompanyRecord, books: CompanyBooks): void;
+}
+
+export function journalForm(): JournalForm {
+  let company!: CompanyRecord;
+  let books!: CompanyBooks;
+  let rows: LineRow[] = [];
+
+  const date = h('input', { class: 'input', type: 'date', 'aria-label': 'Date', required: true });
+  const description = h('input', {
+    class: 'input',
+    placeholder: 'Description',
+    'aria-label': 'Description',
+    maxlength: 200,
+    autocomplete: 'off',
+  });
+  const lines = h('div', { class: 'journal-lines' });
+  const totals = h('span');
+  const sum = h('p', { class: 'journal-sum', role: 'status' }, icon('i-scale'), totals);
+  const addLine = h('button', { class: 'button', type: 'button', onclick: () => append().account.focus() }, icon('i-plus'), 'Line');
+  const capital = h('button', { class: 'button', type: 'button', onclick: payCapital }, 'Capital paid in');
+  const post = h('button', { class: 'button primary', type: 'submit' }, 'Post');
+  const node = h(
+    'form',
+    { class: 'journal-form', novalidate: true, 'aria-label': 'New entry' },
+    h('div', { class: 'journal-top' }, date, description),
+    lines,
+    sum,
+    h('div', { class: 'journal-do' }, addLine, capital, h('span'), post),
+  );
+  lines.addEventListener('input', count);
+  node.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void send();
+  });
+
+  function append(): LineRow {
+    const amount = (label: string): HTMLInputElement =>
+      h('input', { class: 'input', inputmode: 'decimal', placeholder: label, 'aria-label': label, autocomplete: 'off' });
+    const account = h('select', { class: 'input', 'aria-label': 'Account' });
+    const [debit, credit] = [amount('Debit'), amount('Credit')];
+    const remove = h('button', { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove line' }, icon('i-x'));
+    const row = { node: h('div', { class: 'journal-line' }, account, debit, credit, remove), account, debit, credit };
+    remove.addEventListener('click', () => {
+      rows = rows.filter((one) => one !== row);
+      const next = row.node.nextElementSibling ?? row.node.previousElementSibling;
+      row.node.remove();
+      (next?.querySelector('select') ?? addLine).focus();
+      count();
+    });
+    offerAccounts(account);
+    rows.push(row);
+    lines.append(row.node);
+    return row;
+  }
+
+  function offerAccounts(account: HTMLSelectElement): void {
+    drawList(account, [{ code: '', name: 'Account' }, ...books.chart], {
+      key: ({ code }) => code,
+      mark: ({ name }) => name,
+      draw: ({ code, name }) => h('option', { value: code }, `${code} ${name}`.trim()),
+    });
+  }
+
+  const typed = (): TypedLine[] =>
+    rows.map(({ account, debit, credit }) => ({ account: account.value, debit: debit.value.trim(), credit: credit.value.trim() }));
+
+  function count(): void {
+    const { text, balanced } = totalsOf(typed());
+    if (totals.textContent !== text) totals.textContent = text;
+    sum.classList.toggle('is-off', !balanced);
+  }
+
+  function empty(): void {
+    for (const { node: line } of rows) line.remove();
+    rows = [];
+    date.value = today();
+    description.value = '';
+    append();
+    append();
+    count();
+  }
+
+  function payCapital(): void {
+    empty();
+    description.value = 'Share capital paid in';
+    Object.assign(rows[0]!.account, { value: BANK });
+    Object.assign(rows[0]!.debit, { value: books.capital });
+    Object.assign(rows[1]!.account, { value: CAPITAL });
+    Object.assign(rows[1]!.credit, { value: books.capital });
+    count();
+  }
+
+  async function send(): Promise<void> {
+    const entry = { date: date.value, description: description.value, lines: typed() };
+    // What is being booked cannot change meanwhile: it would stand there again as another entry.
+    const focus = document.activeElement as HTMLElement | null;
+    node.inert = true;
+    post.disabled = true;
+    const posted = await companyBooksCall(company, '/entries', entry, 'Posted');
+    node.inert = false;
+    post.disabled = false;
+    if (posted) empty();
+    const isFree = !document.activeElement || document.activeElement === document.body || node.contains(document.activeElement);
+    if (isFree && node.checkVisibility()) (posted ? description : focus)?.focus();
+  }
+
+  return {
+    node,
+    show(of, shown) {
+      company = of;
+      books = shown;
+      date.max = today();
+      if (rows.length === 0 && !date.value) empty();
+      for (const { account } of rows) offerAccounts(account);
+      capital.hidden = shown.capitalBooked || Number(shown.capital) <= 0;
+    },
+  };
+}

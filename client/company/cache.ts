@@ -1,0 +1,113 @@
+// What the server keeps for a company beside the register: its books, its payroll. Read when it is first shown, and again when what it
+// rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
+import { answerOrder } from '#page/answer-order.ts';
+import { api } from '#page/api.ts';
+import { toast } from '#page/toast.ts';
+import { companyAddress, type Method, sendOnce } from './calls.ts';
+import type { CompanyRecord } from './rules/records.ts';
+import { redrawPanel } from './section.ts';
+
+interface Entry<Answer> {
+  answer?: Answer;
+  /** Why it could not be read. */
+  error?: string;
+  /** What the answer rests on. */
+  basis?: string;
+  order: ReturnType<typeof answerOrder>;
+  reading: boolean;
+  /** Asked for while another read ran: the last such question follows at once. */
+  next?: string;
+}
+
+export interface Known<Answer> {
+  answer?: Answer;
+  error?: string;
+  /** The answer is out of date, and its next is on the way. */
+  waits: boolean;
+  reading: boolean;
+}
+
+export interface CompanyCache<Answer> {
+  /** What there is to show; reads it when there is nothing yet, or when it is out of date. */
+  of(company: CompanyRecord): Known<Answer>;
+  /** Reads it, or another part of it, such as another year. */
+  read(company: CompanyRecord, query?: string): Promise<void>;
+  /** Sends a change. A failure is told, and gives false; `taken` runs before the answer is drawn. */
+  call(company: CompanyRecord, change: string, body: object, done: string, method?: Method, taken?: () => void): Promise<boolean>;
+  /** Something else has changed it: it is read anew when it is next shown. */
+  outdate(id: string): void;
+}
+
+/** `basisOf` is what an answer rests on in the company's data; `queryOf` asks again for the part that an answer shows. */
+export function companyCache<Answer>(
+  path: string,
+  basisOf: (company: CompanyRecord) => string,
+  queryOf: (shown: Answer) => string = () => '',
+): CompanyCache<Answer> {
+  const entries = new Map<string, Entry<Answer>>();
+  const entryOf = (id: string): Entry<Answer> => {
+    const entry = entries.get(id) ?? { order: answerOrder(), reading: false };
+    entries.set(id, entry);
+    return entry;
+  };
+
+  async function read(company: CompanyRecord, query = ''): Promise<void> {
+    const entry = entryOf(company.id);
+    if (entry.reading) {
+      entry.next = query;
+      return;
+    }
+    entry.reading = true;
+    entry.error = undefined;
+    const basis = basisOf(company);
+    const isWanted = entry.order.read();
+    try {
+      const answer = await api<Answer>(companyAddress(company.id) + path + query);
+      if (isWanted()) Object.assign(entry, { answer, basis, error: undefined });
+    } catch (failure) {
+      if (isWanted()) entry.error = (failure as Error).message;
+    }
+    entry.reading = false;
+    const { next } = entry;
+    entry.next = undefined;
+    if (next !== undefined) void read(company, next);
+    redrawPanel();
+  }
+
+  return {
+    read,
+    of(company) {
+      const entry = entryOf(company.id);
+      const isOld = !entry.answer || entry.basis !== basisOf(company);
+      // After a change elsewhere there is no basis, and the server says which part comes first.
+      if (isOld && !entry.error && !entry.reading)
+        void read(company, entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : '');
+      return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
+    },
+    async call(company, change, body, done, method = 'POST', taken = () => {}) {
+      const entry = entryOf(company.id);
+      const ended = entry.order.write();
+      try {
+        const answer = await sendOnce<Answer>(companyAddress(company.id) + path + change, body, method);
+        const isUncertain = ended(true);
+        Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
+        if (done) toast(done);
+        taken();
+        if (isUncertain) void read(company, queryOf(answer));
+        redrawPanel();
+        return true;
+      } catch (failure) {
+        ended(false);
+        toast((failure as Error).message, 'error');
+        return false;
+      }
+    },
+    outdate(id) {
+      const entry = entryOf(id);
+      // An answer under way does not know of it yet.
+      entry.order.write()(true);
+      entry.basis = undefined;
+      entry.error = undefined;
+    },
+  };
+}

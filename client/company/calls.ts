@@ -1,0 +1,61 @@
+// The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
+import { answerOrder } from '#page/answer-order.ts';
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { toast } from '#page/toast.ts';
+import type { CorporateState } from './rules/records.ts';
+
+export const COMPANY_API = '/marketplace/api/corporate';
+export const companyAddress = (id: string): string => `${COMPANY_API}/${encodeURIComponent(id)}`;
+
+export type Method = 'POST' | 'PUT';
+
+const ids = requestIds();
+/** A short wait is not worth a word; after that the person hears of it and has what they typed. */
+const WAITS = [700, 2000];
+
+/** Sends a change and gives the answer. Sent again unchanged after it failed, it keeps its request id; `same` says so in short of a large body. */
+export async function sendOnce<Answer>(
+  address: string,
+  body: object,
+  method: Method = 'POST',
+  same = JSON.stringify(body),
+): Promise<Answer> {
+  const key = `${method} ${address} ${same}`;
+  const sent = JSON.stringify({ ...body, requestId: ids.of(key) });
+  const answer = await busy(() => retry(() => api<Answer>(address, { method, body: sent }), { waits: WAITS }));
+  ids.taken(key);
+  return answer;
+}
+
+const order = answerOrder();
+let show: (state: CorporateState) => void = () => {};
+
+/** The panel draws every answer of the register. */
+export function followRegister(follower: typeof show): void {
+  show = follower;
+}
+
+export async function readRegister(): Promise<void> {
+  const isWanted = order.read();
+  const state = await api<CorporateState>(COMPANY_API);
+  if (isWanted()) show(state);
+}
+
+/** Sends a change of the register and draws the panel from its answer. A failure is told, and gives null. */
+export async function companyCall(path: string, body: object = {}, method: Method = 'POST', same?: string): Promise<CorporateState | null> {
+  const ended = order.write();
+  try {
+    const state = await sendOnce<CorporateState>(COMPANY_API + path, body, method, same);
+    const isUncertain = ended(true);
+    show(state);
+    if (isUncertain) void readRegister().catch(() => {});
+    return state;
+  } catch (failure) {
+    ended(false);
+    toast((failure as Error).message, 'error');
+    return null;
+  }
+}

@@ -1,0 +1,37 @@
+// A member's companies, in a panel of the address book. Everything of it comes with its first opening.
+import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { services } from '#page/services.ts';
+import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
+
+const panel = onFirstUse(() => import('./panel.ts'));
+const railButton = (): HTMLElement => document.querySelector<HTMLElement>('#contactRailCompany')!;
+
+services.company = {
+  async openCompanyPanel() {
+    services.identity?.closeKycPanel?.();
+    $('#contactCompanyPanel').hidden = false;
+    railButton().ariaPressed = 'true';
+    services.contacts?.leaveContactList();
+    await (await panel()).readCompanies();
+  },
+  closeCompanyPanel() {
+    $('#contactCompanyPanel').hidden = true;
+    railButton().ariaPressed = 'false';
+  },
+};
+
+addToPage({
+  controls: [
+    click('#contactRailCompany', () => {
+      // On a phone the list may have come back over the panel.
+      const isSeen = $('#contactCompanyPanel').checkVisibility();
+      return isSeen ? services.company?.closeCompanyPanel() : services.company?.openCompanyPanel();
+    }),
+    { control: '#companyChoice', event: 'change', action: async () => (await panel()).chooseCompany($('#companyChoice').value) },
+    click('#companyNew', async () => (await panel()).chooseCompany('new')),
+    click('#companyFormNew', () => services.shell?.openExchangeTool('register')),
+    click('.company-tools > [data-tool]', (_, { dataset }) => services.shell?.openExchangeTool(dataset.tool!)),
+  ],
+});

@@ -1,0 +1,137 @@
+// The company panel: which company is chosen, how far it has come, and its sections. It is drawn from each answer of the register.
+import './company.css';
+import { toast } from '#page/toast.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { companyBooksSection } from './books/section.ts';
+import { followRegister, readRegister } from './calls.ts';
+import { companyForm } from './data-form.ts';
+import { companyDocuments } from './documents.ts';
+import { $ } from './dom.ts';
+import { companyBoard, companyCodes, companyConvert, companyLawFirm, companyMeetings, companyUploadStep } from './formation.ts';
+import { type CompanyRecord, type CorporateState, FILING, RESOLUTION, STEP } from './rules/records.ts';
+import { followRedraws, type Section, say } from './section.ts';
+import { companyStaffSection } from './staff/section.ts';
+
+const NEW = 'new';
+
+/** A company's id; `new` for the empty form, and empty when there is nothing to choose. */
+let companyChosen = '';
+let companyLast: CorporateState | undefined;
+
+/** In their order. What the exchange brings for a company joins between the identifiers and the books. */
+const SECTIONS: readonly (() => Section)[] = [
+  companyBoard,
+  companyMeetings,
+  companyForm,
+  companyConvert,
+  () => companyUploadStep(FILING, 'Local register', 'The local register’s confirmation of the share conversion.', STEP.filing),
+  () => companyUploadStep(RESOLUTION, 'Shareholder resolution', 'The resolution, notarised and apostilled.', STEP.resolution),
+  companyLawFirm,
+  companyCodes,
+  companyBooksSection,
+  companyStaffSection,
+  companyDocuments,
+];
+
+/** Each company keeps its sections, with what was typed there, while another one is shown. */
+const kept = new Map<string, Section[]>();
+
+function companyParts(id: string): Section[] {
+  const parts = kept.get(id) ?? SECTIONS.map((make) => make());
+  kept.set(id, parts);
+  return parts;
+}
+
+export async function readCompanies(): Promise<void> {
+  if (companyChosen === NEW) companyChosen = '';
+  await readRegister().catch((failure: Error) => toast(failure.message, 'error'));
+}
+
+export function chooseCompany(id: string): void {
+  companyChosen = id;
+  redraw();
+}
+
+const redraw = (): void => {
+  if (companyLast) renderCompanies(companyLast);
+};
+
+function choose({ companies, created, registered }: CorporateState): void {
+  const made = created && kept.get(NEW);
+  if (made) {
+    // The form of the new company goes on as its own.
+    kept.set(created, made);
+    kept.delete(NEW);
+  }
+  if (created) companyChosen = created;
+  if (companyChosen !== NEW && !companies.some(({ id }) => id === companyChosen))
+    companyChosen = companies[0]?.id ?? (registered ? NEW : '');
+  for (const id of kept.keys()) if (id !== NEW && !companies.some((company) => company.id === id)) kept.delete(id);
+}
+
+export function renderCompanies(state: CorporateState): void {
+  choose(state);
+  companyLast = { ...state, created: '' };
+  const company = state.companies.find(({ id }) => id === companyChosen);
+  drawChoice(state);
+  drawWay(state, company);
+
+  const parts = state.registered && companyChosen ? companyParts(companyChosen) : [];
+  const body = $('#companyBody');
+  const nodes = parts.map(({ node }) => node);
+  if (nodes.length !== body.children.length || nodes.some((node, place) => node !== body.children[place])) {
+    body.replaceChildren(...nodes);
+    body.scrollTop = 0;
+  }
+  for (const part of parts) part.show(company, state);
+}
+
+function drawChoice({ companies, registered }: CorporateState): void {
+  const choice = $('#companyChoice');
+  const labels = companies.map(({ id, symbol, data, no }) => ({
+    id,
+    label: [symbol, data.issuer || 'Company', no].filter(Boolean).join(' · '),
+  }));
+  if (companyChosen === NEW) labels.push({ id: NEW, label: 'New company' });
+  drawList(choice, labels, {
+    key: ({ id }) => id,
+    mark: ({ label }) => label,
+    draw: ({ id, label }) => h('option', { value: id }, label),
+  });
+  choice.hidden = labels.length === 0;
+  choice.value = companyChosen;
+  $('#companyNew').hidden = !registered || companyChosen === NEW;
+  $('#companyFormNew').hidden = !registered;
+}
+
+function drawWay({ registered }: CorporateState, company: CompanyRecord | undefined): void {
+  const steps = company?.steps ?? [];
+  const done = steps.filter((step) => step.done).length;
+  say($('#companySymbol'), company?.symbol ?? '');
+  say($('#companyName'), company?.symbol ? company.name : '');
+  $('#companyState').textContent = !registered
+    ? 'Register first: companies are kept by registered users.'
+    : !company
+      ? 'Fill in the company and save.'
+      : company.ready
+        ? 'Ready for ZUNT XCHG.'
+        : `${done} of ${steps.length} steps done.`;
+  drawList($('#companySteps'), steps, {
+    key: ({ label }) => label,
+    mark: (step) => String(step.done),
+    draw: ({ label, done: isDone }) =>
+      h(
+        'li',
+        { class: isDone ? 'is-done' : '' },
+        isDone && icon('i-check'),
+        isDone && h('span', { class: 'visually-hidden' }, 'Done: '),
+        h('span', {}, label),
+      ),
+  });
+  $('#companySteps').hidden = steps.length === 0;
+}
+
+followRegister(renderCompanies);
+followRedraws(redraw);

@@ -1,0 +1,49 @@
+// The panel is one column of sections. Each is built once for a company and then only told what changed, so that what somebody types,
+// the caret, an open fold and a chosen file stay where they are.
+import { h } from '#ui/h.ts';
+import type { CompanyRecord, CorporateState } from './rules/records.ts';
+
+export interface Section {
+  node: HTMLElement;
+  /** Without a company it is the form of a new one. */
+  show(company: CompanyRecord | undefined, state: CorporateState): void;
+}
+
+/** What each section stands in: its heading, and a word at the end of that line. */
+export function frame(title: string, { name = '', sandbox = false } = {}): { node: HTMLElement; heading: HTMLElement; note: HTMLElement } {
+  const heading = h('h3', {}, title);
+  const note = h('span', { class: 'company-note' });
+  const header = h('header', {}, heading, sandbox && h('span', { class: 'company-sandbox' }, 'Sandbox'), note);
+  return { node: h('section', { class: `kyc-step ${name}`.trim() }, header), heading, note };
+}
+
+/** A section that a new company does not have yet, nor one that `show` answers with false for. */
+export function ofCompany(node: HTMLElement, show: (company: CompanyRecord, state: CorporateState) => unknown): Section {
+  return {
+    node,
+    show(company, state) {
+      node.hidden = !company || show(company, state) === false;
+    },
+  };
+}
+
+/** Text that is only there when it says something. */
+export function say(element: HTMLElement, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+  element.hidden = !text;
+}
+
+let redraw = (): void => {};
+/** Shows all sections again, from what is known by now. */
+export const redrawPanel = (): void => redraw();
+export function followRedraws(follower: () => void): void {
+  redraw = follower;
+}
+
+/** The one document, report or contract that is open for reading in the whole panel, by its key. */
+let companyViewing = '';
+export const isViewing = (key: string): boolean => companyViewing === key;
+export function toggleViewing(key: string): void {
+  companyViewing = isViewing(key) ? '' : key;
+  redraw();
+}

@@ -1,0 +1,117 @@
+// Who the company employs: a form for somebody new, and everybody with their contract.
+import { setLoading } from '#page/set-loading.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { textReader } from '../documents.ts';
+import { companyMoney } from '../rules/numbers.ts';
+import type { CompanyPayroll, PayrollEmployee } from '../rules/payroll.ts';
+import type { CompanyRecord } from '../rules/records.ts';
+import { isViewing, toggleViewing } from '../section.ts';
+import { companyStaffCall, type StaffView } from './payroll.ts';
+
+export function companyEmployees(): StaffView {
+  let company!: CompanyRecord;
+  const form = newEmployee(() => company);
+  const list = h('div', { class: 'company-staff' });
+  return {
+    node: h('div', { class: 'company-part' }, form.node, list),
+    show(of, payroll) {
+      company = of;
+      form.show(payroll);
+      drawList(list, payroll.employees, {
+        key: ({ id }) => id,
+        mark: (employee) => JSON.stringify([employee, payroll.currency]),
+        draw: (employee) => employeeNode(() => company, employee, payroll),
+      });
+      payroll.employees.forEach((employee, place) => {
+        showContract(list.children[place] as HTMLElement, employee);
+      });
+    },
+  };
+}
+
+function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(payroll: CompanyPayroll): void } {
+  const field = (caption: string | Text, control: HTMLInputElement | HTMLSelectElement): HTMLElement =>
+    h('label', { class: 'field' }, caption, control);
+  const text = { autocomplete: 'off' };
+  const gross = document.createTextNode('');
+  const type = h('select', { name: 'type' });
+  const start = h('input', { name: 'start', type: 'date', required: true });
+  const add = h('button', { class: 'button', type: 'submit' }, 'Add the employee');
+  const node = h(
+    'form',
+    { class: 'company-fields company-employee-form', 'aria-label': 'New employee' },
+    field('Name *', h('input', { ...text, name: 'name', maxlength: 120, required: true })),
+    field('Email', h('input', { ...text, name: 'email', type: 'email', maxlength: 254 })),
+    field('Position *', h('input', { ...text, name: 'position', maxlength: 80, required: true })),
+    field('Kind of contract', type),
+    field('Start *', start),
+    field('End', h('input', { name: 'end', type: 'date' })),
+    field('Hours a week', h('input', { ...text, name: 'hours', inputmode: 'numeric', maxlength: 2, value: '40' })),
+    field(gross, h('input', { ...text, name: 'gross', inputmode: 'decimal', required: true })),
+    add,
+  );
+  const values = (): Record<string, string> => Object.fromEntries(Array.from(new FormData(node), ([key, value]) => [key, String(value)]));
+  node.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const sent = values();
+    setLoading(add, true);
+    const added = await companyStaffCall(company(), '/employees', sent, 'Employee added');
+    setLoading(add, false);
+    // Somebody may be writing the next one already.
+    if (added && JSON.stringify(values()) === JSON.stringify(sent)) node.reset();
+  });
+  return {
+    node,
+    show({ contractTypes, currency, today }) {
+      gross.data = `Gross a month (${currency}) *`;
+      drawList(type, contractTypes, {
+        key: ([key]) => key,
+        mark: ([, label]) => label,
+        draw: ([key, label]) => h('option', { value: key }, label),
+      });
+      // Typed over, it stays; emptied, the form begins with it.
+      start.setAttribute('value', today);
+    },
+  };
+}
+
+function employeeNode(company: () => CompanyRecord, employee: PayrollEmployee, { currency, today }: CompanyPayroll): HTMLElement {
+  const { id, name, position, typeLabel, hours, gross, start, end, email, active } = employee;
+  const last = h('input', { class: 'input', type: 'date', value: today, 'aria-label': `Last day of ${name}` });
+  const ending = h('button', { class: 'text-button', type: 'button' }, 'End the employment');
+  ending.addEventListener(
+    'click',
+    () => void companyStaffCall(company(), `/employees/${encodeURIComponent(id)}/end`, { end: last.value }, 'Employment ended'),
+  );
+  const contract = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(`contract:${id}`) });
+  const note = [`From ${start}${end && ` to ${end}`}`, email].filter(Boolean).join(' · ');
+  return h(
+    'article',
+    { class: `company-employee${active ? '' : ' is-past'}` },
+    h(
+      'header',
+      {},
+      h('strong', {}, name),
+      h('span', {}, `${position} · ${typeLabel} · ${hours} h`),
+      h('span', { class: 'number' }, `${currency} ${companyMoney(gross)}`),
+    ),
+    h(
+      'div',
+      { class: 'company-actions' },
+      h('span', { class: 'company-note' }, note),
+      contract,
+      !end && [h('label', { class: 'company-last' }, 'Last day', last), ending],
+    ),
+  );
+}
+
+function showContract(node: HTMLElement, { id, contract }: PayrollEmployee): void {
+  const open = isViewing(`contract:${id}`);
+  const button = node.querySelector('.company-actions > .text-button')!;
+  button.textContent = open ? 'Close' : 'Contract';
+  button.ariaExpanded = String(open);
+  const reader = node.querySelector('.company-reader');
+  if (!open) reader?.remove();
+  else if (!reader) node.append(textReader(contract));
+}

@@ -1,0 +1,26 @@
+// The staff and payroll of each company, as the server last answered them.
+import { companyBooks } from '../books/books.ts';
+import { companyCache } from '../cache.ts';
+import type { Method } from '../calls.ts';
+import type { CompanyPayroll } from '../rules/payroll.ts';
+import type { CompanyRecord } from '../rules/records.ts';
+
+export interface StaffView {
+  node: HTMLElement;
+  show(company: CompanyRecord, payroll: CompanyPayroll): void;
+}
+
+const companyStaffBasis = ({ data }: CompanyRecord): string => [data.currency, data.domicile].join('|');
+
+export const companyStaff = companyCache<CompanyPayroll>('/payroll', companyStaffBasis);
+
+/** What the payroll does is booked, so the books are read anew. */
+export async function companyStaffCall(
+  company: CompanyRecord,
+  path: string,
+  body: object,
+  done: string,
+  method?: Method,
+): Promise<boolean> {
+  return companyStaff.call(company, path, body, done, method, () => companyBooks.outdate(company.id));
+}

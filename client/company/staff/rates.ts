@@ -1,0 +1,122 @@
+// The rates by which the payroll is worked out: a template's, or what somebody made of them.
+import { setLoading } from '#page/set-loading.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import type { Bracket, CompanyPayroll, PayrollRates } from '../rules/payroll.ts';
+import type { CompanyRecord } from '../rules/records.ts';
+import { companyStaffCall, type StaffView } from './payroll.ts';
+
+type Rate = Exclude<keyof PayrollRates, 'brackets'>;
+const FIELDS: readonly (readonly [key: Rate, label: string, isAmount?: true])[] = [
+  ['employee', 'Employee’s social security'],
+  ['employer', 'Employer’s social security'],
+  ['deduction', 'Professional expenses'],
+  ['deductionCap', 'Their limit a year', true],
+  ['allowance', 'Tax-free a year', true],
+];
+
+export function companyRates(): StaffView {
+  let company!: CompanyRecord;
+  let payroll!: CompanyPayroll;
+  /** What the server last said; while the form says the same, its next word takes its place. */
+  let shown = '';
+
+  const note = h('p', { class: 'company-note' });
+  const template = h('select', { 'aria-label': 'Template' });
+  const fields = FIELDS.map(([key, label, isAmount]) => {
+    const input = h('input', { inputmode: 'decimal', autocomplete: 'off' });
+    const caption = document.createTextNode(label);
+    return { key, label, isAmount, input, caption, node: h('label', { class: 'field' }, caption, input) };
+  });
+  const heading = h('p', { class: 'company-note' });
+  const brackets = h('div', { class: 'company-brackets' });
+  const add = h(
+    'button',
+    { class: 'button', type: 'button', onclick: () => append(['', '']).querySelector('input')!.focus() },
+    icon('i-plus'),
+    'Bracket',
+  );
+  const save = h('button', { class: 'button', type: 'submit' }, 'Save the rates');
+  const node = h(
+    'form',
+    { class: 'company-part', novalidate: true, 'aria-label': 'Rates' },
+    note,
+    h(
+      'div',
+      { class: 'company-fields' },
+      h('label', { class: 'field' }, 'Template', template),
+      fields.map((field) => field.node),
+    ),
+    heading,
+    brackets,
+    h('div', { class: 'company-actions' }, add, save),
+  );
+
+  function append([upTo, rate]: Bracket): HTMLElement {
+    const input = (label: string, placeholder: string, value: string): HTMLInputElement =>
+      h('input', { class: 'input', inputmode: 'decimal', placeholder, 'aria-label': label, autocomplete: 'off', value });
+    const remove = h('button', { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove bracket' }, icon('i-x'));
+    const row = h('div', { class: 'company-bracket' }, input('Up to a year', 'Up to (open)', upTo), input('Rate', '%', rate), remove);
+    remove.addEventListener('click', () => {
+      row.remove();
+      add.focus();
+    });
+    brackets.append(row);
+    return row;
+  }
+
+  function put(rates: PayrollRates): void {
+    for (const { key, input } of fields) input.value = rates[key];
+    brackets.replaceChildren();
+    for (const bracket of rates.brackets) append(bracket);
+  }
+
+  function typed(): Record<Rate | 'template', string> & { brackets: Bracket[] } {
+    const values = Object.fromEntries(fields.map(({ key, input }) => [key, input.value])) as Record<Rate, string>;
+    const rows = Array.from(brackets.children, (row): Bracket => {
+      const [upTo, rate] = row.querySelectorAll('input');
+      return [upTo!.value.trim(), rate!.value.trim()];
+    });
+    return { template: template.value, ...values, brackets: rows };
+  }
+
+  template.addEventListener('change', () => {
+    const chosen = payroll.templates.find(({ key }) => key === template.value);
+    if (chosen) put(chosen);
+  });
+  node.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const sent = typed();
+    setLoading(save, true);
+    const saved = await companyStaffCall(company, '/settings', sent, 'Rates saved', 'PUT');
+    setLoading(save, false);
+    if (!saved || JSON.stringify(typed()) !== JSON.stringify(sent)) return;
+    shown = JSON.stringify(sent);
+    show(company, payroll);
+  });
+
+  function show(of: CompanyRecord, answered: CompanyPayroll): void {
+    company = of;
+    payroll = answered;
+    const { settings, templates, currency } = payroll;
+    const isForeign = !!settings.currency && settings.currency !== currency;
+    note.textContent = isForeign
+      ? `The template’s amounts are in ${settings.currency}; the company’s books are in ${currency}.`
+      : 'Sandbox rates: check them before any real use.';
+    note.classList.toggle('company-returned', isForeign);
+    const unit = settings.currency ?? currency;
+    for (const { caption, label, isAmount } of fields) caption.data = `${label} (${isAmount ? unit : '%'})`;
+    heading.textContent = `Tax brackets a year (${unit})`;
+    drawList(template, templates, {
+      key: ({ key }) => key,
+      mark: ({ label }) => label,
+      draw: ({ key, label, currency: own }) => h('option', { value: key }, own ? `${label} (${own})` : label),
+    });
+    if (shown && JSON.stringify(typed()) !== shown) return;
+    template.value = settings.template;
+    put(settings);
+    shown = JSON.stringify(typed());
+  }
+  return { node, show };
+}
