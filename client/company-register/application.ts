@@ -3,6 +3,7 @@ import type { CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { change, make } from './api.ts';
 import { cardPicker, countryCode } from './card-picker.ts';
+import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
 import { APPLY, page, reading } from './page.ts';
@@ -116,7 +117,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: Incu
       },
       data: valuesOf(form, companyFields),
       companyEmail: email.value(),
-      design: '',
+      design: chosenDesign(),
     };
     await change(
       () => make<CorporateState>(APPLY, body),

@@ -2,6 +2,7 @@
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { certificatesPart } from './certificates/stock-sheets.ts';
 import { companyForm } from './company-form.ts';
 import { extractOf } from './extract.ts';
 import { page } from './page.ts';
@@ -22,6 +23,7 @@ export function companyBox(company: CompanyRecord, tab: string, register: Corpor
     ),
     register.applications.filter(({ companyId }) => companyId === company.id).map(extractOf),
     companyForm(company, register, tab),
+    certificatesPart(company, register.lawFirm),
     line,
   );
 }

@@ -3,9 +3,12 @@ import type { CorporateState } from '#company/rules/records.ts';
 import type { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { api } from './api.ts';
+import { markChosen } from './certificates/designs.ts';
+import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
 import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
 import { shutTopWindow } from './floating.ts';
+import { invite } from './invitation.ts';
 import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
 import { empty, loading } from './parts.ts';
 import { openSheets } from './sheets.ts';
@@ -116,6 +119,8 @@ function draw(): void {
   lastStep = step;
   paint(tab);
   if (!reading()) drafts?.attach(pane, tab, state.open[tab]);
+  if (CERTIFICATE_TABS.includes(tab)) pane.prepend(certificateScroller(tab));
+  markChosen();
   for (const again of putBack) again();
 }
 
@@ -149,10 +154,13 @@ export function startRegister(): void {
   });
   tabs.addEventListener('keydown', stepTab);
   document.getElementById('xrSignIn')?.addEventListener('click', () => signIn());
+  document.getElementById('xrInvite')!.addEventListener('click', invite);
   document.getElementById('xrRefresh')!.addEventListener('click', () => void refresh());
   document.addEventListener('keydown', (event) => {
     if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing && shutTopWindow()) event.preventDefault();
   });
+
+  keepArtworkFresh();
 
   if (page.drafts) void page.drafts.init().then(render);
   else render();

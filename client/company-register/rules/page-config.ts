@@ -1,5 +1,6 @@
 // What the server tells the register page at its start, in one JSON block.
 import type { CorporateState, Officer } from '#company/rules/records.ts';
+import type { GreenCertificate } from './certificates.ts';
 
 export interface RegisterPageConfig {
   /** The one to open. */
@@ -9,9 +10,16 @@ export interface RegisterPageConfig {
   /** On whose behalf steps are kept; empty for a visitor. */
   draftOwner: string;
   /** What readers see in the forms. */
-  demo: { plc: ExampleApplication; reform: Pick<ExampleApplication, 'data' | 'holders'> };
+  demo: {
+    plc: ExampleApplication;
+    reform: Pick<ExampleApplication, 'data' | 'holders'>;
+    /** Its number and dates are made up on the page. */
+    green: Omit<GreenCertificate, 'certificate'>;
+  };
   /** What readers see of the register, and the fees until a member's own answer is there. */
   company: CorporateState;
+  /** The paper that certificates are written on: addresses of its pictures. */
+  certificates: { stockFront: string; stockReverse: string; greenFront: string; greenReverse: string };
   /** The designs of stock certificates to choose from. */
   designs?: { id: string }[];
   /** What is said of each robot, by its role. */

@@ -1,5 +1,5 @@
 // What a visitor finds filled in: a company on its way, and one that exists already.
-import type { ExampleApplication } from '#company-register/rules/page-config.ts';
+import type { ExampleApplication, RegisterPageConfig } from '#company-register/rules/page-config.ts';
 
 const HOLDERS: ExampleApplication['holders'] = [
   { name: 'Anna Berg', email: 'anna.berg@velasund.example', address: 'Lindengasse 14, 1070 Vienna, Austria', shares: '60000' },
@@ -65,4 +65,15 @@ export const EXAMPLE_COMPANY: Pick<ExampleApplication, 'data' | 'holders'> = {
       shares: '25000',
     },
   ],
+};
+
+export const EXAMPLE_GREEN: RegisterPageConfig['demo']['green'] = {
+  data: {
+    country: 'AT',
+    company: 'Velasund Tidal',
+    project: 'Three turbines in the harbour passage',
+    sector: 'Electricity, gas, steam and air conditioning supply',
+    framework: 'EU Taxonomy · Climate change mitigation',
+  },
+  kinds: ['Green project', 'Green asset'],
 };

@@ -4,8 +4,10 @@ import { escapeText, page } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
 import { emptyState } from '../companies/state.ts';
+import { INVITATION } from './artwork/invitation.ts';
+import { CERTIFICATES } from './artwork/routes.ts';
 import { draftOwner } from './drafts.ts';
-import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY } from './examples.ts';
+import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN } from './examples.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
 
@@ -42,7 +44,8 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
     tabs: TABS,
     signedIn: !!member,
     draftOwner: member ? draftOwner(member.id) : '',
-    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY },
+    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY, green: EXAMPLE_GREEN },
+    ...CERTIFICATES,
     company: emptyState(),
     robotProfiles: OFFICER_PROFILES,
     books: {
@@ -54,7 +57,7 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
       ],
     },
     platform: PLATFORM,
-    invitation: { subject: '', message: '', points: [], send: '', image: '', picture: '' },
+    invitation: INVITATION,
     cardPayment: '/example-card-provider',
   };
   const json = JSON.stringify(config).replaceAll('<', '\\u003c');

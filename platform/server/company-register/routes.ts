@@ -7,14 +7,16 @@ import type { ContactsAnswer } from '#company-register/rules/cards.ts';
 import type { RoadSetup } from '#company-register/rules/road.ts';
 import { forGuests, upTo } from '../base/access.ts';
 import { inOneStep, row } from '../base/database.ts';
-import { anything, flag, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { anything, flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { corporateState, isRegistered } from '../companies/state.ts';
-import { applicationTables, apply, ownAddresses, ownApplication, saveOwners } from './applications.ts';
+import { applicationTables, apply, changeApplication, ownAddresses, ownApplication, saveOwners } from './applications.ts';
+import { invitationRoutes } from './artwork/invitation.ts';
+import { artworkRoutes, DESIGN_IDS } from './artwork/routes.ts';
 import { cardsOf } from './cards.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
 import { formCompany } from './formation.ts';
@@ -48,6 +50,8 @@ export const companyRegister: Subsystem = {
 
     app.get('/exchange/register', forGuests, (asked) => registerPage(asked, platform));
     draftRoutes(app, platform);
+    artworkRoutes(app, platform);
+    invitationRoutes(app, platform);
     app.get('/exchange/register/robots/:file{[a-z-]+\\.svg}', forGuests, (asked) => {
       const portrait = portraitOf(asked.req.param('file').replace('.svg', ''));
       if (!portrait) return asked.notFound();
@@ -96,6 +100,14 @@ export const companyRegister: Subsystem = {
         ),
       });
       inOneStep(database, () => saveOwners(platform, asked.get('person'), id, { capital: values(capital), holders }));
+      return state(asked);
+    });
+
+    app.put(`${APPLICATIONS}/:id/design`, async (asked) => {
+      const application = applicationOf(asked);
+      const { design } = await readFields(asked, { design: oneOf(...DESIGN_IDS) });
+      if (application.status === 'formed') refuse(409, 'The company is formed. Its certificates keep their design.');
+      changeApplication(database, application, { design });
       return state(asked);
     });
 

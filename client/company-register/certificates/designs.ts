@@ -1,0 +1,64 @@
+// The design of a company's stock certificates: kept on the device until there is an application, which then keeps it.
+import type { CorporateState } from '#company/rules/records.ts';
+import { recall, remember } from '#page/device-storage.ts';
+import { h } from '#ui/h.ts';
+import { api, change } from '../api.ts';
+import { APPLY, corporate, page, reading } from '../page.ts';
+
+const KEPT = 'zunt-register-design';
+
+/** The one open where companies are formed, as long as it is on its way. */
+const openApplication = () => {
+  const open = page.state.open.plc;
+  return corporate()?.applications.find(({ id, status }) => id === open && status !== 'formed');
+};
+
+export function chosenDesign(): string {
+  const known = (page.config.designs ?? []).map(({ id }) => id);
+  return [openApplication()?.design, recall(KEPT), known[0]].find((id) => id && known.includes(id)) ?? '';
+}
+
+async function chooseDesign(design: string, button: HTMLButtonElement): Promise<void> {
+  remember(KEPT, design);
+  const application = openApplication();
+  markChosen();
+  if (!application || reading()) return;
+  button.disabled = true;
+  try {
+    await change(() => api<CorporateState>(`${APPLY}/${encodeURIComponent(application.id)}/design`, { design }, 'PUT'));
+  } catch (failure) {
+    button.title = (failure as Error).message;
+  } finally {
+    button.disabled = false;
+    markChosen();
+  }
+}
+
+export function designSide({ id }: { id: string }, index: number): HTMLElement {
+  const name = `Stock Certificate · design ${index + 1}`;
+  const choose = h('button', { class: 'button xr-design-choose', type: 'button', 'data-reads': '', 'data-design': id }, 'Choose');
+  choose.addEventListener('click', () => void chooseDesign(id, choose));
+  return h(
+    'figure',
+    { class: 'xr-design' },
+    h('img', {
+      src: `/exchange/register/certificate-designs/${encodeURIComponent(id)}.jpg`,
+      alt: `${name} · SAMPLE`,
+      loading: index > 1 ? 'lazy' : 'eager',
+      width: 1414,
+      height: 1000,
+    }),
+    choose,
+    h('figcaption', {}, name),
+  );
+}
+
+export function markChosen(): void {
+  const chosen = chosenDesign();
+  for (const button of document.querySelectorAll<HTMLButtonElement>('.xr-design-choose')) {
+    const isChosen = button.dataset.design === chosen;
+    button.textContent = isChosen ? 'Chosen ✓' : 'Choose';
+    button.ariaPressed = String(isChosen);
+    button.closest('.xr-design')!.classList.toggle('is-chosen', isChosen);
+  }
+}

@@ -1,0 +1,80 @@
+// A company's stock certificates: a tile for each shareholder's, which opens both sides and prints them.
+import type { CompanyRecord } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { api } from '../api.ts';
+import { floatWindow } from '../floating.ts';
+import { COMPANY, page, type Read, render } from '../page.ts';
+import { act, loading, message, note } from '../parts.ts';
+import { printAlone } from '../print.ts';
+import type { CertificateSet } from '../rules/certificates.ts';
+import { sheets } from '../sheets.ts';
+import { stockSides } from './sides.ts';
+
+const WIDEST = 980;
+
+export function certificateSheet(title: string, summary: string, sides: HTMLElement[]): HTMLElement {
+  const line = message();
+  const print = act('Print', 'primary', line, () => printAlone(sides, 'xr-certificates'));
+  print.dataset.reads = '';
+  const win = floatWindow(
+    title,
+    [h('div', { class: 'xr-certificate' }, sides), h('div', { class: 'xr-actions' }, line, print)],
+    true,
+    WIDEST,
+  );
+  const tile = h(
+    'button',
+    { class: 'xr-sheet', type: 'button', 'data-reads': '', 'data-state': 'done', onclick: () => win.show() },
+    h('strong', {}, title),
+    h('small', {}, summary),
+    h('span', { class: 'xr-mark' }, icon('i-award')),
+  );
+  return h('div', { class: 'xr-sheet-cell' }, tile);
+}
+
+export const stockSheets = ({ company, certificates }: CertificateSet): HTMLElement =>
+  sheets(
+    ...certificates.map((certificate) =>
+      certificateSheet(
+        `Stock certificate ${certificate.serial}`,
+        `${certificate.holder} · ${certificate.shares} shares`,
+        stockSides(company, certificate),
+      ),
+    ),
+  );
+
+/** What a certificate says follows from these. */
+const basisOf = ({ updatedAt, data, holders, splits, isin, symbol, lawfirm, listing, cusip }: CompanyRecord): string =>
+  JSON.stringify([updatedAt, data, holders, splits, isin, symbol, lawfirm, listing, cusip]);
+
+const kept = new Map<string, { basis: string; set: Read<CertificateSet> }>();
+
+/** As last read; a company that has changed since is read anew. Nothing while the first read runs. */
+export function certificatesFor(company: CompanyRecord): Read<CertificateSet> | undefined {
+  const basis = basisOf(company);
+  const known = kept.get(company.id);
+  const reading = `certificates-${company.id}`;
+  if (known?.basis !== basis && !page.state.loading[reading]) {
+    page.state.loading[reading] = true;
+    void api<CertificateSet>(`${COMPANY}/${encodeURIComponent(company.id)}/certificates`)
+      .catch((failure: Error) => ({ error: failure.message }))
+      .then((set) => {
+        kept.set(company.id, { basis, set });
+        page.state.loading[reading] = false;
+        render();
+      });
+  }
+  return known?.set;
+}
+
+/** The certificates' part of a company's box. */
+export function certificatesPart(company: CompanyRecord, lawFirm: string): HTMLElement {
+  const read = company.lawfirm.receivedAt ? certificatesFor(company) : undefined;
+  const shown = (): Node => {
+    if (!company.lawfirm.receivedAt) return note(`After the acceptance by ${lawFirm}.`);
+    if (!read) return loading();
+    return 'error' in read ? note(read.error) : stockSheets(read);
+  };
+  return h('section', { class: 'xr-step' }, h('h3', {}, 'Certificates'), shown());
+}

@@ -1,0 +1,96 @@
+// The window that sends the page's address to somebody else, with a few words.
+
+import { h } from '#ui/h.ts';
+import { api } from './api.ts';
+import { type FloatingWindow, floatWindow } from './floating.ts';
+import { page, reading } from './page.ts';
+import { act, message, say } from './parts.ts';
+
+const WIDEST = 480;
+const WIDTHS = [480, 640, 960];
+
+/** Follows the tab that is open when it is used. */
+const link = (): string => `${location.origin}${location.pathname}?tab=${encodeURIComponent(page.state.tab)}`;
+
+let win: FloatingWindow | undefined;
+
+export function invite(): void {
+  win ??= makeWindow();
+  win.show();
+}
+
+function makeWindow(): FloatingWindow {
+  const { subject, message: words, points, send, image, picture } = page.config.invitation;
+  // Fetched before it is asked for: a browser opens its share sheet only right after the press.
+  let file: File | undefined;
+  void fetch(image)
+    .then(async (answer) => {
+      if (answer.ok) file = new File([await answer.blob()], 'zunt-xchg.jpg', { type: 'image/jpeg' });
+    })
+    .catch(() => {});
+
+  const address = h('input', { type: 'email', maxlength: 254, autocomplete: 'off', 'data-reads': '' });
+  const text = h('textarea', { rows: 5, maxlength: 600, 'data-reads': '' });
+  text.value = words;
+  const line = message();
+  const typed = (): string => text.value.trim();
+  const invitation = (): string => [typed(), points.map((point) => `- ${point}`).join('\n'), link()].filter(Boolean).join('\n\n');
+
+  const email = async (): Promise<void> => {
+    const to = address.value.trim();
+    if (reading()) {
+      location.href = `mailto:${encodeURIComponent(to)}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(invitation())}`;
+      return;
+    }
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to)) throw new Error('Enter the email address');
+    await api(send, { to, message: typed(), tab: page.state.tab });
+    say(line, `Sent to ${to}.`);
+  };
+  const share = async (): Promise<void> => {
+    const data = { title: subject, text: typed(), url: link() };
+    const withFile = file && { ...data, files: [file] };
+    // Whoever changes their mind has nothing to be told.
+    await navigator.share(withFile && navigator.canShare?.(withFile) ? withFile : data).catch(() => {});
+  };
+  const copy = async (): Promise<void> => {
+    try {
+      await navigator.clipboard.writeText(link());
+      say(line, 'Copied.');
+    } catch {
+      say(line, link());
+    }
+  };
+  const buttons = [
+    act('Email', 'primary', line, email),
+    act('Message', '', line, async () => {
+      location.href = `sms:?&body=${encodeURIComponent(invitation())}`;
+    }),
+    'share' in navigator && act('Share', '', line, share),
+    act('Copy link', '', line, copy),
+  ].filter((button) => button instanceof HTMLElement);
+  for (const button of buttons) button.dataset.reads = '';
+
+  const body = h(
+    'div',
+    { class: 'xr-invite' },
+    h('img', {
+      src: picture,
+      srcset: WIDTHS.map((width) => `${picture}?w=${width} ${width}w`).join(', '),
+      sizes: '(max-width:520px) 90vw, 440px',
+      alt: 'The ZUNT tower',
+      width: 960,
+      height: 600,
+    }),
+    h('p', { class: 'xr-invite-lead' }, 'You are invited to ZUNT XCHG'),
+    h(
+      'ul',
+      {},
+      points.map((point) => h('li', {}, point)),
+    ),
+    h('label', { class: 'field' }, h('span', {}, 'Email'), address),
+    h('label', { class: 'field' }, h('span', {}, 'Message'), text),
+    h('div', { class: 'xr-actions' }, buttons),
+    line,
+  );
+  return floatWindow('Invite', body, true, WIDEST);
+}

@@ -1,0 +1,39 @@
+// What stands on the register's certificates.
+
+/** All texts are ready to be shown. */
+export interface CertificateSet {
+  company: {
+    name: string;
+    legalForm: string;
+    jurisdiction: string;
+    registerNumber: string;
+    folio: string;
+    shares: string;
+    nominal: string;
+    capital: string;
+    isin: string;
+    cusip: string;
+    lei: string;
+    sector: string;
+    director: string;
+    secretary: string;
+  };
+  certificates: StockCertificate[];
+}
+
+export interface StockCertificate {
+  serial: string;
+  holder: string;
+  shares: string;
+  ownership: string;
+  issued: string;
+  /** A picture that tells the same to a camera; empty for none. */
+  qr: string;
+}
+
+export interface GreenCertificate {
+  certificate: { number: string; issuedAt: string; validUntil: string; qr: string };
+  data: { country: string; company: string; project: string; sector: string; framework: string };
+  /** The kinds as which it qualified, as they are shown. */
+  kinds: string[];
+}
