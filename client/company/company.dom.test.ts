@@ -1,0 +1,142 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import { answers, companyWith, held, hold, type Sent, sent } from './company.fixture.ts';
+
+document.body.innerHTML = mainPage();
+services.contacts = { leaveContactList() {} } as typeof services.contacts;
+await import('./install.ts');
+wireAll(() => {});
+const dialog = $('#contactIncubatorDialog');
+dialog.show();
+
+const open = () => services.company!.openCompanyPanel();
+const button = (name: string) =>
+  [...document.querySelectorAll<HTMLButtonElement>('#contactCompanyPanel button')].find(
+    (one) => one.checkVisibility() && one.textContent.trim() === name,
+  )!;
+const press = (name: string) => userEvent.click(button(name));
+const field = <Found extends HTMLInputElement | HTMLSelectElement = HTMLInputElement>(label: string, place = 0) =>
+  [...document.querySelectorAll<Found>(`[aria-label="${label}"], [name="${label}"]`)].filter((one) => one.checkVisibility())[place]!;
+const toasts = () => [...document.querySelectorAll('.toast')].map(({ textContent }) => textContent);
+const written = (): Sent[] => sent.filter(({ method }) => method !== 'GET');
+
+beforeEach(async () => {
+  sent.length = 0;
+  $('#toastRegion').replaceChildren();
+  answers.register = { companies: [companyWith({ id: crypto.randomUUID() })] };
+  answers.years = { 2025: 1, 2026: 2 };
+  await open();
+  await vi.waitFor(() => expect(document.querySelector('.journal-line')).not.toBeNull());
+});
+
+test('late answers leave a journal entry, its added lines and the caret as they are', async () => {
+  const late = [hold('/marketplace/api/corporate'), hold('/payroll')];
+  const reading = open();
+  await press('Line');
+  const text = document.querySelector<HTMLInputElement>('.journal-form [placeholder="Description"]')!;
+  await userEvent.type(text, 'Notary');
+  text.setSelectionRange(2, 2);
+  answers.register.companies![0]!.data.domicile = 'DE';
+  for (const answer of late) answer();
+  await reading;
+  await vi.waitFor(() => expect(sent.filter(({ path }) => path.endsWith('/payroll')).length).toBeGreaterThan(1));
+  await vi.waitFor(() => expect(held()).toBe(0));
+  expect([text.value, document.activeElement, text.selectionStart, document.querySelectorAll('.journal-line').length]).toEqual([
+    'Notary',
+    text,
+    2,
+    3,
+  ]);
+});
+
+test('an entry that does not balance is sent and stays; one that was posted leaves an empty form', async () => {
+  await userEvent.type(field('Debit'), '100');
+  await userEvent.type(field('Credit', 1), '99.99');
+  expect(document.querySelector('.journal-sum')!.textContent).toBe('Debits 100.00 · credits 99.99 · not balanced');
+  answers.refusal = 'The entry does not balance.';
+  await press('Post');
+  await vi.waitFor(() => expect(toasts()).toEqual(['The entry does not balance.']));
+  expect(field('Debit').value).toBe('100');
+  await press('Post');
+  await vi.waitFor(() => expect(field('Debit').value).toBe(''));
+  const [first, second] = written();
+  expect(first!.body.lines).toEqual([
+    { account: '', debit: '100', credit: '' },
+    { account: '', debit: '', credit: '99.99' },
+  ]);
+  expect(second!.body.requestId).toBe(first!.body.requestId);
+});
+
+test('of two years asked for one after the other the last one is shown', async () => {
+  const answer = hold('/books');
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2026');
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+  answer();
+  await vi.waitFor(() => expect(document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent).toContain('1 entry'));
+  expect(field<HTMLSelectElement>('Year').value).toBe('2025');
+});
+
+test('a save keeps what was typed since, and shows a new shareholder once', async () => {
+  await press('Shareholder');
+  await userEvent.keyboard('Marta');
+  await userEvent.fill(field('holderShares', 1), '5');
+  await userEvent.fill(field('issuer'), 'Harbour');
+  const answer = hold('/marketplace/api/corporate/');
+  await press('Save');
+  await vi.waitFor(() => expect(written()).toHaveLength(1));
+  await userEvent.fill(field('issuer'), 'Harbour Tea');
+  await userEvent.fill(field('city'), 'Graz');
+  answer();
+  await vi.waitFor(() => expect(toasts()).toEqual(['Saved']));
+  expect([field('issuer').value, field('city').value]).toEqual(['Harbour Tea', 'Graz']);
+  expect([...document.querySelectorAll<HTMLInputElement>('[name=holderName]')].map(({ value }) => value)).toEqual(['Anna', 'Marta']);
+  await press('Save');
+  await vi.waitFor(() => expect(written()).toHaveLength(2));
+  expect(written()[1]!.body.holders).toMatchObject([{ id: 'anna' }, { id: 'new-1', name: 'Marta' }]);
+});
+
+test('each company keeps what was typed there; a converted one sends no locked fields', async () => {
+  const [one, other] = [
+    companyWith({ id: 'one', splits: [{ from: '1', to: '2', nominalBefore: '2', nominalAfter: '1', at: '' }] }),
+    companyWith({ id: 'other' }),
+  ];
+  answers.register = { companies: [one, other] };
+  await open();
+  await userEvent.selectOptions($('#companyChoice'), 'one');
+  await userEvent.fill(field('city'), 'Linz');
+  await userEvent.selectOptions($('#companyChoice'), 'other');
+  expect(field('city').value).toBe('Vienna');
+  await userEvent.selectOptions($('#companyChoice'), 'one');
+  expect(field('city').value).toBe('Linz');
+  await press('Save');
+  await vi.waitFor(() => expect(written()).toHaveLength(1));
+  expect(written()[0]).toMatchObject({ method: 'PUT', body: { data: { city: 'Linz' } } });
+  expect(written()[0]!.body.data).not.toHaveProperty('shares');
+});
+
+test('a file of 10 MB goes up, and one byte more is not sent', async () => {
+  const most = 10 * 1024 * 1024;
+  const choice = [...document.querySelectorAll<HTMLInputElement>('[type=file]')].findLast((one) => one.checkVisibility())!;
+  const send = async (size: number) => {
+    const files = new DataTransfer();
+    files.items.add(new File([new Uint8Array(size)], 'a.pdf'));
+    choice.files = files.files;
+    await userEvent.click(choice.parentElement!.querySelector('button')!);
+  };
+  await send(most + 1);
+  expect([toasts(), written()]).toEqual([['A file may be at most 10 MB'], []]);
+  await send(most);
+  await vi.waitFor(() => expect(toasts()).toContain('Uploaded'));
+  expect(written()[0]!.body.contentBase64).toHaveLength(Math.ceil(most / 3) * 4);
+});
+
+test('who is not registered sees why there is nothing', async () => {
+  answers.register = { companies: [], registered: false };
+  await open();
+  expect($('#companyState').textContent).toBe('Register first: companies are kept by registered users.');
+  expect([$('#companyNew').hidden, $('#companyFormNew').hidden, $('#companyBody').childElementCount]).toEqual([true, true, 0]);
+});

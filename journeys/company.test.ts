@@ -1,0 +1,73 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+
+async function openPanel(email: string, options?: Parameters<typeof platform.visit>[1]): Promise<Page> {
+  const page = await platform.visit(email, options);
+  await page.goto('/?embed=contacts&window=1');
+  await page.getByRole('button', { name: 'Company', exact: true }).click();
+  await page.locator('.company-form').waitFor();
+  return page;
+}
+const press = (page: Page, name: string) => page.locator('#contactCompanyPanel').getByRole('button', { name, exact: true }).click();
+const heard = (page: Page, words: string) => page.locator('.toast', { hasText: words }).waitFor();
+
+test('a company is founded, books its capital once though the answer was lost, and pays its first salaries', async () => {
+  const page = await openPanel('second@zunt.example');
+  await page.getByLabel('Name of the company').fill('Harbour Tea');
+  await page.getByRole('button', { name: /^Country .*none chosen/ }).click();
+  await page.getByLabel('Search country').fill('aust');
+  await page.getByRole('option', { name: 'Austria' }).click();
+  await page.getByLabel('Shares *').fill('1,000');
+  await page.getByLabel('Nominal value of a share').fill('1.00');
+  await press(page, 'Save');
+  await heard(page, 'Saved');
+
+  await press(page, 'Capital paid in');
+  await platform.next({ path: '/marketplace/api/corporate/*', method: 'POST', drop: true });
+  await press(page, 'Post');
+  await heard(page, 'Posted');
+  expect(await page.locator('.journal-entry strong').allTextContents()).toEqual(['#1']);
+
+  const today = new Date().toISOString().slice(0, 10);
+  const employee = page.getByRole('form', { name: 'New employee' });
+  await employee.getByLabel('Name').fill('Elena Rossi');
+  await employee.getByLabel('Position').fill('Designer');
+  await employee.getByLabel('Gross a month').fill('4,200.00');
+  await employee.getByLabel('Start').fill(`${today.slice(0, 7)}-02`);
+  await press(page, 'Add the employee');
+  await heard(page, 'Employee added');
+  await press(page, 'Payroll');
+  await press(page, 'Run the payroll');
+  await page.getByText('booked as #2').waitFor();
+  expect(await page.locator('.company-run tbody th').first().textContent()).toMatch(/^Elena Rossi \(\d\d\/\d\d days\)$/);
+  await press(page, 'Pay the salaries');
+  await page.getByText('Paid the salaries · #3').waitFor();
+  expect(await page.locator('.company-run').getByRole('button', { name: 'Reverse' }).count()).toBe(0);
+  await expect.poll(() => page.locator('.journal-entry strong').allTextContents()).toEqual(['#3', '#2', '#1']);
+
+  await page.reload();
+  await page.getByRole('button', { name: 'Company', exact: true }).click();
+  await expect.poll(() => page.locator('#companyChoice option:checked').textContent()).toContain('Harbour Tea');
+});
+
+test('everything in the panel can be reached, read and named, also on a phone', async () => {
+  const page = await openPanel('member@zunt.example');
+  await page.locator('.journal-entry').first().waitFor();
+  expect(await accessibilityFindings(page)).toEqual([]);
+
+  const phone = await openPanel('member@zunt.example', PHONE);
+  await phone.locator('.journal-entry').first().waitFor();
+  expect(await accessibilityFindings(phone)).toEqual([]);
+  expect(await phone.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+  const body = phone.locator('#companyBody');
+  expect(await body.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  // A step back gives the list its place again.
+  await phone.goBack();
+  await phone.locator('.contact-row').first().waitFor();
+  await phone.getByRole('button', { name: 'Company', exact: true }).click();
+  await phone.locator('#companyChoice').waitFor();
+});
