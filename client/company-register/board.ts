@@ -29,10 +29,9 @@ export function boardView(board: readonly BoardRecord[]): HTMLElement {
 
 export function officerCard(record: BoardRecord | OfficerProfile): HTMLElement {
   const profile = configured<{ aicr: string; name: string; title: string; summary?: string; focus?: string }>(record);
-  return h(
+  const open = h(
     'button',
     {
-      class: 'xr-officer',
       type: 'button',
       'data-reads': '',
       'aria-label': `${profile.name}, ${profile.title}`,
@@ -40,9 +39,10 @@ export function officerCard(record: BoardRecord | OfficerProfile): HTMLElement {
     },
     picture(profile, '(max-width: 640px) 50vw, 220px'),
     h('strong', {}, profile.name),
+    ' ',
     h('span', {}, profile.title),
-    h('small', {}, profile.summary ?? profile.focus),
   );
+  return h('div', { class: 'xr-officer' }, open, h('small', {}, profile.summary ?? profile.focus));
 }
 
 const sized = (image: string, width: number): string => `${image}${image.includes('?') ? '&' : '?'}w=${width}`;

@@ -56,7 +56,7 @@ export function ownersPart(application: CompanyApplication, register: CorporateS
     const next = row.nextElementSibling ?? row.previousElementSibling;
     row.remove();
     changed();
-    (next ?? part).querySelector<HTMLElement>('input:not([type=hidden]), .xr-add > button')?.focus();
+    (next ?? part).querySelector<HTMLElement>('.icon-button, .xr-add > button')?.focus();
   };
   const add = (kind: OwnerRow, saved?: CompanyApplication['holders'][number]): HTMLElement => {
     const row = kind === 'card' ? cardRow(cards, saved, remove) : newOwnerRow(numberOf(kind), remove);

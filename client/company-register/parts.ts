@@ -61,7 +61,7 @@ export function table(
         h(
           'tr',
           {},
-          columns.map((label) => h('th', { scope: 'col' }, label)),
+          columns.map((label) => (label ? h('th', { scope: 'col' }, label) : h('td'))),
         ),
       ),
       h(

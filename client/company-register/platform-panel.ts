@@ -10,7 +10,7 @@ export function platformPanel(): HTMLElement {
   const { kicker, lead, title, subtitle, claim, vision, ecosystems, master, philosophy, closing } = page.config.platform;
   return h(
     'aside',
-    { class: 'panel xr-platform', 'aria-label': title },
+    { class: 'panel xr-platform', 'aria-label': title, tabindex: 0 },
     h('p', { class: 'kicker' }, kicker),
     h('p', { class: 'lead' }, lead),
     h('h3', {}, title),

@@ -233,6 +233,8 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
       say('Server unavailable · local recovery is active. Sign in again if your session expired.');
     }
     for (const [tab, record] of Object.entries(latestRecords(entries, state.open))) state.open[tab] = record;
+    // What an earlier page left unsent.
+    void flush();
   }
 
   async function sendRecovered(): Promise<void> {

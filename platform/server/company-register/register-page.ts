@@ -32,7 +32,7 @@ function tabStrip(chosen: string): string {
     ([key]) =>
       `<div class="xr-pane" role="tabpanel" id="pane-${key}" aria-labelledby="tab-${key}" data-pane="${key}"${key === chosen ? '' : ' hidden'}></div>`,
   );
-  return `<nav id="xrTabs" class="tabs" role="tablist" aria-label="Registers">${buttons.join('')}</nav>\n<main>${panes.join('')}</main>`;
+  return `<nav aria-label="Registers"><div id="xrTabs" class="tabs" role="tablist">${buttons.join('')}</div></nav>\n<main>${panes.join('')}</main>`;
 }
 
 export function registerPage(asked: Asked, platform: Platform): Promise<Response> {

@@ -1,0 +1,149 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { accessibilityFindings } from './accessibility.ts';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const REGISTER = '/exchange/register';
+const APPLICATIONS = '/marketplace/api/corporate/applications';
+
+async function open(page: Page, address = REGISTER): Promise<Page> {
+  await page.goto(address);
+  await page.locator('.xr-box').first().waitFor();
+  await expect.poll(() => page.locator('[data-unfinished]').count()).toBe(0);
+  return page;
+}
+const member = async (email = 'member@zunt.example'): Promise<Page> => open(await platform.visit(email));
+const sheet = (page: Page, name: string) => page.locator('.xr-sheet', { hasText: name });
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+const status = (page: Page) => page.locator('.register-top [role=status]').textContent();
+const value = (page: Page, name: string) => page.locator(`[name=${name}]`).inputValue();
+
+test('what is typed is there again after a lost line and a reload, and each of two windows keeps its own', async () => {
+  const page = await member();
+  await sheet(page, 'Company').click();
+  await platform.next({ path: '/exchange/register/drafts', count: 2, status: 503 });
+  await page.locator('[name=issuer]').fill('Velasund');
+  await expect.poll(() => status(page)).toMatch(/Recovery copy kept on this device\.$/);
+  await open(page);
+  expect(await value(page, 'issuer')).toBe('Velasund');
+  expect(await sheet(page, 'Company').textContent()).toContain('Velasund');
+  await press(page, 'Save step');
+  await expect.poll(() => status(page)).toMatch(/^Secured on server · /);
+
+  // Another window of the device follows; another device finds out once it saves.
+  const beside = await open(await page.context().newPage());
+  const elsewhere = await member();
+  await sheet(page, 'Company').click();
+  await page.locator('[name=issuer]').fill('Velasund Tidal');
+  await expect.poll(() => value(beside, 'issuer')).toBe('Velasund Tidal');
+  await expect.poll(() => status(page)).toMatch(/^Secured on server · /);
+  await sheet(elsewhere, 'Company').click();
+  await elsewhere.locator('[name=issuer]').fill('Velasund Wind');
+  await elsewhere.getByRole('button', { name: 'Save my recovered version' }).click();
+  await expect.poll(() => status(elsewhere)).toMatch(/^Secured on server · /);
+  await open(page);
+  expect(await value(page, 'issuer')).toBe('Velasund Wind');
+});
+
+test('a company comes from an application to its formation once, whatever is lost on the way', async () => {
+  const page = await member('second@zunt.example');
+  await sheet(page, 'Applicant').click();
+  for (const [name, text] of Object.entries({ Street: 'Kaistrasse 3', PostalCode: '20457', City: 'Hamburg' })) {
+    await page.locator(`[name=applicant${name}]`).fill(text);
+  }
+  await page.locator('[name=applicantCountry]').selectOption('DE', { force: true });
+  await page.locator('[name=applicantPhonePrefix]').selectOption('DE', { force: true });
+  await page.locator('[name=applicantPhone]').fill('040 123');
+  await sheet(page, 'Company').click();
+  await page.locator('[name=issuer]').fill('Acme Robotics plc');
+  await sheet(page, 'Industry sector').click();
+  await page.locator('[name=isic]').selectOption('28');
+  await sheet(page, 'Project').click();
+  await page.locator('[name=description]').fill('Robots that load ships.');
+  await page.locator('[name=companyEmailName]').fill('acme');
+  await platform.next({ path: APPLICATIONS, method: 'POST', drop: true });
+  await press(page, 'Send the application');
+  await expect.poll(() => page.locator('.xr-msg').textContent()).toMatch(/^The service could not be reached/);
+  await press(page, 'Send the application');
+  await page.getByText('Shares and beneficial owners').waitFor();
+  expect(await page.locator('.xr-records tbody tr').count()).toBe(1);
+
+  // An answer that comes late draws the page anew: the rows and what was typed in them stay, in their order.
+  await sheet(page, 'Share capital').click();
+  await page.locator('[name=shares]').fill('3.000');
+  await page.locator('[name=nominal]').fill('0,5');
+  const names = () =>
+    page.locator('.xr-who > input, [name^=holderName]').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
+  for (const name of ['Jonas', 'Anna', 'Marta K']) {
+    await press(page, 'From the Vadozud Evereravo');
+    await page.keyboard.type(name);
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('1000');
+  }
+  await press(page, /^Save$/);
+  await page.getByText('Not registered', { exact: true }).waitFor();
+  expect(await page.locator('.xr-extract').textContent()).toContain('CHF 1.500,00 in 3.000 ordinary shares of CHF 0,5');
+  await expect.poll(names).toEqual(['Jonas Weber · you', 'Anna Berg', 'Marta Keller']);
+  await page.getByRole('button', { name: 'Remove shareholder' }).first().click();
+  await press(page, 'Register a new owner');
+  await page.locator('[name^=holderName]').fill('Quillmark Paper');
+  const now = ['Anna Berg', 'Marta Keller', 'Quillmark Paper'];
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await press(page, /^Open Acme/);
+  expect(await names()).toEqual(now);
+  await expect.poll(() => status(page)).toMatch(/^(Secured|Recovered)/);
+  await open(page);
+  expect(await names()).toEqual(now);
+  await page.locator('[name^=holderStreet]').fill('Mill Lane 8');
+  await page.locator('[name^=holderPostalCode]').fill('LS1 4AP');
+  await page.locator('[name^=holderCity]').fill('Leeds');
+  await page.locator('[name^=holderCountry]').selectOption('GB', { force: true });
+  await page.locator('[name^=holderShares-]').fill('1000');
+  await press(page, 'Save again');
+  await expect.poll(() => page.locator('.xr-extract tbody td:first-child').allTextContents()).toEqual(now);
+
+  // The card is taken, and the answer is lost.
+  await press(page, 'Pay by card');
+  const card = page.frameLocator('.xr-card-field iframe').locator('#number');
+  await card.fill('4000 0000 0000 0002');
+  await press(page, 'Pay € 1.599,00');
+  await expect.poll(() => page.locator('.xr-msg').textContent()).toBe('The card was declined');
+  await card.fill('4242 4242 4242 4242');
+  await platform.next({ path: '/example-card-payment', method: 'POST', drop: true });
+  await press(page, 'Pay € 1.599,00');
+  await expect.poll(() => page.locator('.xr-msg').textContent()).toMatch(/^The service could not be reached/);
+  await press(page, 'Pay € 1.599,00');
+  await page.getByText('Fees paid: € 1.599,00').waitFor();
+
+  const form = page.getByRole('button', { name: 'Form the company' });
+  await form.click();
+  await expect.poll(() => page.locator('.xr-msg').last().textContent()).toBe('Upload the project document');
+  await page.locator('[name=project]').setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Robots') });
+  await form.click();
+  await page.getByText('Formed', { exact: true }).waitFor();
+  expect(await page.locator('.xr-records tbody tr').allTextContents()).toEqual([expect.stringContaining('2/6')]);
+});
+
+test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {
+  const page = await open(await platform.visit(), `${REGISTER}?tab=plc`);
+  expect(await page.locator('.xr-box > header > .chip').allTextContents()).not.toContain('');
+  await expect.poll(() => page.locator('.xr-sheet:enabled').count()).toBe(0);
+  await page.getByRole('button', { name: /^ADRIAN HOLT/ }).click();
+  await page.getByRole('dialog').getByText('Human owner').waitFor();
+  await page.keyboard.press('Escape');
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  expect(await accessibilityFindings(page)).toEqual([]);
+  await page.locator('.xr-do').getByRole('button', { name: 'Login' }).click();
+  await page.waitForURL('**/register?next=%2Fexchange%2Fregister%3Ftab%3Dplc#login');
+});
+
+test('on a phone the application fits, and every field is reached', async () => {
+  const page = await open(await platform.visit('member@zunt.example', PHONE));
+  for (const name of ['Applicant', 'Company', 'Industry sector', 'Project']) {
+    await sheet(page, name).click();
+    expect(await page.evaluate(() => document.documentElement.scrollWidth), name).toBeLessThanOrEqual(390);
+  }
+  expect(await accessibilityFindings(page)).toEqual([]);
+});
