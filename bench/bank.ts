@@ -89,28 +89,33 @@ export async function longStatement(page: Page): Promise<Comparison> {
   return { name: `2,000 bookings as a PDF, ${Math.round(held / 1e6)} MB of pixels`, ours, yardstick, against: 'one page' };
 }
 
-/** Each transfer is checked, booked and answered with the whole bank. */
+/** Each transfer is checked, booked and answered with the whole bank, one after the other. */
 export async function transfers(page: Page): Promise<Comparison> {
   const { accounts } = (await (await page.request.get(API)).json()) as BankView;
-  const headers = { Origin: new URL(page.url()).origin };
-  const times: number[] = [];
-  for (let run = 0; run < 100; run += 1) {
+  const { origin } = new URL(page.url());
+  const cookies = await page.context().cookies(origin);
+  const headers = {
+    Origin: origin,
+    Cookie: cookies.map(({ name, value }) => `${name}=${value}`).join('; '),
+    'Content-Type': 'application/json',
+  };
+  const aSecond = async (count: number, work: (run: number) => unknown): Promise<number> => {
     const began = performance.now();
-    const data = { from: accounts[0]!.id, to: 'second@zunt.example', amount: '0.01', requestId: `bench-${run}` };
-    const answer = await page.request.post(`${API}/transfers`, { data, headers });
-    if (!answer.ok()) throw new Error(await answer.text());
-    times.push(performance.now() - began);
-  }
+    for (let run = 0; run < count; run += 1) await work(run);
+    return (count / (performance.now() - began)) * 1000;
+  };
+  const ours = await aSecond(200, async (run) => {
+    const body = JSON.stringify({ from: accounts[0]!.id, to: 'second@zunt.example', amount: '0.01', requestId: `bench-${run}` });
+    const answer = await fetch(`${origin}${API}/transfers`, { method: 'POST', headers, body });
+    const said = await answer.text();
+    if (!answer.ok) throw new Error(said);
+  });
   const folder = mkdtempSync(join(tmpdir(), 'zunt-bench-book-'));
   const database = new Driver(join(folder, 'book.db'));
   database.exec('pragma journal_mode = wal; pragma synchronous = normal; create table bookings (debit text, credit text, amount integer)');
   const insert = database.prepare('insert into bookings values (?, ?, ?)');
-  const bare = Array.from({ length: 100 }, () => {
-    const began = performance.now();
-    insert.run('one', 'other', 1);
-    return performance.now() - began;
-  });
+  const yardstick = await aSecond(2000, () => insert.run('one', 'other', 1));
   database.close();
   rmSync(folder, { recursive: true });
-  return { name: 'a transfer, with its request and answer', ours: middle(times), yardstick: middle(bare), against: 'a bare insert' };
+  return { name: 'transfers, each with request and answer', ours, yardstick, against: 'bare inserts', unit: 'a second' };
 }

@@ -16,8 +16,6 @@ export interface Booking {
   currency: string;
   reversed?: boolean;
   reversal?: boolean;
-  /** Only staff see it. */
-  bookedBy?: string;
 }
 
 /** What is booked, before it has its number. */
@@ -33,18 +31,27 @@ export interface Statement {
 /** The statements of all these sides, in one walk through the book. */
 export function statementsOf(bookings: Iterable<Booking>, refs: Iterable<string>, nameOf: (ref: string) => string): Map<string, Statement> {
   const statements = new Map([...refs].map((ref): [string, Statement] => [ref, { balance: 0, rows: [] }]));
-  for (const { debit, credit, amount, reversed = false, reversal = false, ...told } of bookings) {
-    const sides = [
-      { own: debit, other: credit, change: -amount },
-      { own: credit, other: debit, change: amount },
-    ];
-    for (const { own, other, change } of sides) {
-      const statement = statements.get(own);
-      if (!statement) continue;
-      statement.balance += change;
-      const money = { amount: fmt(change), balance: fmt(statement.balance) };
-      statement.rows.push({ ...told, counterpart: nameOf(other), ...money, reversed, reversal });
-    }
+  const write = (booking: Booking, own: string, other: string, change: number): void => {
+    const statement = statements.get(own);
+    if (!statement) return;
+    statement.balance += change;
+    statement.rows.push({
+      id: booking.id,
+      booking: booking.booking,
+      date: booking.date,
+      text: booking.text,
+      reference: booking.reference,
+      counterpart: nameOf(other),
+      amount: fmt(change),
+      balance: fmt(statement.balance),
+      currency: booking.currency,
+      reversed: !!booking.reversed,
+      reversal: !!booking.reversal,
+    });
+  };
+  for (const booking of bookings) {
+    write(booking, booking.debit, booking.credit, -booking.amount);
+    write(booking, booking.credit, booking.debit, booking.amount);
   }
   return statements;
 }

@@ -104,11 +104,7 @@ export function memberView(database: Database, { id: holder, name, email }: Pers
     names.set(ref, known);
     return known;
   };
-  const statements = statementsOf(
-    theirs.map(({ bookedBy: _, ...booking }) => booking),
-    refs,
-    nameOf,
-  );
+  const statements = statementsOf(theirs, refs, nameOf);
   return {
     building: BUILDING,
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },

@@ -59,29 +59,21 @@ export function enter(database: Database, bookedBy: string, entry: Entry, at = D
   return booking;
 }
 
-type Kept = Omit<Booking, 'id' | 'reversed' | 'reversal' | 'bookedBy'> & {
-  booked_by: string;
-  reverses: number | null;
-  is_reversed: number;
-};
-export type KeptBooking = Booking & { bookedBy: string };
+export type KeptBooking = Booking & { booked_by: string };
 
-/** Bookings in their order. `where` chooses among them; it is written here in the code, and `values` stand for its question marks. */
-export function bookings(database: Database, where = 'true', ...values: Value[]): KeptBooking[] {
-  return rows<Kept>(
+/**
+ * Bookings in their order. `where` chooses among them; it is written here in the code, and `values` stand for its question marks.
+ * Whether one is reversed comes as 1 or 0: the database knows nothing else.
+ */
+export const bookings = (database: Database, where = 'true', ...values: Value[]): KeptBooking[] =>
+  rows(
     database,
-    `select booking, date, text, reference, debit, credit, amount, currency, booked_by, reverses,
-       exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_bookings.booking) as is_reversed
+    `select cast(booking as text) as id, booking, date, text, reference, debit, credit, amount, currency, booked_by,
+       reverses is not null as reversal,
+       exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_bookings.booking) as reversed
      from bank_bookings where ${where} order by booking`,
     ...values,
-  ).map(({ booked_by, reverses, is_reversed, ...kept }) => ({
-    id: String(kept.booking),
-    ...kept,
-    bookedBy: booked_by,
-    reversal: reverses !== null,
-    reversed: !!is_reversed,
-  }));
-}
+  );
 
 /** Books the mirror of a booking, once. False when that had been done before. */
 export function reverse(database: Database, bookedBy: string, id: string): boolean {

@@ -85,7 +85,8 @@ export function staffView(database: Database, open: Open = {}): BankView {
   ]);
   const nameOf = (ref: string): string => names.get(ref) ?? ref;
   const isOwn = new Set(ledger.map(({ ref }) => ref));
-  const book = bookings(database).map((booking) => ({ ...booking, bookedBy: people.get(booking.bookedBy)?.name ?? 'Bank' }));
+  const book = bookings(database);
+  const bookers = new Map(book.map(({ id, booked_by }) => [id, people.get(booked_by)?.name ?? 'Bank']));
 
   const sides = new Map<string, Sum>();
   const trial = new Map<string, Sum>();
@@ -99,7 +100,10 @@ export function staffView(database: Database, open: Open = {}): BankView {
   const balanceOf = (ref: string): number => (sides.get(ref)?.credit ?? 0) - (sides.get(ref)?.debit ?? 0);
   const account = accounts.find(({ id }) => id === open.account);
   const holding = holdings.find(({ key }) => key === open.holding);
-  const rowsOf = (ref: string, of: readonly Booking[]) => statementsOf(of, [ref], nameOf).get(ref)!.rows;
+  const rowsOf = (ref: string, of: readonly Booking[]) =>
+    statementsOf(of, [ref], nameOf)
+      .get(ref)!
+      .rows.map((row) => ({ ...row, bookedBy: bookers.get(row.id) }));
 
   return {
     building: BUILDING,
@@ -129,11 +133,12 @@ export function staffView(database: Database, open: Open = {}): BankView {
         const [name = '', currency = ''] = key.split('\n');
         return { account: name, currency, debit: fmt(debit), credit: fmt(credit) };
       }),
-    journal: book.toReversed().map(({ booking, date, text, reference, reversed = false, debit, credit, amount, currency, bookedBy }) => ({
-      ...{ booking, date, text, reference, reversed, bookedBy },
+    journal: book.toReversed().map(({ id, booking, date, text, reference, reversed, debit, credit, amount, currency }) => ({
+      ...{ booking, date, text, reference, reversed: !!reversed },
       debit: nameOf(debit),
       credit: nameOf(credit),
       amount: `${currency} ${fmt(amount)}`,
+      bookedBy: bookers.get(id) ?? 'Bank',
     })),
   };
 }
