@@ -149,6 +149,13 @@ test('staff find the book in order, and what they take is what members are told'
     .context()
     .request.post(`${platform.address}/auth/sign-in`, { data: { email: 'admin@zunt.example', password: PASSWORD }, headers });
   await page.goto('/admin/bank/holvant');
+  await page.getByRole('searchbox').fill('berg');
+  await page.getByRole('button', { name: 'Anna Berg' }).click();
+  await page.locator('.bk-statement .undo').first().waitFor();
+  expect(await accessibilityFindings(page)).toEqual([]);
+  await page.locator('[data-tile=holdings]').click();
+  await page.getByRole('button', { name: '+ Add holding' }).click();
+  expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=ledger]').click();
   await expect.poll(() => page.locator('.bk-check').textContent()).toContain('each in order');
   await page.getByLabel('Transfers fixed').fill('0.20');

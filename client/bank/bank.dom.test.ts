@@ -75,6 +75,28 @@ test('the keyboard stays where it was when the page is drawn again', () => {
   expect(document.activeElement).toBe(document.querySelectorAll('.bk-account')[1]);
 });
 
+test('somebody far down in a long statement stays there when the page is drawn again', async () => {
+  const row = {
+    date: '2026-01-02',
+    text: 'Card payment',
+    reference: '',
+    counterpart: '',
+    amount: '-1.00',
+    balance: '1.00',
+    currency: 'EUR',
+  };
+  const rows = Array.from({ length: 400 }, (_, index) => ({ ...row, id: `${index}`, booking: index, reversed: false, reversal: false }));
+  bank.data!.statements = { one: rows };
+  const look = document.createElement('style');
+  look.textContent = 'tr { height: 40px }';
+  document.body.append(look);
+  render();
+  await vi.waitFor(() => expect(document.querySelectorAll('.bk-statement .text')).toHaveLength(400));
+  scrollTo(0, 12_000);
+  render();
+  expect(scrollY).toBe(12_000);
+});
+
 test('on the money screen every pane after the second stands at the side, for staff those from the identity review on', () => {
   const parts = ['h2', 'form', 'h2', 'form', 'h2', 'dl', 'dl'].map((tag) => document.createElement(tag));
   const [columns] = arrange('money', parts);

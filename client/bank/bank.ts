@@ -14,6 +14,7 @@ import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
 import { load, request, say } from './request.ts';
+import type { BankUser } from './rules/records.ts';
 import { receive, sendMoney } from './send-money.ts';
 import { startTiles } from './tiles.ts';
 import { followTyping, keyboardPlace } from './typed.ts';
@@ -45,9 +46,16 @@ function feature(tile: string): HTMLElement[] {
 
 const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' });
 
+/** Members are told who they are, staff whose account is open. */
+function shownPerson(): Partial<BankUser> {
+  const { user, accounts = [] } = bank.data ?? {};
+  if (!bank.back) return user ?? {};
+  const account = accounts.find(({ id }) => id === bank.selected);
+  return { username: account?.holderEmail, name: account?.holderName, since: account?.openedAt };
+}
+
 function showUser(): void {
-  if (bank.back) return;
-  const { username, name, since } = bank.data?.user ?? {};
+  const { username, name, since } = shownPerson();
   const facts: Record<string, string | undefined> = { username, name, since: since && day.format(new Date(since)) };
   for (const element of bank.root.querySelectorAll<HTMLElement>('[data-user]')) element.textContent = facts[element.dataset.user!] || '—';
 }

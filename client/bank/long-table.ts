@@ -1,16 +1,24 @@
 import { h } from '#ui/h.ts';
 
-/** So many lines stand there at once; the others follow, so that a press is answered within a frame. */
-const AT_ONCE = 30;
+/** What is in sight stands there at once; the other lines follow, so that a press is answered within a frame. */
+const LOWEST_LINE = 30;
 const A_FRAME = 200;
 const NUMBERS = ['No.', 'Amount', 'Balance', 'Debit', 'Credit'];
 
-/** A table of figures that may have thousands of lines. Without any it says `empty`, if that is given. */
+interface Look {
+  name: string;
+  /** What it says without any line. */
+  empty?: string;
+  /** How far down it is looked at, in pixels: whoever has scrolled there stays there when it is drawn again. */
+  depth?: number;
+}
+
+/** A table of figures that may have thousands of lines. */
 export function longTable<Row>(
   columns: readonly string[],
   rows: readonly Row[],
   line: (row: Row) => HTMLTableRowElement,
-  { name, empty }: { name: string; empty?: string },
+  { name, empty, depth = scrollY + innerHeight }: Look,
 ): HTMLTableElement {
   const heads = columns.map((label) => h(label ? 'th' : 'td', { class: NUMBERS.includes(label) ? 'amount' : undefined }, label));
   const table = h('table', { class: 'table', 'aria-label': name }, h('thead', {}, h('tr', {}, heads)));
@@ -19,7 +27,7 @@ export function longTable<Row>(
     const next = from + count;
     if (next < rows.length) requestAnimationFrame(() => table.isConnected && fill(next, A_FRAME));
   };
-  if (rows.length) fill(0, AT_ONCE);
+  if (rows.length) fill(0, Math.ceil(depth / LOWEST_LINE));
   else if (empty) table.append(h('tbody', {}, h('tr', {}, h('td', { colspan: columns.length, class: 'none' }, empty))));
   return table;
 }

@@ -25,9 +25,20 @@ async function pickCustomer({ key, accounts }: Customer): Promise<void> {
   bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
+/** Where somebody has scrolled to in the list. */
+let place = 0;
+
 function list(): HTMLElement {
   const { customers = [], accounts } = bank.data!;
-  const box = h('div', { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'Customers' });
+  const box = h('div', {
+    class: 'panel bk-table bk-customers',
+    tabindex: 0,
+    role: 'region',
+    'aria-label': 'Customers',
+    onscroll() {
+      place = box.scrollTop;
+    },
+  });
   const draw = (): void => {
     const found = customersFor(customers, accounts, bank.search, shownTypes());
     const row = (customer: Customer): HTMLTableRowElement =>
@@ -36,7 +47,9 @@ function list(): HTMLElement {
         customer.currencies.join(' · '),
       ]);
     const empty = customers.length ? 'No user matches.' : 'No account yet. Open the first one.';
-    box.replaceChildren(longTable(['Company or Full Name', 'Username', 'Currencies'], found, row, { name: 'Customers', empty }));
+    box.replaceChildren(
+      longTable(['Company or Full Name', 'Username', 'Currencies'], found, row, { name: 'Customers', empty, depth: place + innerHeight }),
+    );
   };
   const search = h('input', {
     type: 'search',
@@ -51,6 +64,10 @@ function list(): HTMLElement {
     },
   });
   draw();
+  const before = place;
+  requestAnimationFrame(() => {
+    box.scrollTop = before;
+  });
   return h('div', { class: 'bk-find' }, h('div', { class: 'search' }, icon('i-search'), search), box);
 }
 
