@@ -8,6 +8,7 @@ import { build } from 'vite';
 import { bankPress, longStatement, transfers } from '../bench/bank.ts';
 import { acceptedCall } from '../bench/calls.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
+import { openBooks } from '../bench/company-books.ts';
 import { dragWindows } from '../bench/drag.ts';
 import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
@@ -61,6 +62,7 @@ show(await sendingMemory(await context.newPage()));
 show(await transfers(page));
 show(await bankPress(await context.newPage()));
 show(await longStatement(await context.newPage()));
+show(await openBooks(page, dataFolder));
 show(await acceptedCall(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

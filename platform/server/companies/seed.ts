@@ -111,7 +111,7 @@ export function seedCompanies(platform: Platform): void {
 }
 
 /** A company with a long journal. */
-export function seedLongBooks({ database }: Platform, entries = 10_000): void {
+export function seedLongBooks({ database }: Pick<Platform, 'database'>, entries = 10_000): void {
   inOneStep(database, () => {
     const data = { issuer: 'Long Ledger', domicile: 'AT', currency: 'EUR', shares: '1000', nominal: '100.00', institutionStatus: 'Active' };
     const id = addCompany(database, EXAMPLE_PEOPLE[0]!.id, { data });

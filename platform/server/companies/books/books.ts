@@ -19,12 +19,13 @@ function latestEntries(database: Database, company: string, year: number): Journ
     SHOWN,
   );
   const lines = new Map<number, Line[]>(entries.map(({ no }) => [no, []]));
-  const nos = JSON.stringify([...lines.keys()]);
+  // With a join, the database would walk through the whole journal.
   const found = rows<Line & { entry: number }>(
     database,
-    `select entry, account, debit, credit from json_each(?) join company_lines on company = ? and entry = value order by entry, place`,
-    nos,
+    `select entry, account, debit, credit from company_lines
+     where company = ? and entry in (select value from json_each(?)) order by entry, place`,
     company,
+    JSON.stringify([...lines.keys()]),
   );
   for (const { entry, ...line } of found) lines.get(entry)!.push(line);
   return entries.map(({ no, date, description, source, reverses, reversed_by }) => ({
