@@ -14,5 +14,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/drop-files': { script: 'client/files/page-drop-script.ts' },
   '/pdf-window': { script: 'client/files/pdf-window/install.ts' },
   '/example-card-provider': { script: 'pages/card-payment/provider.ts' },
+  '/exchange/banking': { script: 'client/exchange/banking.ts' },
+  '/exchange/world-markets': { script: 'client/exchange/world-example.ts' },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

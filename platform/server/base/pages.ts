@@ -34,12 +34,12 @@ export const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sig
 
 const policies = new Map<string, string>();
 
-/** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. */
+/** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. Scripts and frames of the origins `outside` are let in. */
 export async function page(
   asked: Asked,
   platform: Platform,
   name: string,
-  { words = {}, part = '', data }: { words?: Record<string, string>; part?: string; data?: unknown } = {},
+  { words = {}, part = '', data, outside = [] }: { words?: Record<string, string>; part?: string; data?: unknown; outside?: string[] } = {},
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
   // Read before anything is written into the markup.
@@ -59,7 +59,9 @@ export async function page(
   }
   return answerUnlessKept(asked, markup, {
     'Content-Type': 'text/html; charset=utf-8',
-    'Content-Security-Policy': policy,
+    'Content-Security-Policy': outside.length
+      ? `${policy.replace("script-src 'self'", `$& ${outside.join(' ')}`)}; frame-src 'self' ${outside.join(' ')}`
+      : policy,
     'X-Frame-Options': 'SAMEORIGIN',
     'Referrer-Policy': 'same-origin',
     'Cache-Control': 'no-cache',

@@ -14,6 +14,8 @@ export interface Settings {
   exampleTraders: boolean;
   /** The bank trades bonds, notes, certificates of deposit, shares and funds for its customers; the exchange hands their orders over. */
   bankTrades: boolean;
+  /** The script that draws the world's markets on the exchange's pages, and the origins of the frames that it opens. */
+  worldMarkets: string[];
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
@@ -44,6 +46,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     exampleData: environment.EXAMPLE_DATA !== 'no',
     exampleTraders: environment.EXAMPLE_DATA !== 'no' && environment.EXAMPLE_TRADERS !== 'no',
     bankTrades: environment.BANK_TRADES === 'yes',
+    worldMarkets: (environment.WORLD_MARKETS || '/exchange/world-markets').split(' '),
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),

@@ -1,10 +1,19 @@
 // The exchange: its public market, a member's account, the listing data bank, and its administration.
-import type { ExchangeAdminView, InstrumentFeed, MarketsAnswer, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
+import type {
+  ExchangeAdminView,
+  InstrumentFeed,
+  MarketPageConfig,
+  MarketsAnswer,
+  OrderAnswer,
+  XchgMember,
+} from '#exchange/rules/records.ts';
 import { forGuests } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
+import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
+import { signedIn } from '../base/sessions.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
@@ -12,17 +21,57 @@ import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
-import { marketEntries, securityTables } from './securities.ts';
+import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
+import { LISTING_SETTINGS } from './templates.ts';
 import { exampleTraders } from './traders.ts';
 import { walletTables } from './wallets.ts';
+import { WORLD } from './world.ts';
 
 const ME = '/marketplace/api/xchg/me';
 const STAFF = '/admin/api/xchg';
 
+const HANDED = [
+  ['symbol', 'Security'],
+  ['side', 'Side'],
+  ['quantity', 'Quantity'],
+  ['price', 'Price'],
+] as const;
+
 function marketRoutes(app: App, platform: Platform): void {
-  const { database } = platform;
+  const { database, settings } = platform;
   const traders = exampleTraders(platform);
+
+  app.get('/exchange/market', forGuests, (asked) => {
+    const config: MarketPageConfig = {
+      signedIn: !!signedIn(asked, platform, 'member'),
+      symbol: asked.req.query('symbol')?.slice(0, 40) ?? '',
+      banking: settings.bankTrades,
+      debtKinds: DEBT_KINDS,
+      kinds: KINDS,
+      listing: LISTING_SETTINGS,
+      world: WORLD,
+    };
+    const [worldMarkets = '', ...frames] = settings.worldMarkets;
+    const outside = [worldMarkets, ...frames].filter((address) => address.startsWith('https://')).map((address) => new URL(address).origin);
+    return page(asked, platform, 'exchange', {
+      words: { worldMarkets },
+      outside: [...new Set(outside)],
+      part: `<script type="application/json" id="xcConfig">${JSON.stringify(config).replaceAll('<', '\\u003c')}</script>`,
+    });
+  });
+
+  // The bank's window is still to come: for now it shows what it was handed.
+  app.get('/exchange/trade', forGuests, (asked) => {
+    const given = asked.req.query();
+    const facts = HANDED.filter(([key]) => given[key]).map(
+      ([key, label]) => `<dt>${label}</dt><dd>${escapeText(given[key]!.slice(0, 60))}</dd>`,
+    );
+    const words = facts.length
+      ? { title: 'Your order draft', words: 'Nothing has been ordered. The bank will take such drafts from here.' }
+      : { title: 'Your bank portfolio', words: 'What the bank keeps for you will be shown here.' };
+    return page(asked, platform, 'trade-draft', { words, part: facts.length ? `<dl>${facts.join('')}</dl>` : '' });
+  });
 
   app.get('/api/xchg/markets', forGuests, (asked) => {
     traders.lookedAt();

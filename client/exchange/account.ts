@@ -1,0 +1,284 @@
+// The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
+import { avatar } from '#page/avatar.ts';
+import { $ } from './dom.ts';
+import { showSecurity } from './list.ts';
+import { cancelOrder, issueUnits, pay, payDividend } from './member.ts';
+import {
+  alertIn,
+  does,
+  fill,
+  fillPane,
+  type Head,
+  h,
+  messageLine,
+  onPress,
+  say,
+  signIn,
+  signInPrompt,
+  table,
+  whileBusy,
+  write,
+} from './parts.ts';
+import { loadMarkets, loadSymbol } from './reading.ts';
+import { wasRefused } from './request.ts';
+import type { CorporateAction, ExchangeWallet, KeptListing, WalletOrder, WalletTrade, XchgMember } from './rules/records.ts';
+import { capitalised, day, fmt, num, qty, requestId, timeOfDay } from './rules/values.ts';
+import { config, kindLabel, listen, mayTrade, state } from './state.ts';
+
+const pane = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${tab}"]`)!;
+const money = (value: Parameters<typeof fmt>[0]): string => fmt(value, 2, 2);
+const when = (at = ''): string => `${day(at)} ${timeOfDay(at)}`;
+const sideMark = (side: string): HTMLElement => h('span', { class: side === 'buy' ? 'up' : 'down' }, side.toUpperCase());
+
+const ORDER: Head[] = [['No.'], ['Security'], ['Side'], ['Order'], ['Price', true], ['Quantity', true], ['Filled', true]];
+const orderCells = ({ no, symbol, side, type, price, qty: units, filled }: WalletOrder) => [
+  no,
+  h('strong', {}, symbol),
+  sideMark(side),
+  type,
+  fmt(price),
+  qty(units),
+  qty(filled),
+];
+
+function openOrders({ open }: ExchangeWallet): HTMLElement {
+  const rows = open.map((order) => ({
+    key: order.id,
+    cells: [...orderCells(order), timeOfDay(order.at), does('cancel', 'Cancel', { of: order.id, title: `Cancel order ${order.no}` })],
+  }));
+  return table([...ORDER, ['Placed'], ['']], rows, 'No open orders.');
+}
+
+function closedOrders({ history }: ExchangeWallet): HTMLElement {
+  const rows = history.map((order) => {
+    const { id, price, status, reason, closedAt } = order;
+    const cells = orderCells(order);
+    if (price === '' || price === null || price === undefined) cells[4] = 'market';
+    return { key: id, cells: [...cells, (status === 'cancelled' && reason) || status, when(closedAt)] };
+  });
+  return table([...ORDER, ['Status'], ['Closed']], rows, 'Nothing yet.');
+}
+
+function positions({ positions: own }: ExchangeWallet): HTMLElement {
+  const rows = own.map(({ symbol, name, keeper, qty: units, available, last, value, currency }) => ({
+    key: symbol,
+    cells: [
+      does('select', symbol, { of: symbol, look: 'xc-link' }),
+      `${name}${keeper ? ' · record keeper' : ''}`,
+      qty(units),
+      qty(available),
+      fmt(last),
+      money(value),
+      currency,
+    ],
+  }));
+  const heads: Head[] = [['Security'], ['Name'], ['Quantity', true], ['Free', true], ['Last', true], ['Value', true], ['Currency']];
+  return table(heads, rows, 'No securities yet.');
+}
+
+function fills({ trades }: ExchangeWallet): HTMLElement {
+  const cells = ({ no, symbol, side, price, qty: units, value, accrued, total, currency, at }: WalletTrade) => [
+    no,
+    h('strong', {}, symbol),
+    sideMark(side),
+    fmt(price),
+    qty(units),
+    money(value),
+    num(accrued) ? money(accrued) : '',
+    money(total),
+    currency,
+    when(at),
+  ];
+  const heads: Head[] = [
+    ['No.'],
+    ['Security'],
+    ['Side'],
+    ['Price', true],
+    ['Quantity', true],
+    ['Value', true],
+    ['Interest', true],
+    ['Total', true],
+    ['Currency'],
+    ['Time'],
+  ];
+  return table(
+    heads,
+    trades.map((trade) => ({ key: `${trade.no} ${trade.side}`, cells: cells(trade) })),
+    'No trades yet.',
+  );
+}
+
+function drawMoney({ accounts = [], wallet }: XchgMember): void {
+  const cards = wallet!.cash.map(({ currency, balance, available }) =>
+    h(
+      'div',
+      { class: 'xc-card', dataset: { key: currency } },
+      h('small', {}, currency),
+      h('strong', {}, money(balance)),
+      h('small', {}, `Free ${money(available)}`),
+    ),
+  );
+  fill($('#xcCash'), cards.length ? cards : h('p', { class: 'quiet' }, 'The trading wallet is empty.'));
+
+  const choice = $('#xcMoneyAccount');
+  const chosen = choice.value;
+  fill(
+    choice,
+    accounts.map(({ id, number, currency, balance }) =>
+      h('option', { value: id, dataset: { key: id } }, `${number} · ${currency} ${balance}`),
+    ),
+  );
+  if (accounts.some(({ id }) => id === chosen)) choice.value = chosen;
+
+  const rows = wallet!.movements.map(({ kind, account, amount, currency, status, at }, index) => ({
+    key: `${at} ${wallet!.movements.length - index}`,
+    cells: [kind === 'deposit' ? 'Into the wallet' : 'To the bank', account, money(amount), currency, status, day(at)],
+  }));
+  fill($('#xcMovements'), table([['Payment'], ['Account'], ['Amount', true], ['Currency'], ['Status'], ['Date']], rows, ''));
+}
+
+/** Its own form: what somebody types there stays until it was carried out. */
+function actionForm(work: string, { symbol }: KeptListing, caption: string, name: string, label: string): HTMLElement {
+  return h(
+    'form',
+    { class: 'xc-action', novalidate: true, 'data-key': work, 'data-work': work, 'data-symbol': symbol },
+    h(
+      'label',
+      { class: 'field' },
+      caption,
+      h('input', {
+        name: 'value',
+        inputmode: work === 'dividend' ? 'decimal' : 'numeric',
+        autocomplete: 'off',
+        'aria-label': name,
+        maxlength: 24,
+      }),
+    ),
+    h('button', { class: 'button' }, label),
+    messageLine(),
+  );
+}
+
+export function renderKept(): void {
+  const kept = state.me?.wallet?.listings ?? [];
+  const cards = kept.map((listing) => {
+    const { symbol, name, kind, status, currency } = listing;
+    const acts = status === 'listed' || status === 'halted';
+    return h(
+      'article',
+      { class: 'xc-card', dataset: { key: symbol } },
+      h('small', {}, `${kindLabel(kind)} · ${status}`),
+      h('strong', {}, symbol),
+      h('span', {}, name),
+      acts &&
+        !config.debtKinds.includes(kind) &&
+        actionForm('dividend', listing, `Dividend per unit (${currency})`, 'Dividend per unit', 'Pay dividend'),
+      acts && actionForm('issue', listing, 'Issue further units', 'Units to issue', 'Issue'),
+    );
+  });
+  fill($('#xcKept'), cards.length ? cards : h('p', { class: 'quiet' }, 'You keep the record of no security yet.'));
+
+  const amount = ({ mine, keeper, total }: CorporateAction): string => (mine ? money(mine) : keeper && total ? money(total) : '');
+  const actions = state.me?.wallet?.actions ?? [];
+  const rows = actions.map((action, index) => ({
+    key: String(index),
+    cells: [
+      capitalised(action.kind),
+      h('strong', {}, action.symbol ?? ''),
+      action.date,
+      action.status,
+      action.qty || action.issued ? qty(action.qty || action.issued) : '',
+      amount(action),
+      action.currency ?? '',
+    ],
+  }));
+  const heads: Head[] = [['Action'], ['Security'], ['Date'], ['Status'], ['Units', true], ['Amount', true], ['Currency']];
+  fill($('#xcActions'), table(heads, rows, 'No corporate actions yet.'));
+}
+
+export function renderAccount(): void {
+  const { me } = state;
+  const isMember = mayTrade();
+  write($('#xcName'), me?.name ?? '');
+  if (me?.name && !$('#xcFace').childElementCount) $('#xcFace').append(avatar(me.name));
+  $('#xcPerson').hidden = !state.isSignedIn || !me?.name;
+  $('#xcSignIn').hidden = state.isSignedIn;
+  $('#xcMoney').hidden = !isMember;
+  document.querySelector<HTMLElement>('[data-tab=admin]')!.hidden = me?.admin !== true;
+  if (!isMember || !me?.wallet) {
+    for (const place of [pane('orders'), pane('positions'), pane('fills'), $('#xcCash'), $('#xcKept')]) fillPane(place, signInPrompt());
+    fill($('#xcMovements'));
+    fill($('#xcActions'));
+    return;
+  }
+  fillPane(pane('orders'), openOrders(me.wallet), h('h3', {}, 'Closed'), closedOrders(me.wallet));
+  fillPane(pane('positions'), positions(me.wallet));
+  fillPane(pane('fills'), fills(me.wallet));
+  drawMoney(me);
+  renderKept();
+}
+
+async function cancel(id: string, button: HTMLButtonElement): Promise<void> {
+  try {
+    await whileBusy(button, () => cancelOrder(id));
+    renderAccount();
+    await loadSymbol();
+  } catch (failure) {
+    alertIn(pane('orders'), (failure as Error).message);
+  }
+}
+
+async function sendMoney(event: Event): Promise<void> {
+  event.preventDefault();
+  const form = $('#xcMoney');
+  // Kept until it is known what became of the payment, so that pressing again never pays twice.
+  form.dataset.request ??= requestId();
+  const request = form.dataset.request;
+  const way = $('#xcMoneyWay').value;
+  const amount = $('#xcMoneyAmount').value;
+  say($('#xcMoneyMsg'));
+  try {
+    await pay(way, { account: $('#xcMoneyAccount').value, amount, requestId: request });
+    if (form.dataset.request === request) {
+      forgetRequest();
+      $('#xcMoneyAmount').value = '';
+    }
+    say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+  } catch (failure) {
+    if (wasRefused(failure) && form.dataset.request === request) forgetRequest();
+    say($('#xcMoneyMsg'), (failure as Error).message, true);
+  }
+}
+const forgetRequest = (): void => void delete $('#xcMoney').dataset.request;
+
+/** A dividend or an issue. */
+async function act(event: SubmitEvent): Promise<void> {
+  event.preventDefault();
+  const form = event.target as HTMLFormElement;
+  const { work, symbol = '' } = form.dataset;
+  const field = form.querySelector('input')!;
+  const button = form.querySelector('button')!;
+  const message = form.querySelector('.xc-message')!;
+  if (button.disabled) return;
+  say(message);
+  try {
+    await whileBusy(button, () => (work === 'dividend' ? payDividend(symbol, field.value) : issueUnits(symbol, field.value)));
+    form.reset();
+    await Promise.all([loadSymbol(), loadMarkets()]);
+  } catch (failure) {
+    say(message, (failure as Error).message, true);
+  }
+}
+
+export function bindAccount(): void {
+  listen('member', renderAccount);
+  $('#xcSignIn').addEventListener('click', signIn);
+  onPress($('#portfolio'), {
+    'sign-in': signIn,
+    select: showSecurity,
+    cancel,
+  });
+  $('#xcMoney').addEventListener('submit', (event) => void sendMoney(event));
+  for (const type of ['input', 'change']) $('#xcMoney').addEventListener(type, forgetRequest);
+  $('#xcKept').addEventListener('submit', (event) => void act(event));
+}

@@ -1,0 +1,6 @@
+import { pageFinder } from '#page/find.ts';
+import type { PageIds } from '#page/page-ids.ts';
+
+export const $ = pageFinder<PageIds['exchange']>();
+
+export const $$ = (selector: string): HTMLElement[] => [...document.querySelectorAll<HTMLElement>(selector)];

@@ -1,0 +1,71 @@
+// Draws a part of the page again without taking anything away from whoever uses it: an element that is still wanted stays the one it was,
+// and with it what was typed, the focus, the pointer on it and the place in a scrolled list.
+
+type Child = Node | string | number | false | null | undefined;
+export type Children = (Child | Children)[];
+
+const flat = (children: Children): (Node | string | number)[] =>
+  children.flatMap((child) =>
+    Array.isArray(child) ? flat(child) : child === null || child === undefined || child === false ? [] : [child],
+  );
+
+/** Buttons whose work runs stay as they are until it ends. */
+export const working = new WeakSet<Element>();
+
+/**
+ * Gives a node these children. Elements are told apart by `data-key` where they have one, else by their place. Only what stands in the
+ * markup is brought over, so what is drawn here reacts through `onPress`, never through listeners of its own.
+ */
+export function fill<Place extends Element>(place: Place, ...children: Children): Place {
+  const wanted = flat(children).map((child) => (child instanceof Node ? child : document.createTextNode(String(child))));
+  mendChildren(place, wanted);
+  return place;
+}
+
+const keyOf = (node: Node | null): string | undefined => (node instanceof HTMLElement ? node.dataset.key : undefined);
+const isAlike = (old: Node, wanted: Node): boolean =>
+  old.nodeName === wanted.nodeName && (!(old instanceof Element) || old.id === (wanted as Element).id);
+
+function mendChildren(parent: Element, wanted: readonly Node[]): void {
+  const keyed = new Map<string, Node>();
+  const keys = new Set(wanted.map(keyOf));
+  for (const node of [...parent.childNodes]) {
+    const key = keyOf(node);
+    if (key === undefined) continue;
+    // Those that go leave first, so that those that stay need not move: whatever moves loses the focus.
+    if (keys.has(key)) keyed.set(key, node);
+    else node.remove();
+  }
+  let place = parent.firstChild;
+  for (const next of wanted) {
+    const key = keyOf(next);
+    const old = key === undefined ? (keyOf(place) === undefined ? place : null) : (keyed.get(key) ?? null);
+    if (old && isAlike(old, next)) {
+      if (old === place) place = place.nextSibling;
+      else parent.insertBefore(old, place);
+      mend(old, next);
+    } else {
+      if (old && old === place) {
+        place = place.nextSibling;
+        (old as ChildNode).remove();
+      }
+      parent.insertBefore(next, place);
+    }
+  }
+  while (place) {
+    const next: ChildNode | null = place.nextSibling;
+    place.remove();
+    place = next;
+  }
+}
+
+function mend(old: Node, wanted: Node): void {
+  if (!(old instanceof Element) || !(wanted instanceof Element)) {
+    if (old.nodeValue !== wanted.nodeValue) old.nodeValue = wanted.nodeValue;
+    return;
+  }
+  if (working.has(old) || old.hasAttribute('data-kept')) return;
+  for (const { name } of [...old.attributes]) if (!wanted.hasAttribute(name)) old.removeAttribute(name);
+  for (const { name, value } of wanted.attributes) if (old.getAttribute(name) !== value) old.setAttribute(name, value);
+  mendChildren(old, [...wanted.childNodes]);
+}

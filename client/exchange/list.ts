@@ -1,0 +1,143 @@
+// The list of securities and the tape above it.
+import { arrowControls, arrowRows } from '#ui/arrow-rows.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { $, $$ } from './dom.ts';
+import { h, mark, write } from './parts.ts';
+import { select } from './reading.ts';
+import { bankKind, kindGroup } from './rules/kinds.ts';
+import type { MarketEntry } from './rules/records.ts';
+import { direction, fmt, pct } from './rules/values.ts';
+import { config, listen, state } from './state.ts';
+
+interface Words {
+  symbol: string;
+  price: string;
+  name: string;
+  change: string;
+  way: 'up' | 'down' | '';
+}
+
+function wordsOf({ symbol, name, kind, last, quotedIn, currency, status, changePct }: MarketEntry): Words {
+  if (bankKind(config, kind)) return { symbol, name, price: 'DEZEZir', change: currency, way: '' };
+  return {
+    symbol,
+    name,
+    price: `${fmt(last)}${quotedIn === 'percent' ? '%' : ''}`,
+    change: status === 'listed' ? pct(changePct) : status.toUpperCase(),
+    way: direction(changePct),
+  };
+}
+
+/** Kept in small letters, so that no keystroke prepares them again. */
+const searched = new WeakMap<MarketEntry, string>();
+function searchText(entry: MarketEntry): string {
+  const { symbol, name, issuer, isin } = entry;
+  const text = searched.get(entry) ?? `${symbol}\n${name}\n${issuer}\n${isin}`.toLowerCase();
+  searched.set(entry, text);
+  return text;
+}
+
+function shownEntries(): MarketEntry[] {
+  const query = state.query.toLowerCase();
+  return state.markets.filter(
+    (entry) => (state.filter === 'all' || kindGroup(config, entry.kind) === state.filter) && (!query || searchText(entry).includes(query)),
+  );
+}
+
+/** Writes its words into the parts of a button, so that it stays the same under pointer and focus. */
+function fillIn(button: HTMLElement, words: readonly string[], way: Words['way']): HTMLElement {
+  words.forEach((text, place) => void write(button.children[place]!, text));
+  mark(button.lastElementChild!, way);
+  return button;
+}
+
+let keepListReachable: (() => void) | undefined;
+let keepTapeReachable: (() => void) | undefined;
+
+export function renderMarkets(): void {
+  write($('#xcCount'), state.markets.length ? String(state.markets.length) : '');
+  const shown = shownEntries();
+  const rows = shown.map((entry) => ({ ...wordsOf(entry), isCurrent: entry.symbol === state.symbol }));
+  drawList($('#xcList'), rows, {
+    key: ({ symbol }) => symbol,
+    mark: (row) => Object.values(row).join('\n'),
+    draw({ symbol, price, name, change, way, isCurrent }, old) {
+      const button =
+        old ??
+        h(
+          'button',
+          { type: 'button', class: 'xc-security', tabindex: -1 },
+          h('strong'),
+          h('span'),
+          h('small'),
+          h('small', { class: 'xc-tip' }),
+        );
+      button.dataset.symbol = symbol;
+      button.setAttribute('aria-current', String(isCurrent));
+      return fillIn(button, [symbol, price, name, change], way);
+    },
+  });
+  const words = state.markets.length
+    ? 'Nothing found.'
+    : state.isUnavailable
+      ? 'The exchange is not available.'
+      : 'No securities listed yet.';
+  write($('#xcNoList'), shown.length ? '' : words);
+  $('#xcNoList').hidden = !!shown.length;
+  keepListReachable?.();
+  renderTape();
+}
+
+function renderTape(): void {
+  const listed = state.markets
+    .filter(({ status }) => status === 'listed')
+    .map((entry) => ({ ...wordsOf(entry), price: priceOnTape(entry) }));
+  drawList($('#xcTape'), listed, {
+    key: ({ symbol }) => symbol,
+    mark: ({ price, change }) => `${price}\n${change}`,
+    draw({ symbol, price, change, way }, old) {
+      const button =
+        old ?? h('button', { type: 'button', tabindex: -1, dataset: { symbol } }, h('strong'), h('span'), h('span', { class: 'xc-tip' }));
+      return fillIn(button, [symbol, price, change], way);
+    },
+  });
+  keepTapeReachable?.();
+}
+const priceOnTape = ({ kind, last }: MarketEntry): string => (bankKind(config, kind) ? 'DEZEZir' : fmt(last));
+
+const PHONE = 760;
+
+function choose({ target }: Event): void {
+  const { symbol } = (target as Element).closest<HTMLElement>('[data-symbol]')?.dataset ?? {};
+  if (!symbol) return;
+  const list = $('#xcSecurities');
+  if (list.matches(':popover-open')) list.hidePopover();
+  showSecurity(symbol);
+}
+
+/** Selects a security; on a phone its ticket comes into view. */
+export function showSecurity(symbol: string): void {
+  if (symbol === state.symbol && state.data) return;
+  select(symbol);
+  if (innerWidth <= PHONE) $('#trade').scrollIntoView({ behavior: 'smooth' });
+}
+
+export function bindList(): void {
+  keepListReachable = arrowRows($('#xcList'), '.xc-security');
+  keepTapeReachable = arrowControls($('#xcTape'), 'button');
+  $('#xcList').addEventListener('click', choose);
+  $('#xcTape').addEventListener('click', choose);
+  for (const chip of $$('[data-filter]')) {
+    chip.addEventListener('click', () => {
+      state.filter = chip.dataset.filter!;
+      for (const one of $$('[data-filter]')) one.setAttribute('aria-pressed', String(one === chip));
+      renderMarkets();
+    });
+  }
+  $('#xcSearch').addEventListener('input', () => {
+    state.query = $('#xcSearch').value.trim();
+    renderMarkets();
+  });
+  listen('markets', renderMarkets);
+  listen('selection', renderMarkets);
+}

@@ -1,0 +1,189 @@
+// One record of the data bank: its keeper writes and submits it, counsel reads and decides.
+import type { RegisterFieldDef } from '#company/rules/records.ts';
+import { changeListings } from './data-bank.ts';
+import { does, fill, h, messageLine, say, statusChip, whileBusy } from './parts.ts';
+import { loadMarkets } from './reading.ts';
+import { isEditable, type ListingRecord } from './rules/listing-records.ts';
+import { capitalised, day } from './rules/values.ts';
+import { config, state } from './state.ts';
+
+export type Mode = 'keeper' | 'counsel';
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+const OWN_GATEWAY = 'zunt';
+const SHOWN_EVENTS = 6;
+const NUMBERS = ['int', 'amount', 'decimal'];
+
+export function fieldInput(field: RegisterFieldDef, value: string, editable: boolean, auto: Record<string, string>): HTMLElement {
+  const { key, label, type, max, required, options, placeholder } = field;
+  const shared = { id: `xl-${key}`, name: key, disabled: !editable || type === 'readonly' };
+  const control = options
+    ? h(
+        'select',
+        shared,
+        !required && h('option', { value: '' }, '—'),
+        ...options.map((option) => {
+          const [one, words] = typeof option === 'string' ? [option, option] : option;
+          return h('option', { value: one, selected: one === value }, words);
+        }),
+      )
+    : type === 'textarea'
+      ? h('textarea', { ...shared, maxlength: max ?? 2000, rows: 3 }, value)
+      : h('input', {
+          ...shared,
+          type: type === 'date' ? 'date' : 'text',
+          value: type === 'readonly' ? value || auto[key] : value,
+          readonly: type === 'readonly',
+          autocomplete: 'off',
+          maxlength: max ?? (type === 'country' ? 2 : 140),
+          inputmode: NUMBERS.includes(type) ? 'decimal' : undefined,
+          placeholder: key === 'fisn' ? auto.fisn || 'auto' : placeholder,
+        });
+  const caption = h('span', { class: required ? 'xl-req' : undefined }, label);
+  return h('label', { class: `field${type === 'textarea' ? ' xc-wide' : ''}`, dataset: { key } }, caption, control);
+}
+
+/** What a field says as long as nobody has written in it. */
+const heldAtFirst = (control: Control): string =>
+  control instanceof HTMLSelectElement
+    ? ([...control.options].find(({ defaultSelected }) => defaultSelected) ?? control.options[0])?.value || ''
+    : control.defaultValue;
+
+const controlsIn = (place: Element): Control[] => [...place.querySelectorAll<Control>('form [name]')];
+
+function history({ history: events }: ListingRecord): HTMLElement {
+  return h(
+    'ul',
+    { class: 'xc-events' },
+    ...events
+      .slice(-SHOWN_EVENTS)
+      .reverse()
+      .map(({ action, at, by, note }) => h('li', {}, h('strong', {}, capitalised(action)), ` · ${day(at)} · ${by}`, note && ` · ${note}`)),
+  );
+}
+
+function composedNote({ composed }: ListingRecord): HTMLElement | false {
+  if (!composed) return false;
+  const { at, filled, check } = composed;
+  return h(
+    'div',
+    { class: 'xc-composed' },
+    h('p', {}, `Composed by Z.U.N.T from the papers · ${day(at)} · ${filled} fields.${check.length ? ' To check:' : ''}`),
+    check.length > 0 && h('ul', {}, ...check.map((line) => h('li', {}, line))),
+  );
+}
+
+const gateways = (): HTMLElement =>
+  h(
+    'fieldset',
+    { class: 'choices xc-gateways', dataset: { key: 'gateways' } },
+    h('legend', {}, 'Gateways'),
+    ...config.listing.gateways.map(({ key, name, connected }) =>
+      h(
+        'label',
+        { class: 'tick' },
+        h('input', { type: 'checkbox', value: key, checked: key === OWN_GATEWAY, disabled: key === OWN_GATEWAY || !connected }),
+        `${name}${connected ? '' : ' · not connected'}`,
+      ),
+    ),
+  );
+
+export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode): void {
+  const { id, no, kind, kindLabel, status, data, auto, documents, greenLight } = record;
+  const editable = mode === 'keeper' && isEditable(status);
+  const reviews = mode === 'counsel' && status === 'review';
+  const bank = state.listings;
+  const mayGoLive = status === 'approved' && (mode === 'keeper' || (!!bank && 'role' in bank && bank.role.admin));
+  const act = (work: string, label: string, look = 'button'): HTMLElement => does(work, label, { of: id, look });
+  const untouched = controlsIn(place).filter((control) => !editable || control.value === heldAtFirst(control));
+  fill(
+    place,
+    h(
+      'header',
+      { class: 'xc-editor-head' },
+      h('h3', {}, `No. ${no} · ${kindLabel}${data.symbol ? ` · ${data.symbol}` : ''}`),
+      statusChip(status),
+      greenLight && h('span', { class: 'xc-status', dataset: { status: 'approved' } }, `Counsel · ${greenLight.name}`),
+      does('close', '×', { title: 'Close', look: 'icon-button' }),
+    ),
+    history(record),
+    h(
+      'p',
+      { class: 'xc-documents' },
+      documents.map(({ href, title }) => h('a', { href, target: '_blank', rel: 'noopener' }, title)),
+    ),
+    composedNote(record),
+    h(
+      'form',
+      { class: 'xc-listing', novalidate: true },
+      ...(config.listing.templates[kind] ?? []).map(({ title, fields }) =>
+        h('fieldset', {}, h('legend', {}, title), ...fields.map((field) => fieldInput(field, data[field.key] ?? '', editable, auto))),
+      ),
+    ),
+    mayGoLive && gateways(),
+    reviews &&
+      h('textarea', { class: 'input xc-note', 'aria-label': 'Note to the record keeper', placeholder: 'Note', maxlength: 2000, rows: 2 }),
+    h(
+      'div',
+      { class: 'actions' },
+      mode === 'keeper' && status !== 'live' && status !== 'withdrawn' && act('withdraw', 'Withdraw', 'button danger'),
+      editable && act('save', 'Save'),
+      editable && act('submit', 'Submit for legal review', 'button primary'),
+      mayGoLive && act('live', 'Go live', 'button primary'),
+      reviews && act('return', 'Return with comments', 'button danger'),
+      reviews && act('green-light', 'Green light', 'button primary'),
+    ),
+    messageLine(),
+  );
+  for (const control of untouched) if (control.isConnected) control.value = heldAtFirst(control);
+}
+
+const valuesIn = (editor: Element): Record<string, string> =>
+  Object.fromEntries(
+    controlsIn(editor)
+      .filter((control) => !('readOnly' in control && control.readOnly))
+      .map((control) => [control.name, control.value]),
+  );
+
+async function save(id: string, editor: Element): Promise<void> {
+  const data = valuesIn(editor);
+  await changeListings(`/${encodeURIComponent(id)}`, { data }, 'PUT');
+  // What was written meanwhile stays; the rest is as the data bank keeps it.
+  for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
+}
+
+type Work = (path: string, editor: Element, id: string) => Promise<unknown>;
+
+const WORKS: Record<string, Work> = {
+  save: (_, editor, id) => save(id, editor),
+  async submit(path, editor, id) {
+    await save(id, editor);
+    await changeListings(`${path}/submit`);
+  },
+  withdraw: (path) => changeListings(`${path}/withdraw`),
+  async live(path, editor) {
+    const chosen = [...editor.querySelectorAll<HTMLInputElement>('.xc-gateways input:checked')].map(({ value }) => value);
+    await changeListings(`${path}/live`, { gateways: [...new Set([OWN_GATEWAY, ...chosen])] });
+    await loadMarkets();
+  },
+  'green-light': (path, editor) => changeListings(`${path}/review`, { action: 'green-light', note: noteIn(editor) }),
+  return: (path, editor) => changeListings(`${path}/review`, { action: 'return', note: noteIn(editor) }),
+};
+const noteIn = (editor: Element): string => editor.querySelector<HTMLTextAreaElement>('.xc-note')!.value;
+
+/** The editor's buttons, for the pane that holds it. */
+export const editorWorks = Object.fromEntries(
+  Object.entries(WORKS).map(([name, work]) => [
+    name,
+    async (id: string, button: HTMLButtonElement): Promise<void> => {
+      const editor = button.closest('.xc-editor')!;
+      const message = editor.querySelector(':scope > .xc-message')!;
+      say(message);
+      try {
+        await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
+      } catch (failure) {
+        say(message, (failure as Error).message, true);
+      }
+    },
+  ]),
+);

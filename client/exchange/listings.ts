@@ -1,0 +1,161 @@
+// The listing data bank: the member's own records, those that wait for counsel, and drafting one from its papers.
+import { fileBase64 } from '#page/file-data.ts';
+import { changeListings, loadListings } from './data-bank.ts';
+import { $ } from './dom.ts';
+import { drawEditor, editorWorks, type Mode } from './listing-editor.ts';
+import { does, fillPane, type Head, h, messageLine, onPress, say, signIn, signInPrompt, statusChip, table, whileBusy } from './parts.ts';
+import type { ListingRecord } from './rules/listing-records.ts';
+import { day } from './rules/values.ts';
+import { config, kindLabel, listen, state } from './state.ts';
+
+const HEADS: Head[] = [['No.'], ['Symbol'], ['Name'], ['Type'], ['Status'], ['Updated'], ['']];
+const recordsTable = (records: readonly ListingRecord[], empty: string): HTMLElement =>
+  table(
+    HEADS,
+    records.map(({ id, no, data, kindLabel: kind, status, updatedAt }) => ({
+      key: id,
+      cells: [
+        String(no),
+        h('strong', {}, data.symbol || '—'),
+        data.name || '—',
+        kind,
+        statusChip(status),
+        day(updatedAt),
+        does('open', 'Open', { of: id, title: `Open listing ${no}` }),
+      ],
+    })),
+    empty,
+  );
+
+const openRecord = (records: readonly ListingRecord[]): ListingRecord | undefined => records.find(({ id }) => id === state.openListing);
+
+/** Its words and its chosen file stay until they have become a record. */
+const composer = (): HTMLElement =>
+  h(
+    'form',
+    { id: 'xcComposer', class: 'xc-composer', novalidate: true },
+    h(
+      'label',
+      { class: 'field' },
+      'Term sheet · PDF, Word or text',
+      h('input', { type: 'file', name: 'file', accept: '.pdf,.docx,.txt,application/pdf,text/plain', 'aria-label': 'Term sheet' }),
+    ),
+    h('textarea', {
+      class: 'input',
+      name: 'text',
+      'aria-label': 'Term sheet text',
+      placeholder: 'Or paste the term sheet',
+      maxlength: 60_000,
+      rows: 3,
+    }),
+    h('button', { class: 'button' }, 'Compose with Z.U.N.T'),
+    messageLine(),
+  );
+
+const editorPlace = (mode: Mode, record: ListingRecord | undefined): HTMLElement | false =>
+  !!record &&
+  h('section', {
+    class: 'xc-editor',
+    'data-kept': true,
+    dataset: { key: `editor ${record.id}`, mode },
+    'aria-label': `Listing ${record.no}`,
+  });
+
+let scrolledTo = '';
+
+export function renderListings(): void {
+  const bank = state.listings;
+  const isRead = !!bank && 'mine' in bank;
+  document.querySelector<HTMLElement>('[data-tab=review]')!.hidden = !(isRead && bank.role.counsel);
+  const pane = $('#xcListings');
+  if (!state.isSignedIn) {
+    fillPane(pane, signInPrompt());
+    fillPane($('#xcReview'), signInPrompt());
+    return;
+  }
+  if (!isRead) {
+    const words = !bank ? 'Loading…' : bank.status === 403 ? 'Only a registered user lists here.' : bank.error;
+    fillPane(pane, h('p', { class: 'quiet xc-empty' }, words));
+    return;
+  }
+  const kinds = Object.keys(config.listing.templates);
+  const own = openRecord(bank.mine);
+  fillPane(
+    pane,
+    h(
+      'div',
+      { class: 'xc-new', role: 'group', 'aria-label': 'New listing' },
+      kinds.map((kind) => does('new', `+ ${kindLabel(kind)}`, { of: kind, look: 'button' })),
+    ),
+    h('p', { id: 'xcNewMsg', class: 'xc-message', role: 'status', 'data-kept': true }),
+    composer(),
+    recordsTable(bank.mine, 'No listings yet.'),
+    editorPlace('keeper', own),
+  );
+  const waiting = openRecord(bank.review);
+  fillPane($('#xcReview'), recordsTable(bank.review, 'Nothing to review.'), editorPlace('counsel', waiting));
+  for (const record of [own, waiting]) {
+    if (record) drawEditor(document.querySelector(`[data-key="editor ${record.id}"]`)!, record, record === own ? 'keeper' : 'counsel');
+  }
+  const isNew = state.openListing !== scrolledTo;
+  scrolledTo = state.openListing;
+  if (isNew && state.openListing) {
+    requestAnimationFrame(() => document.querySelector(`[data-key="editor ${state.openListing}"]`)?.scrollIntoView({ block: 'nearest' }));
+  }
+}
+
+async function compose(event: SubmitEvent): Promise<void> {
+  const form = event.target as HTMLFormElement;
+  if (form.id !== 'xcComposer') return;
+  event.preventDefault();
+  const [file] = form.querySelector<HTMLInputElement>('[name=file]')!.files ?? [];
+  const text = form.querySelector('textarea')!.value;
+  const message = form.querySelector('.xc-message')!;
+  const button = form.querySelector('button')!;
+  if (button.disabled) return;
+  if (!file && !text.trim()) return say(message, 'Choose the term sheet or paste it.', true);
+  say(message, 'Z.U.N.T is reading the papers…');
+  try {
+    await whileBusy(button, async () => {
+      const papers = file ? { fileName: file.name, contentBase64: await contentOf(file) } : { text };
+      return changeListings('/compose', papers);
+    });
+    form.reset();
+    say(message);
+  } catch (failure) {
+    say(message, (failure as Error).message, true);
+  }
+}
+
+const contentOf = (file: File): Promise<string> =>
+  fileBase64(file).catch(() => {
+    throw new Error('The file could not be read');
+  });
+
+function openListing(id: string): void {
+  state.openListing = id;
+  if (!id) scrolledTo = '';
+  renderListings();
+}
+
+export function bindListings(): void {
+  listen('listings', renderListings);
+  listen('signed-out', () => void loadListings());
+  for (const pane of [$('#xcListings'), $('#xcReview')]) {
+    onPress(pane, {
+      'sign-in': signIn,
+      open: openListing,
+      close: () => openListing(''),
+      ...editorWorks,
+      async new(kind, button) {
+        say($('#xcListings').querySelector('#xcNewMsg')!);
+        try {
+          await whileBusy(button, () => changeListings('', { kind }));
+        } catch (failure) {
+          say($('#xcListings').querySelector('#xcNewMsg')!, (failure as Error).message, true);
+        }
+      },
+    });
+  }
+  $('#xcListings').addEventListener('submit', (event) => void compose(event));
+}

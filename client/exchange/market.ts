@@ -1,0 +1,84 @@
+// Brings the trading screen to life.
+import { bindAccount } from './account.ts';
+import { bindAdmin, loadAdmin } from './admin.ts';
+import { bindBook } from './book.ts';
+import { bindChart } from './chart.ts';
+import { loadListings } from './data-bank.ts';
+import { $, $$ } from './dom.ts';
+import { bindInstrument } from './instrument.ts';
+import { bindList } from './list.ts';
+import { bindListings } from './listings.ts';
+import { bindMember, loadMe } from './member.ts';
+import { write } from './parts.ts';
+import { loadMarkets, loadSymbol } from './reading.ts';
+import type { MarketPageConfig } from './rules/records.ts';
+import { begin, config, state } from './state.ts';
+import { bindTicket, renderTicket } from './ticket.ts';
+import { watchWorld } from './world.ts';
+
+export function showTab(tab: string): void {
+  state.tab = tab;
+  for (const button of $$('[data-tab]')) button.setAttribute('aria-selected', String(button.dataset.tab === tab));
+  for (const pane of $$('[data-pane]')) pane.hidden = pane.dataset.pane !== tab;
+  if (tab === 'admin') void loadAdmin();
+  if (tab === 'list' || tab === 'review') void loadListings();
+}
+
+const TABS: Record<string, string> = { portfolio: 'positions', actions: 'actions', list: 'list' };
+
+function jump(button: HTMLElement): void {
+  const target = button.dataset.go!;
+  const tab = TABS[target];
+  if (tab) showTab(tab);
+  document.getElementById(tab ? 'portfolio' : target)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  for (const one of $$('[data-go]')) one.toggleAttribute('aria-current', one === button);
+  button.setAttribute('aria-current', 'true');
+}
+
+const tick = (): void => write($('#xcClock'), `${new Date().toISOString().slice(11, 19)} UTC`);
+
+/** In a window that nobody sees no timer runs; seen again, everything is read at once. */
+function keepGoing(): void {
+  const works: [work: () => unknown, milliseconds: number][] = [
+    [tick, 1000],
+    [loadSymbol, 2000],
+    [loadMarkets, 6000],
+    [() => config.signedIn && loadMe(), 15_000],
+  ];
+  let timers: ReturnType<typeof setInterval>[] = [];
+  const follow = (): void => {
+    for (const timer of timers) clearInterval(timer);
+    const isSeen = document.visibilityState === 'visible';
+    timers = isSeen ? works.map(([work, milliseconds]) => setInterval(work, milliseconds)) : [];
+    if (isSeen) tick();
+  };
+  follow();
+  document.addEventListener('visibilitychange', () => {
+    follow();
+    if (document.visibilityState !== 'visible') return;
+    void loadMarkets();
+    void loadSymbol();
+  });
+}
+
+export function startMarket(): void {
+  begin(JSON.parse($('#xcConfig' as '#market')?.textContent || '{}') as Partial<MarketPageConfig>);
+  bindMember();
+  for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));
+  bindList();
+  bindInstrument();
+  bindBook();
+  bindChart();
+  bindTicket();
+  for (const button of $$('[data-tab]')) button.addEventListener('click', () => showTab(button.dataset.tab!));
+  bindAccount();
+  bindListings();
+  bindAdmin();
+  watchWorld();
+  void loadMarkets();
+  void loadSymbol();
+  void loadMe();
+  void loadListings();
+  keepGoing();
+  renderTicket();
+}

@@ -1,0 +1,111 @@
+// What the member's part of the trading screen is made of.
+import { h } from '#ui/h.ts';
+import { type Children, fill, working } from './fill.ts';
+import { config, state } from './state.ts';
+
+export { fill, h };
+
+export function write(node: Element, text: string): void {
+  if (node.textContent !== text) node.textContent = text;
+}
+
+export function say(node: Element, text = '', isError = false): void {
+  write(node, text);
+  node.classList.toggle('is-error', isError);
+}
+
+/** Where a form says what became of it; a redraw leaves the words there. */
+export const messageLine = (): HTMLElement => h('p', { class: 'xc-message', role: 'status', 'data-kept': true });
+
+export function mark(node: Element, direction: 'up' | 'down' | ''): void {
+  node.classList.toggle('up', direction === 'up');
+  node.classList.toggle('down', direction === 'down');
+}
+
+export type Head = readonly [label: string, isNumber?: boolean];
+export interface Row {
+  key: string;
+  cells: Children;
+}
+
+/** Without rows, the words that say so. */
+export function table(heads: readonly Head[], rows: readonly Row[], empty: string): HTMLElement {
+  if (!rows.length) return h('p', { class: 'quiet xc-empty' }, empty);
+  const cell = (tag: 'th' | 'td', content: Children[number], index: number): HTMLElement =>
+    fill(h(tag, { class: heads[index]![1] ? 'amount' : undefined }), content);
+  return h(
+    'div',
+    { class: 'xc-wide-table' },
+    h(
+      'table',
+      { class: 'table' },
+      h('thead', {}, h('tr', {}, ...heads.map(([label], index) => cell('th', label, index)))),
+      h(
+        'tbody',
+        {},
+        rows.map(({ key, cells }) => h('tr', { dataset: { key } }, ...cells.map((content, index) => cell('td', content, index)))),
+      ),
+    ),
+  );
+}
+
+/** A button that names what it does and with what; the area around it has the work (`onPress`). */
+export const does = (
+  work: string,
+  label: string,
+  { of = '', look = 'text-button', title }: { of?: string; look?: string; title?: string } = {},
+): HTMLButtonElement => h('button', { type: 'button', class: look, 'aria-label': title, dataset: { do: work, of } }, label);
+
+type Press = (of: string, button: HTMLButtonElement) => unknown;
+
+/** Hears the buttons of an area, also those that are drawn later. */
+export function onPress(area: Element, works: Record<string, Press>): void {
+  area.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
+    const work = button && works[button.dataset.do!];
+    if (work) void work(button.dataset.of ?? '', button);
+  });
+}
+
+/** Nobody presses a button twice while its work runs. */
+export async function whileBusy<Answer>(button: HTMLButtonElement, work: () => Promise<Answer>): Promise<Answer> {
+  button.disabled = true;
+  working.add(button);
+  try {
+    return await work();
+  } finally {
+    working.delete(button);
+    button.disabled = false;
+  }
+}
+
+/** For a visitor the way to sign in, for anybody else who may not trade the reason. */
+export const signInPrompt = (): HTMLElement =>
+  state.isSignedIn
+    ? h('p', { class: 'quiet xc-empty' }, 'Only a registered user trades here.')
+    : does('sign-in', 'Login', { look: 'button xc-login' });
+
+export function signIn(): void {
+  if (state.isSignedIn) return;
+  location.assign(`/register?next=${encodeURIComponent(location.pathname + location.search)}#login`);
+}
+
+const ALERT_MS = 5000;
+const alerts = new WeakMap<Element, HTMLElement>();
+
+/** Says on top of a pane what went wrong, and for so long no redraw takes it away. */
+export function alertIn(pane: Element, text: string): void {
+  alerts.get(pane)?.remove();
+  const line = h('p', { class: 'xc-message is-error', role: 'alert', dataset: { key: 'alert' } }, text);
+  alerts.set(pane, line);
+  pane.prepend(line);
+  setTimeout(() => {
+    line.remove();
+    if (alerts.get(pane) === line) alerts.delete(pane);
+  }, ALERT_MS);
+}
+
+export const fillPane = (pane: Element, ...children: Children): Element => fill(pane, alerts.get(pane), ...children);
+
+export const labelOfStatus = (status: string): string => config.listing.statuses.find(([key]) => key === status)?.[1] ?? status;
+export const statusChip = (status: string): HTMLElement => h('span', { class: 'xc-status', dataset: { status } }, labelOfStatus(status));

@@ -1,0 +1,76 @@
+// What the trading screen knows. Whoever changes it tells what changed, and the parts that show it draw themselves again.
+
+import type { Interval } from './rules/candles.ts';
+import { bankKind } from './rules/kinds.ts';
+import type { ListingBankState } from './rules/listing-records.ts';
+import type { BankingBook, ExchangeAdminView, InstrumentFeed, MarketEntry, MarketPageConfig, Side, XchgMember } from './rules/records.ts';
+
+export interface ReadFailure {
+  error: string;
+  status?: number;
+}
+
+export interface MarketPageState {
+  markets: MarketEntry[];
+  /** No list has been read yet, and the last try failed. */
+  isUnavailable: boolean;
+  symbol: string;
+  /** With the bank's picture laid over it where the bank trades the security. */
+  data?: InstrumentFeed;
+  banking?: BankingBook;
+  bankingError?: string;
+  me?: XchgMember;
+  side: Side;
+  iv: Interval;
+  filter: string;
+  query: string;
+  tab: string;
+  admin?: ExchangeAdminView;
+  listings?: ListingBankState | ReadFailure;
+  openListing: string;
+  /** The session can end, and begin again, while the page is open. */
+  isSignedIn: boolean;
+}
+
+export const config: MarketPageConfig = {
+  signedIn: false,
+  symbol: '',
+  banking: false,
+  debtKinds: [],
+  kinds: {},
+  listing: { statuses: [], templates: {}, gateways: [], documents: [] },
+  world: [],
+};
+
+const START = {
+  markets: [],
+  symbol: '',
+  side: 'buy',
+  iv: '1D',
+  filter: 'all',
+  query: '',
+  tab: 'orders',
+  openListing: '',
+  isUnavailable: false,
+} as const;
+export const state: MarketPageState = { ...START, markets: [], isSignedIn: false };
+
+export function begin(read: Partial<MarketPageConfig>): void {
+  Object.assign(config, read);
+  Object.assign(state, START, { markets: [], symbol: config.symbol || '', isSignedIn: config.signedIn });
+}
+
+/** Of the selected security. */
+export const bankingSecurity = (): boolean => !!state.data && bankKind(config, state.data.instrument.kind);
+export const isDebt = (): boolean => !!state.data && config.debtKinds.includes(state.data.instrument.kind);
+export const kindLabel = (kind: string): string => config.kinds[kind] ?? kind;
+export const mayTrade = (): boolean => state.isSignedIn && !!state.me?.registered;
+
+type Subject = 'markets' | 'selection' | 'instrument' | 'member' | 'listings' | 'admin' | 'signed-out';
+const listeners = new Map<Subject, (() => void)[]>();
+
+export const listen = (subject: Subject, draw: () => void): void => void listeners.set(subject, [...(listeners.get(subject) ?? []), draw]);
+
+export function tell(subject: Subject): void {
+  for (const draw of listeners.get(subject) ?? []) draw();
+}

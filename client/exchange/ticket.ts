@@ -1,0 +1,150 @@
+// The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
+import { requestIds } from '#page/request-ids.ts';
+import type { TradeHandoff } from './banking.ts';
+import { $, $$ } from './dom.ts';
+import { placeOrder } from './member.ts';
+import { say, signIn, write } from './parts.ts';
+import { loadSymbol } from './reading.ts';
+import { wasRefused } from './request.ts';
+import { lenient } from './rules/decimal.ts';
+import type { OrderOutcome, Side } from './rules/records.ts';
+import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/ticket.ts';
+import { fmt, qty, requestId } from './rules/values.ts';
+import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
+
+export function setPrice(price: string): void {
+  $('#xcType').value = 'limit';
+  $('#xcPrice').value = price.replaceAll(',', '');
+  renderTicket();
+}
+
+export const freeCash = (): string =>
+  String(state.me?.wallet?.cash.find(({ currency }) => currency === state.data?.instrument.currency)?.available ?? 0);
+export const freeUnits = (): string => String(state.me?.wallet?.positions.find(({ symbol }) => symbol === state.symbol)?.available ?? 0);
+
+export function unitCost(price: bigint): bigint {
+  if (!state.data) return 0n;
+  const { instrument, summary } = state.data;
+  return costOfUnit({ isDebt: isDebt(), nominal: instrument.nominal, accrued: bankingSecurity() ? 0 : summary.accrued }, price);
+}
+
+/** Of a market order, what the best offer on the other side asks. */
+export function ticketPrice(): bigint {
+  if ($('#xcType').value === 'limit') return lenient($('#xcPrice').value);
+  const { asks = [], bids = [] } = state.data?.book ?? {};
+  return lenient((state.side === 'buy' ? asks : bids)[0]?.price);
+}
+
+export function renderTicket(): void {
+  const isBanked = bankingSecurity();
+  const type = $('#xcType');
+  const market = type.querySelector<HTMLOptionElement>('[value=market]')!;
+  market.disabled = isBanked;
+  if (isBanked) type.value = 'limit';
+  document.querySelector<HTMLElement>('.xc-pcts')!.hidden = isBanked;
+  for (const button of $$('[data-side]')) button.setAttribute('aria-pressed', String(button.dataset.side === state.side));
+  $('#xcPriceField').hidden = type.value !== 'limit';
+
+  const submit = $('#xcSubmit');
+  const isBuying = state.side === 'buy';
+  write(submit, `${isBuying ? 'BUY' : 'SELL'} ${state.symbol}`);
+  submit.classList.toggle('xc-btn-gold', isBuying);
+  submit.classList.toggle('xc-btn-red', !isBuying);
+
+  const currency = state.data?.instrument.currency ?? '';
+  const free = isBuying ? `${fmt(freeCash())} ${currency}` : `${qty(freeUnits())} ${state.symbol}`;
+  write($('#xcFree'), !isBanked && mayTrade() && state.data ? free : '');
+  const cost = estimate($('#xcQty').value, unitCost(ticketPrice()));
+  write($('#xcEstimate'), cost ? `≈ ${fmt(cost, 2, 2)} ${currency}` : '—');
+}
+
+function fillShare(percent: number): void {
+  if (!mayTrade()) {
+    signIn();
+    return;
+  }
+  const places = state.data?.instrument.decimals ?? 0;
+  $('#xcQty').value =
+    state.side === 'buy' ? shareOf(freeCash(), percent, places, unitCost(ticketPrice())) : shareOf(freeUnits(), percent, places);
+  renderTicket();
+}
+
+function handToBank(): void {
+  const [quantity, price] = [$('#xcQty').value.trim(), $('#xcPrice').value.trim()];
+  const missing = !isPositive(quantity) ? 'quantity' : !isPositive(price) ? 'price' : '';
+  if (missing) say($('#xcTicketMsg'), `Enter a positive ${missing}.`, true);
+  else openBank({ symbol: state.symbol, side: state.side, quantity, price });
+}
+
+function openBank(handoff: TradeHandoff): void {
+  try {
+    window.zuntPortfolioTrade!(handoff);
+    say($('#xcTicketMsg'));
+  } catch (failure) {
+    say($('#xcTicketMsg'), (failure as Error).message, true);
+  }
+}
+
+/** An order whose answer was lost is sent again under its first key, and stays one order. */
+const keys = requestIds(requestId);
+
+async function send(): Promise<void> {
+  if (bankingSecurity()) {
+    handToBank();
+    return;
+  }
+  if (!state.isSignedIn) {
+    signIn();
+    return;
+  }
+  const { symbol } = state;
+  if (!symbol) return say($('#xcTicketMsg'), 'Choose a security first.', true);
+  const submit = $('#xcSubmit');
+  if (submit.disabled) return;
+  const type = $('#xcType').value;
+  const order = { symbol, side: state.side, type, ...(type === 'limit' && { price: $('#xcPrice').value }), qty: $('#xcQty').value };
+  submit.disabled = true;
+  say($('#xcTicketMsg'));
+  try {
+    const outcome = await placeOrder(order, keys.of(order));
+    keys.taken(order);
+    say($('#xcTicketMsg'), wordsOf(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
+    if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
+    await loadSymbol();
+  } catch (failure) {
+    if (wasRefused(failure)) keys.taken(order);
+    say($('#xcTicketMsg'), (failure as Error).message, true);
+  } finally {
+    submit.disabled = false;
+    renderTicket();
+  }
+}
+
+function wordsOf({ status, filled, reason }: OrderOutcome, symbol: string): string {
+  const some = lenient(filled) > 0n;
+  if (status === 'filled') return `Filled: ${qty(filled)} ${symbol}`;
+  if (status === 'open') return some ? `Partly filled (${qty(filled)}), the rest is in the book` : 'In the book';
+  return some ? `Filled ${qty(filled)}. ${reason}` : reason || 'Not filled';
+}
+
+export function bindTicket(): void {
+  for (const button of $$('[data-side]')) {
+    button.addEventListener('click', () => {
+      state.side = button.dataset.side as Side;
+      renderTicket();
+    });
+  }
+  for (const button of $$('[data-pct]')) button.addEventListener('click', () => fillShare(Number(button.dataset.pct)));
+  $('#xcTicket').addEventListener('input', renderTicket);
+  $('#xcTicket').addEventListener('submit', (event) => {
+    event.preventDefault();
+    void send();
+  });
+  $('#xcBankPortfolio').addEventListener('click', () => openBank({ view: 'portfolio' }));
+  listen('member', renderTicket);
+  listen('selection', () => {
+    $('#xcPrice').value = '';
+    say($('#xcTicketMsg'));
+    renderTicket();
+  });
+}

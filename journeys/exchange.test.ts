@@ -1,0 +1,125 @@
+// The trading screen: people watch, trade, pay and list securities.
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const SCREEN = '/exchange/market';
+
+async function open(email?: string, path = SCREEN): Promise<Page> {
+  const page = await platform.visit(email);
+  await page.goto(path);
+  await page.locator('#summary > div').first().waitFor();
+  return page;
+}
+
+test('a security is found by its ISIN and chosen, and only then does the address name it', async () => {
+  const page = await open();
+  expect([await page.locator('#xcSymbol').textContent(), new URL(page.url()).search]).toEqual(['OSTR', '']);
+  await page.fill('#xcSearch', 'zz0004418843');
+  await expect.poll(() => page.locator('.xc-security').count()).toBe(1);
+  await page.click('.xc-security');
+  await expect.poll(() => page.locator('#xcIName').textContent()).toContain('Velasund Tidal');
+  expect(new URL(page.url()).search).toBe('?symbol=VELA');
+  await page.fill('#xcSearch', 'nowhere');
+  await expect.poll(() => page.locator('#xcNoList').textContent()).toBe('Nothing found.');
+  const lost = await open(undefined, `${SCREEN}?symbol=GONE`);
+  await expect.poll(() => lost.locator('#xcSymbol').textContent()).toBe('OSTR');
+});
+
+test('a pressed price lands in the ticket although the book changes meanwhile, and the order is filled once', async () => {
+  const page = await open('second@zunt.example', `${SCREEN}?symbol=HLVT`);
+  const best = page.locator('#xcAsks > .xc-level').last();
+  const price = (await best.locator('span').first().textContent())!;
+  const { x, y, width } = (await best.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + 8);
+  await page.mouse.down();
+  // Somebody's new offer would move every price by a row.
+  const other = await platform.visit('seller@zunt.example');
+  const offer = { symbol: 'HLVT', side: 'sell', type: 'limit', price: (Number(price) - 0.1).toFixed(2), qty: '7' };
+  const placed = await other.request.post('/marketplace/api/xchg/me/orders', { data: offer, headers: { Origin: platform.address } });
+  expect((await placed.json()).status).toBe('open');
+  await page.waitForResponse(/markets\/HLVT/);
+  await page.waitForResponse(/markets\/HLVT/);
+  await page.mouse.up();
+  await expect.poll(() => page.inputValue('#xcPrice')).toBe(price);
+  await expect.poll(() => page.locator('#xcAsks').textContent()).toContain(Number(offer.price).toFixed(2));
+
+  await page.fill('#xcQty', '5');
+  await platform.next({ path: '/marketplace/api/xchg/me/orders', drop: true });
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg.is-error').count()).toBe(1);
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 5 HLVT');
+  await page.click('[data-go=portfolio]');
+  await expect.poll(() => page.locator('[data-pane=positions] tr[data-key=HLVT]').textContent()).toContain('65');
+});
+
+test('an open order is cancelled while the account is drawn again', async () => {
+  const page = await open('member@zunt.example');
+  const order = page.locator('[data-pane=orders] tr', { hasText: 'CITY' });
+  await order.getByRole('button').click();
+  await expect.poll(() => order.textContent()).toContain('cancelled');
+});
+
+test('a payment keeps its id through a lost answer, and takes a new one after a refusal', async () => {
+  const page = await open('member@zunt.example');
+  await page.click('[data-tab=positions]');
+  const ids: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('/deposits')) ids.push(request.postDataJSON().requestId);
+  });
+  const pay = async (message: string): Promise<void> => {
+    await page.click('#xcMoney button');
+    await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe(message);
+  };
+  await page.fill('#xcMoneyAmount', '10');
+  await platform.next({ path: '/marketplace/api/xchg/me/deposits', status: 503, body: { error: 'Later' } });
+  await pay('Later');
+  await pay('Paid into the trading wallet.');
+  await page.fill('#xcMoneyAmount', '1,50');
+  await pay('Enter an amount such as 250.00');
+  await page.evaluate(() => document.querySelector('#xcMoneyMsg')!.replaceChildren());
+  await pay('Enter an amount such as 250.00');
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 3]);
+});
+
+test('two people bring a security from its draft to trading; what is typed outlasts every redraw', async () => {
+  const anna = await open('member@zunt.example');
+  await anna.click('[data-go=list]');
+  await anna.fill('#xcComposer textarea', 'Still to be read');
+  await anna.getByRole('button', { name: '+ Share' }).click();
+  const values = { symbol: 'acme', name: 'Acme Lamps', units: '1000', refPrice: '20', issuer: 'Acme', domicile: 'AT' };
+  for (const [key, value] of Object.entries(values)) await anna.fill(`#xl-${key}`, value);
+  await anna.click('[data-tab=orders]');
+  await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
+  expect([await anna.inputValue('#xl-name'), await anna.inputValue('#xcComposer textarea')]).toEqual(['Acme Lamps', 'Still to be read']);
+  await anna.getByRole('button', { name: 'Submit for legal review' }).click();
+  await expect.poll(() => anna.locator('.xc-editor .xc-status').first().textContent()).toBe('With counsel');
+  expect([await anna.inputValue('#xl-symbol'), await anna.isDisabled('#xl-symbol')]).toEqual(['ACME', true]);
+
+  const jonas = await open('second@zunt.example');
+  await jonas.click('[data-tab=review]');
+  await jonas
+    .locator('#xcReview')
+    .getByRole('button', { name: /^Open listing/ })
+    .click();
+  await jonas.getByRole('button', { name: 'Green light' }).click();
+  await expect.poll(() => jonas.locator('#xcReview').textContent()).toContain('Nothing to review.');
+
+  await Promise.all([anna.waitForResponse(/xchg\/listings/), anna.click('[data-tab=list]')]);
+  await anna.getByRole('button', { name: 'Go live' }).click();
+  await expect.poll(() => anna.locator('#xcList').textContent()).toContain('Acme Lamps');
+});
+
+test('when the session ends the way back in shows, and leads back here', async () => {
+  const page = await open('third@zunt.example', `${SCREEN}?symbol=CITY`);
+  await expect.poll(() => page.isHidden('#xcSignIn')).toBe(true);
+  await page.context().clearCookies();
+  await page.fill('#xcQty', '1');
+  await page.fill('#xcPrice', '90');
+  await page.click('#xcSubmit');
+  await page.locator('[data-pane=orders]').getByRole('button', { name: 'Login' }).waitFor();
+  await page.click('#xcSignIn');
+  await page.waitForURL(/\/register\?next=%2Fexchange%2Fmarket%3Fsymbol%3DCITY#login$/);
+});

@@ -1,0 +1,9 @@
+import { startMarket } from '#exchange/market.ts';
+import { followSignOut } from '#identity/session-news.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { installWindows } from '#windows/install.ts';
+
+installWindows();
+showTitleBar();
+followSignOut();
+startMarket();
