@@ -13,7 +13,9 @@ export const TRADERS = ['trader:amber', 'trader:birch', 'trader:cedar', 'trader:
 const ROUND_MS = 2000;
 /** Nobody looks when nobody has asked for so long. */
 const REST_AFTER_MS = 10_000;
-const ORDERS_A_SIDE = 14;
+const ORDERS_A_SIDE = 18;
+/** How many steps of price away from the last one they offer. */
+const REACH = 14;
 /** In one round: a trade every 20 seconds or so, of the security that is looked at and of the rest. */
 const TRADE_CHANCE = { looked: 0.1, other: 0.5 };
 
@@ -50,21 +52,24 @@ const bestPrice = (database: Database, symbol: string, side: Side): number | nul
     side,
   )!.price;
 
-/** One of the traders changes their mind: the offer furthest away goes, and one comes near the last price. */
+/** One of the traders changes their mind: an offer goes, that furthest away first, and one comes nearer the last price. */
 function quote(database: Database, security: Security, random: Random, at: number): void {
   const { symbol, last, terms } = security;
   const middle = last ?? Math.round(Number(terms.refPrice || 1) * 10_000);
   const tick = tickOf(middle);
   const side: Side = random() < 0.5 ? 'buy' : 'sell';
-  const own = rows<{ no: number }>(
+  const own = rows<{ no: number; price: number }>(
     database,
-    `select no from exchange_orders where symbol = ? and side = ? and status = 'open' and owner like 'trader:%'
+    `select no, price from exchange_orders where symbol = ? and side = ? and status = 'open' and owner like 'trader:%'
      order by price ${side === 'buy' ? 'asc' : 'desc'}`,
     symbol,
     side,
   );
-  if (own.length >= ORDERS_A_SIDE) run(database, 'delete from exchange_orders where no = ?', own[0]!.no);
-  const away = tick * (1 + Math.floor(random() ** 1.5 * 12));
+  if (own.length >= ORDERS_A_SIDE) {
+    const leaving = Math.abs(own[0]!.price - middle) > REACH * tick ? own[0]! : pick(random, own);
+    run(database, 'delete from exchange_orders where no = ?', leaving.no);
+  }
+  const away = tick * (1 + Math.floor(random() * REACH));
   const onTick = Math.round(middle / tick) * tick;
   // Offers never cross here: who wants to trade at once does so in `take`.
   const other = bestPrice(database, symbol, side === 'buy' ? 'sell' : 'buy');
