@@ -62,18 +62,19 @@ async function drawPage(page: HTMLElement, width: number): Promise<HTMLCanvasEle
   };
   const isBehind = ([picture]: (typeof loaded)[number]): boolean =>
     picture.closest<HTMLElement>('.letter-placed-asset')?.dataset.wrap === 'behind';
-  const draw = ([picture, image]: (typeof loaded)[number]): void => {
-    const { left, top, width: across, height: down } = picture.getBoundingClientRect();
-    context.drawImage(
-      image,
-      (left - drawing.left) * drawing.across,
-      (top - drawing.top) * drawing.down,
-      across * drawing.across,
-      down * drawing.down,
-    );
+  const placeOf = (element: Element): [x: number, y: number, width: number, height: number] => {
+    const { left, top, width: across, height: down } = element.getBoundingClientRect();
+    return [(left - drawing.left) * drawing.across, (top - drawing.top) * drawing.down, across * drawing.across, down * drawing.down];
   };
+  const draw = ([picture, image]: (typeof loaded)[number]): void => context.drawImage(image, ...placeOf(picture));
   loaded.filter(isBehind).forEach(draw);
-  drawPageText(drawing, page.querySelector('.letter-page-body')!);
+  const body = page.querySelector<HTMLElement>('.letter-page-body')!;
+  context.save();
+  context.beginPath();
+  context.rect(...placeOf(body));
+  context.clip();
+  drawPageText(drawing, body);
+  context.restore();
   loaded.filter((picture) => !isBehind(picture)).forEach(draw);
   return canvas;
 }

@@ -1,11 +1,13 @@
 import { $ } from './dom.ts';
-import { letterPages } from './pages.ts';
+import { letterColumn, letterPages } from './pages.ts';
 import { state } from './state.ts';
 
 /** What stands at the foot of the pages: the letter's key, and on each page its number. */
 export function updateLetterFooterMeta(): void {
   write($('#letterFooterReferenceText'), state.letterFilingKey || 'Not yet certified');
   $('#letterFooterReference').hidden = false;
+  // On the pages after the first the sheet writes it.
+  letterColumn().style.setProperty('--letter-key', JSON.stringify(state.letterFilingKey));
   const pages = letterPages();
   for (const [index, page] of pages.entries()) {
     const label = page.querySelector<HTMLElement>('.letter-footer-pagenum');

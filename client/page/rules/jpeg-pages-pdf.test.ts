@@ -7,6 +7,7 @@ const pdfOf = (...pages: [width: number, height: number, size: number][]): strin
     .join('');
 
 test.each([
+  [[], [9, 58], 110, 232],
   [[[2380, 3368, 1000]], [9, 58, 115, 245, 325], 1495, 1678],
   [
     [

@@ -1,0 +1,111 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import '#ui/look.css';
+import './letter.css';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { renderLetterBodyCanvases, renderLetterCanvases } from './draw-pages.ts';
+import { ensureLetterPageBody, letterPageBodies, letterPages } from './pages.ts';
+import { setLetterZoom } from './zoom.ts';
+
+type Drawn = [words: string, x: number, y: number];
+const fillText = vi.spyOn(CanvasRenderingContext2D.prototype, 'fillText');
+const drawn = (): Drawn[] => fillText.mock.calls as Drawn[];
+const words = (): string[] => drawn().map(([text]) => text);
+
+beforeEach(() => {
+  document.body.innerHTML = mainPage();
+  $('#letterCreatorDialog').show();
+  Object.assign(state, { letterReservedPages: 1, letterFilingKey: '' });
+  fillText.mockClear();
+});
+
+const write = (...pages: string[]): void => {
+  for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
+};
+
+test('empty pages at the end are not drawn, unless they belong to the document; more than six are drawn smaller', async () => {
+  write('<p>One</p>', '<p><br></p>', '<p><br></p>');
+  expect(await renderLetterCanvases()).toMatchObject([{ width: 2380, height: 3368 }]);
+  expect(words()).toEqual(['One', 'Page 1 of 1']);
+  state.letterReservedPages = 3;
+  write('<p>One</p>', '<p><br></p>', '<p><br></p>');
+  expect(await renderLetterBodyCanvases()).toHaveLength(3);
+  write('<p>Line</p>'.repeat(190));
+  const widths = (await renderLetterBodyCanvases()).map(({ width }) => width);
+  expect(widths).toEqual(Array(7).fill(1190));
+});
+
+test('a letter is drawn alike at every zoom', async () => {
+  write(`<p>${'Thank you for the third draft of the lease. '.repeat(20)}</p><ul><li>One</li></ul><p dir="rtl">שלום עולם</p>`);
+  const places: Drawn[][] = [];
+  for (const zoom of [0.5, 1.5]) {
+    setLetterZoom(zoom);
+    await renderLetterBodyCanvases();
+    places.push([...drawn()]);
+    fillText.mockClear();
+  }
+  const [small, large] = places as [Drawn[], Drawn[]];
+  expect(small.length).toBeGreaterThan(160);
+  expect(small.map(([text]) => text)).toEqual(large.map(([text]) => text));
+  const apart = small.map(([, x, y], at) => Math.max(Math.abs(x - large[at]![1]), Math.abs(y - large[at]![2])));
+  expect(Math.max(...apart)).toBeLessThan(1);
+});
+
+test.each([
+  ['<ol start="3"><li>a</li><li>b</li></ol>', ['3.', '4.', 'a', 'b']],
+  ['<ul style="list-style: square"><li>a</li><li style="list-style: none">b</li></ul>', ['•', 'a', 'b']],
+  ['<p><u>two words</u> more</p>', ['two', 'words', 'more']],
+])('%s is drawn as %j', async (html, expected) => {
+  write(html);
+  await renderLetterBodyCanvases();
+  expect(words()).toEqual(expected);
+});
+
+test('a word longer than a line is drawn line by line', async () => {
+  const word = 'long'.repeat(60);
+  write(`<p>${word}</p>`);
+  await renderLetterBodyCanvases();
+  expect([words().length, words().join('')]).toEqual([3, word]);
+});
+
+test('words that are read from the right stand in their places, in their order', async () => {
+  write('<p dir="rtl">שלום, עולם</p>');
+  await renderLetterBodyCanvases();
+  const [first, second] = drawn() as [Drawn, Drawn];
+  const text = letterPageBodies()[0]!.querySelector('p')!.firstChild!;
+  const range = document.createRange();
+  const left = (start: number, end: number): number => {
+    range.setStart(text, start);
+    range.setEnd(text, end);
+    return (range.getBoundingClientRect().left - letterPages()[0]!.getBoundingClientRect().left) * (2380 / 720);
+  };
+  expect([first[1], second[1]]).toEqual([expect.closeTo(left(0, 5), 0), expect.closeTo(left(6, 10), 0)]);
+  expect(first[1]).toBeGreaterThan(second[1]);
+});
+
+const picture = (colour: string): string => {
+  const canvas = document.createElement('canvas');
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = colour;
+  context.fillRect(0, 0, 300, 150);
+  return canvas.toDataURL();
+};
+
+test('text covers the picture behind it, and is covered by the one before it', async () => {
+  const placed = (wrap: string, top: number): string =>
+    `<div class="letter-placed-asset" data-wrap="${wrap}" style="position: absolute; left: 50px; top: ${top}px"><img src="${picture('#00ff00')}" style="display: block; width: 300px; height: 40px"></div>`;
+  write('<p style="font-size: 36pt; margin: 0">████</p><p style="font-size: 36pt; margin: 0">████</p>');
+  letterPages()[0]!.insertAdjacentHTML('beforeend', placed('behind', 60) + placed('front', 115));
+  await Promise.all([...letterPages()[0]!.querySelectorAll('.letter-placed-asset img')].map((img) => (img as HTMLImageElement).decode()));
+  const [canvas] = await renderLetterBodyCanvases();
+  const colourAt = (top: number): number[] => [
+    ...canvas!
+      .getContext('2d')!
+      .getImageData((80 * 2380) / 720, (top * 2380) / 720, 1, 1)
+      .data.subarray(0, 3),
+  ];
+  expect([colourAt(80), colourAt(135)]).toEqual([
+    [39, 35, 38],
+    [0, 255, 0],
+  ]);
+});

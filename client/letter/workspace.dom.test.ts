@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Mailbox } from '#mail/rules/records.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.fixture.ts';
+import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
+import { bindLetterProfile } from './mailbox.ts';
+import { letterPageBodies, letterPages } from './pages.ts';
+import { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
+import { openLetterCreator } from './workspace.ts';
+
+const mailbox = (id: string) => ({ id, domain: `${id}.example` }) as Mailbox;
+const showLogin = vi.fn();
+services.shell = { showLogin } as unknown as typeof services.shell;
+
+/** A page that was just loaded, with a mailbox that no test before has written in. */
+let number = 0;
+let own = '';
+let other = '';
+beforeEach(() => {
+  document.body.innerHTML = mainPage();
+  number += 1;
+  own = `own${number}`;
+  other = `other${number}`;
+  Object.assign(state, { mailboxes: [mailbox(own), mailbox(other)], letterReservedPages: 1, letterTemplatePageImages: [] });
+  workAs(own);
+  localStorage.clear();
+});
+
+function workAs(profile: string): void {
+  state.profile = profile;
+  openLetterCreator();
+}
+const write = (words: string) => letterPageBodies()[0]!.insertAdjacentHTML('beforeend', `<p>${words}</p>`);
+const text = () => letterPageBodies().map((body) => body.textContent!.replace(/^.*Reference\s/, ''));
+const status = () => $('#letterAiStatus').textContent;
+
+test('a letter that was not saved comes back with its mailbox, before the saved one; a save ends that', () => {
+  write('Saved.');
+  expect(saveLetterDraft()).toBe(true);
+  write('And not saved.');
+  workAs(other);
+  expect([text(), $('#letterOfficeDomain').textContent]).toEqual([[''], `${other}.example`]);
+  workAs(own);
+  expect([text(), status()]).toEqual([['Saved.And not saved.'], expect.stringMatching(/^Restored the draft saved .*\d/)]);
+  saveLetterDraft();
+  expect(Object.keys(localStorage)).toEqual([`zunt-letter-draft:${own}`]);
+});
+
+test('a letter stays while nobody is signed in, and a press that needs a mailbox asks for it', () => {
+  write('Mine.');
+  state.profile = '';
+  bindLetterProfile();
+  expect(saveLetterDraft()).toBeUndefined();
+  expect([text(), status()]).toEqual([['Mine.'], 'Sign in and select an authorized mailbox to save a letter draft.']);
+  expect(showLogin).toHaveBeenLastCalledWith(status());
+  workAs(own);
+  expect(text()).toEqual(['Mine.']);
+});
+
+test('a device without room says so and keeps the old draft', () => {
+  write('Old.');
+  saveLetterDraft();
+  write('New.');
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('The quota has been exceeded.');
+  });
+  expect(saveLetterDraft()).toBe(false);
+  // Even then no switch takes the letter away.
+  workAs(other);
+  workAs(own);
+  full.mockRestore();
+  expect(text()).toEqual(['Old.New.']);
+  expect(JSON.parse(localStorage[`zunt-letter-draft:${own}`]).pages[0]).not.toContain('New.');
+});
+
+test('a discarded letter leaves the saved draft, the letterhead and a new date', () => {
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  write('Saved.');
+  saveLetterDraft();
+  write('Away.');
+  state.letterTemplatePageImages = ['data:,'];
+  discardLetterDraft();
+  expect([text(), state.letterTemplatePageImages]).toEqual([[''], ['data:,']]);
+  workAs(other);
+  workAs(own);
+  expect(text()).toEqual(['Saved.']);
+});
+
+test('a received PDF becomes the pages, which no draft covers; what was being written comes back later', async () => {
+  const draw = async (canvas: HTMLCanvasElement, scale: number) => void Object.assign(canvas, { width: 595 * scale, height: 842 * scale });
+  const openPdf = vi.fn(async () => ({ pages: 3, page: async () => ({ width: 595, height: 842, draw }) }));
+  services.attachments = { openPdf } as unknown as typeof services.attachments;
+  write('Mine.');
+  const item = { id: '1', name: 'Lease.PDF', message: 'm', profile: own } as Parameters<typeof openReceivedAttachmentInLetterCreator>[0];
+  await openReceivedAttachmentInLetterCreator(item, new TextEncoder().encode('GIF89a'));
+  expect([text(), $('#toastRegion').textContent]).toEqual([['Mine.'], 'Only PDF attachments can be opened for editing and signing']);
+  await openReceivedAttachmentInLetterCreator(item, new TextEncoder().encode('%PDF-1.4'));
+  const shown = () => [text(), letterPages().filter((page) => page.querySelector<HTMLImageElement>('img')!.src.length > 1000).length];
+  expect([shown(), $('#letterDocumentName').value]).toEqual([[['', '', ''], 3], 'Lease']);
+  expect($('#letterTemplateStatus').textContent).toBe('3-page document ready to edit and sign.');
+  openLetterCreator();
+  expect(shown()).toEqual([['', '', ''], 3]);
+  workAs(other);
+  workAs(own);
+  expect(shown()).toEqual([['Mine.'], 0]);
+});

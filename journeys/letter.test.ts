@@ -1,0 +1,93 @@
+import { readFile } from 'node:fs/promises';
+import { createCanvas } from '@napi-rs/canvas';
+import type { Page } from 'playwright';
+import sharp from 'sharp';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const MEMBER = 'member@zunt.example';
+
+/** High enough to photograph a page whole. */
+const WHOLE_PAGE = { viewport: { width: 1440, height: 1300 }, deviceScaleFactor: 2, acceptDownloads: true };
+
+async function openLetter(page: Page): Promise<void> {
+  await page.goto('/?embed=letter&profile=member');
+  await page.locator('.letter-page-body').first().waitFor();
+}
+
+const tool = (page: Page, name: string) => page.getByRole('toolbar').getByRole('button', { name, exact: true }).click();
+
+const SENTENCE = 'We have read the third draft of the lease with our lawyers and are glad to take the 14th floor for ten years. ';
+
+/** How dark each point of a picture is. */
+const ink = async (picture: Buffer, width: number, height: number): Promise<Buffer> =>
+  sharp(picture).resize(width, height, { fit: 'fill' }).removeAlpha().greyscale().raw().toBuffer();
+
+/** The share of dark points in one picture that have nothing beside them in the other. */
+function missing(from: Buffer, where: Buffer, width: number, height: number): number {
+  const NEAR = 3;
+  let dark = 0;
+  let lost = 0;
+  for (let y = NEAR; y < height - NEAR; y += 1) {
+    for (let x = NEAR; x < width - NEAR; x += 1) {
+      if (from[y * width + x]! > 150) continue;
+      dark += 1;
+      let found = false;
+      for (let down = -NEAR; down <= NEAR && !found; down += 1) {
+        const at = (y + down) * width + x;
+        for (let across = -NEAR; across <= NEAR; across += 1) found ||= where[at + across]! < 215;
+      }
+      if (!found) lost += 1;
+    }
+  }
+  expect(dark).toBeGreaterThan(1000);
+  return lost / dark;
+}
+
+test('the PDF of a letter shows each page as the screen does', async () => {
+  const page = await platform.visit(MEMBER, WHOLE_PAGE);
+  await openLetter(page);
+  const { keyboard } = page;
+  await keyboard.type('Lease of the 14th floor');
+  await keyboard.press('ArrowDown');
+  await keyboard.press('ArrowDown');
+  await tool(page, 'Bold');
+  await keyboard.type('Dear Ms Keller,');
+  await tool(page, 'Bold');
+  await keyboard.press('Enter');
+  await tool(page, 'Numbered list');
+  await keyboard.type('The rent is reviewed after three years.');
+  await keyboard.press('Enter');
+  await keyboard.type('The terrace is part of the rented space.');
+  await keyboard.press('Enter');
+  await keyboard.press('Enter');
+  await page.locator('#letterFontFamily').selectOption('Georgia');
+  await tool(page, 'Underline');
+  await keyboard.type(SENTENCE);
+  await tool(page, 'Underline');
+  await keyboard.insertText(SENTENCE.repeat(60));
+  await page.getByText('Page 2 of 2').waitFor();
+
+  await page.getByRole('button', { name: 'PDF' }).click();
+  const download = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Download' }).click();
+  const file = await readFile(await (await download).path());
+  await page.locator('#letterPdfDialog').getByRole('button', { name: 'Close' }).click();
+
+  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.mjs');
+  const pdf = await getDocument({ data: new Uint8Array(file), verbosity: 0 }).promise;
+  const pages = page.locator('.letter-page');
+  expect(pdf.numPages).toBe(await pages.count());
+  for (let number = 1; number <= pdf.numPages; number += 1) {
+    const screen = await pages.nth(number - 1).screenshot();
+    const { width, height } = await sharp(screen).metadata();
+    const drawn = await pdf.getPage(number);
+    const viewport = drawn.getViewport({ scale: width / drawn.getViewport({ scale: 1 }).width });
+    const canvas = createCanvas(width, height);
+    await drawn.render({ canvas: canvas as never, canvasContext: canvas.getContext('2d') as never, viewport }).promise;
+    const [paper, shown] = [await ink(canvas.toBuffer('image/png'), width, height), await ink(screen, width, height)];
+    expect(missing(shown, paper, width, height)).toBeLessThan(0.01);
+    expect(missing(paper, shown, width, height)).toBeLessThan(0.01);
+  }
+});
