@@ -91,3 +91,31 @@ test('the PDF of a letter shows each page as the screen does', async () => {
     expect(missing(paper, shown, width, height)).toBeLessThan(0.01);
   }
 });
+
+test('a letter is there again after a reload, and also when its window was closed unsaved', async () => {
+  const page = await platform.visit(MEMBER);
+  await page.goto('/');
+  const letter = page.frameLocator('iframe[src*="embed=letter"]');
+  const open = () => page.getByRole('button', { name: 'Letters' }).click();
+  const status = letter.locator('#letterAiStatus');
+  const text = letter.locator('#letterDocument');
+  await open();
+  await letter.getByLabel('Document name').fill('Lease');
+  await text.click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('Dear Ms Keller,');
+  await letter.getByRole('button', { name: 'Save' }).click();
+  await status.getByText('Draft saved on this device.').waitFor();
+
+  await page.reload();
+  await open();
+  await status.getByText(/^Restored the draft saved /).waitFor();
+  expect(await letter.getByLabel('Document name').inputValue()).toBe('Lease');
+  await text.click();
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' thank you.');
+  await letter.getByRole('button', { name: 'Close' }).first().click();
+  await page.locator('iframe[src*="embed=letter"]').waitFor({ state: 'detached' });
+  await open();
+  await text.getByText('Dear Ms Keller, thank you.').waitFor();
+});
