@@ -85,7 +85,7 @@ export function holdings(): HTMLElement[] {
   return [
     h('div', { class: 'bk-bar' }, h('h2', {}, 'OWN HOLDINGS · MIRROR'), adds),
     ...(bank.addingHolding ? [addForm()] : []),
-    h('div', { class: 'panel bk-table', tabindex: 0, role: 'region', 'aria-label': 'Holdings' }, table),
+    h('div', { class: 'panel bk-table bk-holdings', tabindex: 0, role: 'region', 'aria-label': 'Holdings' }, table),
     ...(selected ? detail(selected) : []),
   ];
 }
