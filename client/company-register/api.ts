@@ -28,9 +28,9 @@ export async function api<Answer>(address: string, body?: object, method = body 
 
 const ids = requestIds();
 
-/** The same for what makes something new: sent again because its answer was lost, it is made once. */
-export async function make<Answer>(address: string, body: object): Promise<Answer> {
-  const answer = await api<Answer>(address, { ...body, requestId: ids.of([address, body]) });
+/** The same for what must not happen twice: sent again because its answer was lost, it is carried out once. */
+export async function sendOnce<Answer>(address: string, body: object, method?: string): Promise<Answer> {
+  const answer = await api<Answer>(address, { ...body, requestId: ids.of([address, body]) }, method);
   ids.taken([address, body]);
   return answer;
 }

@@ -1,7 +1,7 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
 import type { CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
-import { change, make } from './api.ts';
+import { change, sendOnce } from './api.ts';
 import { cardPicker, countryCode } from './card-picker.ts';
 import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
@@ -120,7 +120,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: Incu
       design: chosenDesign(),
     };
     await change(
-      () => make<CorporateState>(APPLY, body),
+      () => sendOnce<CorporateState>(APPLY, body),
       ({ open }) => {
         page.state.contacts = undefined;
         page.state.open.plc = open;

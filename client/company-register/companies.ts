@@ -6,6 +6,7 @@ import { companyBox, newCompanyBox } from './company-box.ts';
 import { crew } from './crew.ts';
 import { feeBox } from './fees.ts';
 import { page, render } from './page.ts';
+import { papersView } from './papers.ts';
 import { table } from './parts.ts';
 import { roadBox } from './road.ts';
 import { ROAD_STATUS } from './rules/road.ts';
@@ -38,9 +39,16 @@ export function renderCompanies(tab: string, pane: HTMLElement, register: Corpor
       ),
       box,
     ),
-    ...[!company && application?.status !== 'paid' && crew(register.formation.board), holdingsBox()].filter((part) => part instanceof Node),
+    ...[
+      !company && application?.status !== 'paid' && crew(register.formation.board),
+      !company && !application && templates(),
+      holdingsBox(),
+    ].filter((part) => part instanceof Node),
   );
 }
+
+const templates = (): HTMLElement =>
+  h('section', { class: 'panel xr-box' }, h('header', {}, h('h2', {}, 'Document templates')), papersView(page.config.company.templates));
 
 /** What the member has under way and has registered. */
 function records(

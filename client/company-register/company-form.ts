@@ -2,7 +2,7 @@
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { api, change, make } from './api.ts';
+import { api, change, sendOnce } from './api.ts';
 import { formOf, sections, valuesOf } from './fields.ts';
 import { holderId, holderRow, holderValues } from './holders.ts';
 import { COMPANY, page, reading } from './page.ts';
@@ -28,7 +28,7 @@ export function companyForm(company: CompanyRecord | undefined, register: Corpor
   const values = company?.data ?? example?.data ?? NEW_COMPANY;
 
   const kinds = h('input', { type: 'hidden', name: ROWS });
-  const rows = h('div', { class: 'xr-holders' });
+  const rows = h('div', { class: 'xr-holders', 'data-rows': '' });
   const tellRows = (): void => {
     kinds.value = JSON.stringify([...rows.children].map(holderId));
   };
@@ -56,7 +56,9 @@ export function companyForm(company: CompanyRecord | undefined, register: Corpor
     };
     await change(
       () =>
-        company ? api<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}`, body, 'PUT') : make<CorporateState>(COMPANY, body),
+        company
+          ? api<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}`, body, 'PUT')
+          : sendOnce<CorporateState>(COMPANY, body),
       ({ created }) => {
         if (created) page.state.open.reform = created;
       },

@@ -40,7 +40,7 @@ export function ownersPart(application: CompanyApplication, register: CorporateS
   const capitalFields = fieldsOf(register.sections, CAPITAL_KEYS);
   const capital: Record<string, string> = application.capital ?? NEW_CAPITAL;
   const kinds = h('input', { type: 'hidden', name: ROWS });
-  const rows = h('div', { class: 'xr-owners' });
+  const rows = h('div', { class: 'xr-owners', 'data-rows': '' });
 
   const listed = (): Row[] => [...rows.children].map((row) => drawnRows.get(row)!);
   const tellRows = (): void => {

@@ -24,23 +24,34 @@ function controlsOf(pane: HTMLElement): [key: string, control: Control][] {
     });
 }
 
-export const fieldsOf = (pane: HTMLElement): FieldValue[] =>
-  controlsOf(pane).map(([key, control]) => ({
-    key,
-    type: KINDS.includes(control.type) ? (control.type as FieldValue['type']) : 'text',
-    value:
-      control instanceof HTMLSelectElement && control.multiple
-        ? JSON.stringify([...control.selectedOptions].map(({ value }) => value))
-        : control.value,
-    checked: 'checked' in control && control.checked,
-  }));
+/** The fields of a row follow its place, which changes when a row before it goes. */
+const ROWS = '[data-rows]';
+
+/** What the controls held when they were drawn, before anything was put back. */
+export type Drawn = ReadonlyMap<string, string>;
+const stateOf = ({ value, checked }: Pick<FieldValue, 'value' | 'checked'>): string => `${checked} ${value}`;
+export const drawnIn = (pane: HTMLElement): Drawn => new Map(fieldsOf(pane).map((field) => [field.key, stateOf(field)]));
+
+export const fieldsOf = (pane: HTMLElement, drawn?: Drawn): FieldValue[] =>
+  controlsOf(pane).map(([key, control]) => {
+    const field: FieldValue = {
+      key,
+      type: KINDS.includes(control.type) ? (control.type as FieldValue['type']) : 'text',
+      value:
+        control instanceof HTMLSelectElement && control.multiple
+          ? JSON.stringify([...control.selectedOptions].map(({ value }) => value))
+          : control.value,
+      checked: 'checked' in control && control.checked,
+    };
+    return drawn?.get(key) === stateOf(field) && !control.closest(ROWS) ? { ...field, same: true } : field;
+  });
 
 /** Puts kept values back and gives the controls that have one; nobody is told yet. */
 export function putBack(pane: HTMLElement, fields: readonly FieldValue[]): Control[] {
   const kept = new Map(fields.map((field) => [field.key, field]));
   return controlsOf(pane).flatMap(([key, control]) => {
     const field = kept.get(key);
-    if (!field) return [];
+    if (!field || field.same) return [];
     if (control instanceof HTMLSelectElement && control.multiple) {
       const chosen = listIn(field.value);
       for (const option of control.options) option.selected = chosen.includes(option.value);

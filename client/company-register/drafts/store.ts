@@ -20,7 +20,7 @@ import {
   typed,
   withSave,
 } from '../rules/drafts.ts';
-import { fieldsOf, putBack } from './fields.ts';
+import { type Drawn, drawnIn, fieldsOf, putBack } from './fields.ts';
 
 const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
@@ -52,6 +52,7 @@ export interface RegisterDrafts {
 
 interface Step {
   pane: HTMLElement;
+  drawn: Drawn;
   key: string;
   record: string;
   signature: string;
@@ -129,8 +130,8 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
 
   function capture(): void {
     if (!current?.pane.isConnected || current.pane.querySelector(UNFINISHED)) return;
-    const { pane, key, record, signature } = current;
-    const fields = fieldsOf(pane);
+    const { pane, drawn, key, record, signature } = current;
+    const fields = fieldsOf(pane, drawn);
     const now = signatureOf(fields);
     if (fields.length === 0 || now === signature) return;
     current.signature = now;
@@ -197,8 +198,9 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     const key = draftKey(tab, record);
     const entry = entries[key];
     const fields = unsent(tab, record);
+    const drawn = drawnIn(pane);
     const restored = putBack(pane, fields);
-    current = { pane, key, record: record || '', signature: signatureOf(fieldsOf(pane)) };
+    current = { pane, drawn, key, record: record || '', signature: signatureOf(fieldsOf(pane, drawn)) };
     if (entry && fields.length > 0) {
       if (entry.conflict) say('Recovered local draft · another window has a different version. Nothing has been overwritten.');
       else if (entry.dirty) say('Recovered on this device · securing on server…');

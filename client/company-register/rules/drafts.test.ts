@@ -66,6 +66,19 @@ test('a sent step is not put back; what was typed while it was sent belongs to t
   expect(only(again)).toMatchObject({ committed: false, dirty: true });
 });
 
+test('what has a button of its own stays when the rest of its step is sent', () => {
+  const price: FieldValue = { key: 'own-refPrice:1', type: 'text', value: '1,5', checked: false };
+  const fields = [...words('sent'), price, { ...price, key: 'own-isin:1', value: '', same: true }];
+  const token = { key: 'plc|a1', record: 'a1', signature: signatureOf(fields) };
+  const after = submitted(
+    { 'plc|a1': entry('', { key: 'plc|a1', record: 'a1', fields }) },
+    token,
+    '',
+    stamps(() => 20),
+  );
+  expect(after['plc|a1']).toMatchObject({ committed: false, fields: [price] });
+});
+
 test('each tab opens what was worked on last, unless its address says otherwise', () => {
   const entries = { 'plc|new': entry('', { localAt: 5 }), 'plc|a1': entry('', { key: 'plc|a1', record: 'a1', localAt: 9 }) };
   expect(latestRecords(entries, {})).toEqual({ plc: 'a1' });

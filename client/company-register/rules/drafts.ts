@@ -9,7 +9,12 @@ export interface FieldValue {
   type: 'text' | 'checkbox' | 'radio' | 'select-multiple';
   value: string;
   checked: boolean;
+  /** As the register has it: nobody changed it, and should the register change it, that counts. */
+  same?: boolean;
 }
+
+/** Fields whose names begin so have a button of their own. They stay when the rest of their step is sent. */
+export const OWN = 'own-';
 
 /** What is sent of a step, and what the server keeps of it. */
 export interface DraftBody {
@@ -133,7 +138,9 @@ export function submitted(entries: Entries, token: DraftToken, answered: string,
     ...entries,
     [token.key]: { ...entry, record, committed: true, dirty: true, localAt: stamp() },
   };
-  if (record && signatureOf(entry.fields) !== token.signature) {
+  const isChanged = signatureOf(entry.fields) !== token.signature;
+  const stays = entry.fields.filter(({ key, same }) => key.startsWith(OWN) && !same);
+  if (record && (isChanged || stays.length > 0)) {
     const key = draftKey(tabOf(token.key), record);
     const { pending, conflict, ...newer } = entry;
     after[key] = {
@@ -141,6 +148,7 @@ export function submitted(entries: Entries, token: DraftToken, answered: string,
       ...(key === token.key && { pending, conflict }),
       key,
       record,
+      fields: isChanged ? entry.fields : stays,
       revision: entries[key]?.revision ?? 0,
       committed: false,
       dirty: true,

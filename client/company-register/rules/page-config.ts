@@ -1,6 +1,7 @@
 // What the server tells the register page at its start, in one JSON block.
 import type { CorporateState, Officer } from '#company/rules/records.ts';
 import type { GreenCertificate } from './certificates.ts';
+import type { CompanyPaper } from './papers.ts';
 
 export interface RegisterPageConfig {
   /** The one to open. */
@@ -17,7 +18,7 @@ export interface RegisterPageConfig {
     green: Omit<GreenCertificate, 'certificate'>;
   };
   /** What readers see of the register, and the fees until a member's own answer is there. */
-  company: CorporateState;
+  company: CorporateState & { templates: CompanyPaper[] };
   /** The paper that certificates are written on: addresses of its pictures. */
   certificates: { stockFront: string; stockReverse: string; greenFront: string; greenReverse: string };
   /** The designs of stock certificates to choose from. */

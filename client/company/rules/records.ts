@@ -186,6 +186,8 @@ export interface CompanyDocument {
 /** The kinds of document that prove a conversion. Each has a section of its own. */
 export const FILING = 'register-filing';
 export const RESOLUTION = 'notarised-resolution';
+/** What proves that somebody owns the project that they sell to their company. */
+export const PROOF = 'ownership-proof';
 
 export interface CompanyFormation {
   zone: string;

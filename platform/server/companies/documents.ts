@@ -1,6 +1,7 @@
 // A company's papers: what its owner uploads and what the register writes. A newer version takes an older one's place and keeps it.
 import { randomUUID } from 'node:crypto';
-import { type CompanyDocument, FILING, RESOLUTION } from '#company/rules/records.ts';
+import { readFileSync } from 'node:fs';
+import { type CompanyDocument, FILING, PROOF, RESOLUTION } from '#company/rules/records.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { firstPage } from '../base/first-page.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
@@ -24,6 +25,9 @@ export const DOCUMENT_KINDS: [key: string, label: string][] = [
   [FILING, 'Local register’s confirmation'],
   [RESOLUTION, 'Notarised resolution'],
 ];
+
+/** What a member uploads, and where it belongs. */
+export const UPLOADED_KINDS = new Map([...DOCUMENT_KINDS, [PROOF, 'Proof of ownership']]);
 
 /** Of these there is one in force, whatever its file is called. Any other paper is replaced by one of its kind with the same name. */
 const ONE_IN_FORCE = new Set([FILING, RESOLUTION, 'articles', 'register-extract', 'formation-resolution']);
@@ -70,7 +74,7 @@ export interface NewDocument {
 /** Keeps a document of a company, in place of the version before it, and gives its id. */
 export function keepDocument({ settings, database }: Platform, company: string, document: NewDocument, at = Date.now()): string {
   const { kind, name, content } = document;
-  const label = document.kindLabel ?? DOCUMENT_KINDS.find(([key]) => key === kind)?.[1] ?? kind;
+  const label = document.kindLabel ?? UPLOADED_KINDS.get(kind) ?? kind;
   const type = typeof content === 'string' ? TEXT : mediaType(content);
   const digest = keepBytes(settings, FILES, typeof content === 'string' ? Buffer.from(content) : content);
   const id = randomUUID();
@@ -129,6 +133,10 @@ export function answerDocument(asked: Asked, { settings, database }: Platform, c
   const { digest, name, content_type: type } = requireDocument(database, company, id);
   return answerFile(asked, keptFile(settings, FILES, digest), { digest, name, type, preview: true });
 }
+
+/** A text that the register wrote. */
+export const keptText = ({ settings, database }: Platform, company: string, id: string): string =>
+  readFileSync(keptFile(settings, FILES, requireDocument(database, company, id).digest), 'utf8');
 
 /** A picture of the first page, small enough for a card. */
 export async function answerPreview(asked: Asked, platform: Platform, company: string, id: string): Promise<Response> {

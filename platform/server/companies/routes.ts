@@ -6,11 +6,12 @@ import { anything, list, readFields, record, text, textUpTo } from '../base/fiel
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { holdsShares } from '../company-register/shareholdings.ts';
 import { bookTables, isBooked } from './books/journal.ts';
 import { reportPdf } from './books/reports.ts';
 import { bookRoutes } from './books/routes.ts';
 import { readData, requireData } from './data-form.ts';
-import { answerDocument, answerPreview, DOCUMENT_KINDS, keepDocument, uploadedBytes } from './documents.ts';
+import { answerDocument, answerPreview, keepDocument, UPLOADED_KINDS, uploadedBytes } from './documents.ts';
 import { holdMeeting, writeFormation } from './formation.ts';
 import { readCodes } from './identifiers.ts';
 import { payrollTables } from './payroll/payroll.ts';
@@ -106,7 +107,7 @@ export const companies: Subsystem = {
     app.post(`${REGISTER}/:id/documents`, async (asked) => {
       const sent = await readFields(asked, { kind: text, name: textUpTo(255), contentBase64: text, requestId: text });
       const { kind, requestId } = sent;
-      if (!DOCUMENT_KINDS.some(([key]) => key === kind)) refuse(400, 'Choose what kind of document this is.');
+      if (!UPLOADED_KINDS.has(kind)) refuse(400, 'Choose what kind of document this is.');
       const content = uploadedBytes(sent.contentBase64);
       return change(asked, requestId, ({ id, kept }) => {
         if (kind === FILING || kind === RESOLUTION) requireOpenFilings(kept);
@@ -149,7 +150,8 @@ export const companies: Subsystem = {
     });
 
     app.get(`${REGISTER}/:id/reports/:kind`, forGuests, (asked) => {
-      const company = readableCompany(asked, platform);
+      // Whoever owns a part of a company reads its reports too.
+      const company = readableCompany(asked, platform, (person, one) => person.id === one.owner || holdsShares(platform, person, one));
       const isSaved = asked.req.query('download') === '1';
       if (isSaved && !companyRecord(database, company).ready) refuse(409, 'Reports can be saved once the company is ready.');
       const { bytes, title } = reportPdf(database, company, asked.req.param('kind')) ?? refuse(404, 'There is no such report.');

@@ -40,7 +40,8 @@ interface CompanyRow {
 
 const FIRST_NUMBER = 431;
 
-const EMPTY: Kept = {
+/** A company of which nothing is known yet. */
+export const EMPTY_COMPANY: Kept = {
   symbol: '',
   data: {},
   holders: [],
@@ -95,7 +96,7 @@ export function addCompany(
   { no = takeNumber(database), at = Date.now() } = {},
 ): string {
   const id = randomUUID();
-  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, no, owner, JSON.stringify({ ...EMPTY, ...kept }), at);
+  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, no, owner, JSON.stringify({ ...EMPTY_COMPANY, ...kept }), at);
   return id;
 }
 

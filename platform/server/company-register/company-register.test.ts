@@ -118,6 +118,43 @@ test('fees are paid once, whichever card or transfer comes how often', async () 
   expect(await other.is()).toMatchObject({ status: 'paid', paid: { amount: '1599.00' } });
 });
 
+test('a project is sold to its company once, with a proof, and gives the stock its value', async () => {
+  const { save, is, form } = ways(await applied());
+  await save([owner('100000')]);
+  await admin.post('/admin/api/corporate/transfers', { reference: (await is()).no });
+  const { created } = (await form()).body;
+  const path = `${REGISTER}/${created}`;
+  const company = async () => (await anna.get(REGISTER)).body.companies.find(({ id }: { id: string }) => id === created);
+  const { project, documents } = await company();
+  expect(documents.find(({ id }: { id: string }) => id === project.documentId).kind).toBe('project-document');
+  expect((await anna.get(`${path}/documents/${project.documentId}`)).body).toContain('Velasund Tidal');
+
+  const sale = { title: 'Turbine', value: '250000.50', declaration: true };
+  expect((await anna.post(`${path}/project-sale`, sale)).body.error).toBe('First upload what proves that you own the project');
+  const contentBase64 = Buffer.from('%PDF-1.4 a patent').toString('base64');
+  await anna.post(`${path}/documents`, { kind: 'ownership-proof', name: 'patent.pdf', contentBase64 });
+  expect((await anna.post(`${path}/project-sale`, { ...sale, value: '1,50' })).status).toBe(400);
+  expect((await anna.post(`${path}/project-sale`, { ...sale, declaration: false })).status).toBe(400);
+  for (let time = 0; time < 2; time += 1) await anna.post(`${path}/project-sale`, sale);
+  const { projectSale, stockValue } = await company();
+  expect([projectSale.value, stockValue]).toEqual(['250000.50', { currency: 'CHF', total: '250000.50', perShare: '2.500005' }]);
+  const { entries } = (await anna.get(`${path}/books`)).body;
+  expect(entries.filter(({ description }: { description: string }) => description.startsWith('Project Turbine'))).toHaveLength(1);
+
+  expect((await anna.post(`${path}/papers`, { fields: { 'first-meeting': '1 March' } }, {}, 'PUT')).body.papers[1].open).toBe(0);
+  expect((await jonas.get(`${path}/papers`)).status).toBe(404);
+  expect((await anna.post(`${path}/listing`, { refPrice: '1.50' })).body.error).toMatch(/once all its steps are done$/);
+});
+
+test('whoever holds shares reads the company’s reports, and nobody else does', async () => {
+  const { companies: held } = (await jonas.get('/marketplace/api/corporate-shareholdings')).body;
+  expect(held).toMatchObject([{ name: 'Lantern Kitchens', shares: '400000', ownership: '40,00 %', downloadable: false }]);
+  const report = `${REGISTER}/${held[0].id}/reports/corporate`;
+  const marta = await signedIn('third@zunt.example');
+  expect([(await jonas.get(report)).status, (await marta.get(report)).status]).toEqual([200, 404]);
+  expect((await marta.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
+});
+
 test('a draft is kept with its revision, each save once, and never among somebody else’s', async () => {
   const save = (revision: number, operation: string, value: string, visitor = anna, query = '') =>
     visitor.post(

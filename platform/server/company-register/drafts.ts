@@ -2,7 +2,7 @@
 import type { DraftAnswer, DraftsAnswer, FieldValue, KeptDraft } from '#company-register/rules/drafts.ts';
 import { upTo } from '../base/access.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
-import { flag, list, number, oneOf, readFields, record, textUpTo } from '../base/fields.ts';
+import { flag, list, number, oneOf, optional, readFields, record, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { hashToken } from '../base/sessions.ts';
@@ -40,7 +40,13 @@ const sent = {
   key: textUpTo(140),
   record: textUpTo(100),
   fields: list(
-    record({ key: textUpTo(200), type: oneOf('text', 'checkbox', 'radio', 'select-multiple'), value: textUpTo(100_000), checked: flag }),
+    record({
+      key: textUpTo(200),
+      type: oneOf('text', 'checkbox', 'radio', 'select-multiple'),
+      value: textUpTo(100_000),
+      checked: flag,
+      same: optional(flag),
+    }),
   ),
   committed: flag,
   revision: number,

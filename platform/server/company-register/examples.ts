@@ -1,5 +1,7 @@
 // What a visitor finds filled in: a company on its way, and one that exists already.
 import type { ExampleApplication, RegisterPageConfig } from '#company-register/rules/page-config.ts';
+import { BOARD } from '../companies/formation.ts';
+import { type Company, EMPTY_COMPANY } from '../companies/store.ts';
 
 const HOLDERS: ExampleApplication['holders'] = [
   { name: 'Anna Berg', email: 'anna.berg@velasund.example', address: 'Lindengasse 14, 1070 Vienna, Austria', shares: '60000' },
@@ -77,3 +79,17 @@ export const EXAMPLE_GREEN: RegisterPageConfig['demo']['green'] = {
   },
   kinds: ['Green project', 'Green asset'],
 };
+
+/** The company whose reports everybody may read. It has no books, since nobody keeps them. */
+export const exampleCompany = (): Company => ({
+  id: 'example',
+  no: 0,
+  owner: '',
+  updatedAt: Date.now(),
+  kept: {
+    ...EMPTY_COMPANY,
+    data: EXAMPLE_COMPANY.data,
+    holders: EXAMPLE_COMPANY.holders.map((holder) => ({ id: '', email: '', ...holder })),
+    board: BOARD,
+  },
+});

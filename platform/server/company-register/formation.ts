@@ -1,13 +1,15 @@
 // Forms a company from an application whose fees are paid. Until then there is none, and afterwards there is one, however often it is asked.
 import type { CompanyApplication } from '#company/rules/records.ts';
-import type { Database } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { BOARD } from '../companies/formation.ts';
-import { addCompany } from '../companies/store.ts';
+import { addCompany, companyById } from '../companies/store.ts';
 import { changeApplication } from './applications.ts';
+import { writeProject } from './project.ts';
 
-/** Gives the company's id. */
-export function formCompany(database: Database, owner: string, application: CompanyApplication): string {
+/** Gives the company's id. `words` are those of the project that it is formed for. */
+export function formCompany(platform: Platform, owner: string, application: CompanyApplication, words: string): string {
+  const { database } = platform;
   const { status, companyId, data, capital, holders, email, no, zone } = application;
   if (status === 'formed') return companyId!;
   if (status !== 'paid') refuse(409, 'The company is formed once its fees are paid');
@@ -22,6 +24,7 @@ export function formCompany(database: Database, owner: string, application: Comp
     },
     { no: Number(no.replace(/\D/g, '')) },
   );
+  writeProject(platform, companyById(database, id)!, words);
   changeApplication(database, application, { status: 'formed', companyId: id, formedAt: new Date().toISOString() });
   return id;
 }

@@ -8,6 +8,7 @@ import { INVITATION } from './artwork/invitation.ts';
 import { CERTIFICATES } from './artwork/routes.ts';
 import { draftOwner } from './drafts.ts';
 import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN } from './examples.ts';
+import { papersOf } from './papers.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
 
@@ -46,7 +47,7 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
     draftOwner: member ? draftOwner(member.id) : '',
     demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY, green: EXAMPLE_GREEN },
     ...CERTIFICATES,
-    company: emptyState(),
+    company: { ...emptyState(), templates: papersOf() },
     robotProfiles: OFFICER_PROFILES,
     books: {
       team: { accountant: ACCOUNTANT, auditors: AUDITORS },

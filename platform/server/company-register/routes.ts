@@ -18,10 +18,13 @@ import { applicationTables, apply, changeApplication, ownAddresses, ownApplicati
 import { invitationRoutes } from './artwork/invitation.ts';
 import { artworkRoutes, DESIGN_IDS } from './artwork/routes.ts';
 import { cardsOf } from './cards.ts';
+import { companyRoutes } from './company-routes.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
 import { formCompany } from './formation.ts';
+import { paperTables } from './papers.ts';
 import { amountOf, checkPayment, paymentTables, startPayment, takeCard, takeTransfer } from './payments.ts';
 import { portraitOf } from './portraits.ts';
+import { projectWords } from './project.ts';
 import { registerPage } from './register-page.ts';
 
 const REGISTER = '/marketplace/api/corporate';
@@ -44,7 +47,7 @@ const values = (given: unknown): Record<string, unknown> =>
 
 export const companyRegister: Subsystem = {
   name: 'company-register',
-  tables: [...draftTables, ...applicationTables, ...paymentTables],
+  tables: [...draftTables, ...applicationTables, ...paymentTables, ...paperTables],
   routes(app, platform) {
     const { database } = platform;
 
@@ -122,14 +125,17 @@ export const companyRegister: Subsystem = {
       return state(asked);
     });
 
+    const projectFile = record({ fileName: textUpTo(250), contentBase64: text });
     app.post(`${REGISTER}/formation`, upTo(PROJECT_LIMIT), async (asked) => {
-      const { application } = await readFields(asked, {
-        application: textUpTo(100),
-        project: record({ fileName: textUpTo(250), contentBase64: text }),
-      });
+      const { application, project } = await readFields(asked, { application: textUpTo(100), project: projectFile });
       const { id } = asked.get('person');
-      return state(asked, { created: inOneStep(database, () => formCompany(database, id, ownApplication(database, id, application))) });
+      const own = (): CompanyApplication => ownApplication(database, id, application);
+      // One that is formed needs no project again: its answer was lost.
+      const words = own().status === 'paid' ? await projectWords(project) : '';
+      return state(asked, { created: inOneStep(database, () => formCompany(platform, id, own(), words)) });
     });
+
+    companyRoutes(app, platform);
 
     // A transfer that arrived in the register's account is matched by the administration.
     app.post('/admin/api/corporate/transfers', async (asked) => {

@@ -1,0 +1,280 @@
+// The steps that lead a registered company to the exchange, each with what it sends.
+import { type CompanyRecord, type CorporateState, FILING, PROOF, RESOLUTION, STEP } from '#company/rules/records.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { h } from '#ui/h.ts';
+import { change, sendOnce } from './api.ts';
+import { showEuropean } from './fields.ts';
+import { COMPANY } from './page.ts';
+import { documentAddress, readInto } from './papers.ts';
+import { act, day, note, say } from './parts.ts';
+import { projectField, projectFile } from './project-file.ts';
+import { OWN } from './rules/drafts.ts';
+import { europe, grouped, plainNumber } from './rules/numbers.ts';
+
+export interface StepOf {
+  company: CompanyRecord;
+  register: CorporateState;
+  /** Where the box says what happens. */
+  line: HTMLElement;
+}
+
+const step = (title: string, ...body: (Node | Node[] | false | undefined)[]): HTMLElement =>
+  h('section', { class: 'xr-step' }, h('h3', {}, title), ...body);
+
+/** Changes the company and draws the answer; the fields of what was sent are emptied by it alone. */
+async function send(
+  { company }: StepOf,
+  path: string,
+  body: object,
+  typed: readonly HTMLInputElement[] = [],
+  method?: string,
+): Promise<void> {
+  await change(
+    () => sendOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
+    () => {
+      for (const input of typed) Object.assign(input, { value: '', checked: false });
+    },
+  );
+}
+
+const actions = (...buttons: HTMLElement[]): HTMLElement => h('div', { class: 'xr-do' }, buttons);
+
+function typing(
+  name: string,
+  label: string,
+  { isNumber = false, ...more }: { isNumber?: boolean; placeholder?: string; max?: number } = {},
+) {
+  const { placeholder, max = 40 } = more;
+  const input = h('input', {
+    name: OWN + name,
+    placeholder,
+    maxlength: max,
+    autocomplete: 'off',
+    inputmode: isNumber && 'decimal',
+    class: isNumber ? 'number' : undefined,
+  });
+  if (isNumber) showEuropean(input);
+  return { input, field: h('label', { class: 'field' }, h('span', {}, label), input) };
+}
+
+export function projectStep(of: StepOf): HTMLElement | undefined {
+  const { company, line } = of;
+  const { project, documents, formation } = company;
+  if (!formation && !project) return undefined;
+  const written = project && documents.find(({ id }) => id === project.documentId);
+  const file = projectField('PDF, Word or text', !written);
+  return step(
+    'Project document',
+    written &&
+      project &&
+      readerOf(company, written.id, `${project.by === 'Z.U.N.T' ? 'Written by Z.U.N.T' : 'The standard outline'} · ${day(project.at)}`),
+    file,
+    actions(
+      act(written ? 'Write it again' : 'Write the project document', '', line, async () => {
+        const sent = await projectFile(file.querySelector('input')!, !written);
+        say(line, 'Z.U.N.T is writing the project document…');
+        await send(of, 'project', sent ? { project: sent } : {});
+      }),
+    ),
+  );
+}
+
+function readerOf(company: CompanyRecord, id: string, about: string): HTMLElement {
+  const reader = h('pre', { class: 'xr-reader', hidden: true });
+  const button = h('button', { class: 'button', type: 'button', 'data-reads': '', 'aria-expanded': 'false' }, 'Read');
+  button.addEventListener('click', () => {
+    reader.hidden = !reader.hidden;
+    button.textContent = reader.hidden ? 'Read' : 'Close';
+    button.ariaExpanded = String(!reader.hidden);
+    if (!reader.textContent) void readInto(reader, documentAddress(company, id));
+  });
+  return h('div', { class: 'xr-read' }, note(about), button, reader);
+}
+
+export function saleStep(of: StepOf): HTMLElement | undefined {
+  const { company, line } = of;
+  const { formation, projectSale: sale, stockValue, documents, data } = company;
+  if (!formation) return undefined;
+  const title = 'The project sold to the company';
+  if (sale?.bookedAt) {
+    return step(
+      title,
+      note(`${sale.title} · ${sale.currency} ${europe(sale.value)} · invoice ${sale.invoiceNo} · ${day(sale.at)}`),
+      stockValue &&
+        note(
+          `Value of the stock: ${stockValue.currency} ${europe(stockValue.total)} · ${stockValue.currency} ${europe(stockValue.perShare)} per share`,
+        ),
+    );
+  }
+  if (sale) {
+    return step(
+      title,
+      note(`The resolution and invoice ${sale.invoiceNo} are kept; the books do not have it yet.`),
+      actions(act('Book it', 'primary', line, () => send(of, 'project-sale', {}))),
+    );
+  }
+  const proofs = documents.filter(({ kind, supersededBy }) => kind === PROOF && !supersededBy);
+  const name = typing('projectTitle', 'Project', { placeholder: 'The project’s name', max: 160 });
+  const value = typing('projectValue', `Value (${data.currency})`, { isNumber: true });
+  const declaration = h('input', { type: 'checkbox', name: `${OWN}projectDeclaration` });
+  return step(
+    title,
+    note(
+      '1. Upload what proves you own the project: a patent, a copyright registration, a contract, your record of the invention. Each file is kept in the register with its fingerprint.',
+    ),
+    proofs.map((proof) => h('p', { class: 'xr-doc' }, `${proof.name} · ${day(proof.uploadedAt)}`)),
+    upload(of, PROOF, 'Upload proof'),
+    note(
+      '2. The project and its value. The register writes the shareholder resolution and your invoice to the company, and books the project: its value becomes the value of the stock.',
+    ),
+    h('div', { class: 'xr-fields' }, name.field, value.field),
+    h(
+      'label',
+      { class: 'tick' },
+      declaration,
+      'I declare that I am the sole owner of this project with all its rights, and that I sell and transfer it in full to the company.',
+    ),
+    actions(
+      act('Sell the project to the company', '', line, () =>
+        send(of, 'project-sale', { title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked }, [
+          name.input,
+          value.input,
+          declaration,
+        ]),
+      ),
+    ),
+  );
+}
+
+const LARGEST_FILE = 10 * 1024 * 1024;
+
+/** A file for the register, of one kind. */
+function upload(of: StepOf, kind: string, label = 'Upload'): HTMLElement {
+  const input = h('input', {
+    class: 'input',
+    type: 'file',
+    accept: '.pdf,.jpg,.jpeg,.png,application/pdf,image/jpeg,image/png',
+    'aria-label': label,
+  });
+  return h(
+    'div',
+    { class: 'xr-do' },
+    input,
+    act(label, '', of.line, async () => {
+      const file = input.files?.[0];
+      if (!file) throw new Error('Choose the file first');
+      if (file.size > LARGEST_FILE) throw new Error('A file may be at most 10 MB');
+      await send(of, 'documents', { kind, name: file.name, contentBase64: await fileBase64(file) });
+    }),
+  );
+}
+
+export function conversionStep(of: StepOf): HTMLElement {
+  const { company, line } = of;
+  const { splits, steps, data } = company;
+  const now = /^\d+$/.test(data.shares ?? '') ? String(BigInt(data.shares!) * 1000n) : '';
+  const shares = typing('splitShares', 'Shares after the conversion', { isNumber: true, placeholder: now && grouped(now) });
+  const { currency } = data;
+  return step(
+    'Tradable company',
+    splits.map(({ from, to, nominalBefore, nominalAfter, at }) =>
+      note(`${grouped(from)} × ${currency} ${europe(nominalBefore)} → ${grouped(to)} × ${currency} ${europe(nominalAfter)} · ${day(at)}`),
+    ),
+    !steps[STEP.filing]!.done && shares.field,
+    !steps[STEP.filing]!.done &&
+      actions(act('Convert', '', line, () => send(of, 'split', { shares: plainNumber(shares.input.value) }, [shares.input]))),
+  );
+}
+
+export function filingSteps(of: StepOf): HTMLElement[] {
+  const { splits, documents, lawfirm } = of.company;
+  if (splits.length === 0) return [];
+  return (
+    [
+      [FILING, 'Local register'],
+      [RESOLUTION, 'Shareholder resolution, notarised and apostilled'],
+    ] as const
+  ).map(([kind, title]) => {
+    const latest = documents.findLast((document) => document.kind === kind);
+    return step(
+      title,
+      latest && h('p', { class: 'xr-doc' }, `${latest.name} · ${day(latest.uploadedAt)}`),
+      !lawfirm.receivedAt && upload(of, kind),
+    );
+  });
+}
+
+export function lawFirmStep(of: StepOf): HTMLElement | undefined {
+  const { company, register, line } = of;
+  const { steps, lawfirm } = company;
+  if (!steps[STEP.filing]!.done || !steps[STEP.resolution]!.done) return undefined;
+  const { receivedAt, receivedBy, sentAt, reference, returnedAt, note: why } = lawfirm;
+  if (receivedAt) return step(register.lawFirm, note(`Received ${day(receivedAt)} · ${receivedBy}`));
+  if (sentAt) return step(register.lawFirm, note(`Sent ${day(sentAt)}${reference ? ` · ${reference}` : ''}`));
+  const courier = typing('courierReference', 'The original of the resolution, sent', { placeholder: 'Courier reference', max: 80 });
+  return step(
+    register.lawFirm,
+    !!returnedAt && note(`Sent back ${day(returnedAt)}: ${why}`),
+    courier.field,
+    actions(act('Sent', '', line, () => send(of, 'lawfirm/sent', { reference: courier.input.value }, [courier.input]))),
+  );
+}
+
+const CODES = [
+  ['isin', 'ISIN', 12],
+  ['cusip', 'CUSIP', 9],
+  ['commonCode', 'Common Code', 9],
+  ['wkn', 'WKN', 6],
+] as const;
+
+export function identifierStep(of: StepOf): HTMLElement | undefined {
+  const { company, line } = of;
+  const { steps, isin, cusip, wkn, cfi } = company;
+  if (!steps[STEP.lawFirm]?.done) return undefined;
+  const title = 'ISIN or CUSIP (optional)';
+  if (isin || cusip) {
+    const known = [
+      ['ISIN', isin],
+      ['CUSIP', cusip],
+      ['WKN', wkn],
+      ['CFI', cfi],
+    ].filter(([, value]) => value);
+    return step(title, note(known.map(([label, value]) => `${label} ${value}`).join(' · ')));
+  }
+  const codes = CODES.map(([key, label, max]) => ({ key, ...typing(key, label, { max }) }));
+  return step(
+    title,
+    h(
+      'div',
+      { class: 'xr-fields' },
+      codes.map(({ field }) => field),
+    ),
+    actions(
+      act('Save', '', line, () =>
+        send(
+          of,
+          'identifiers',
+          Object.fromEntries(codes.map(({ key, input }) => [key, input.value.trim()])),
+          codes.map(({ input }) => input),
+          'PUT',
+        ),
+      ),
+    ),
+  );
+}
+
+export function listingStep(of: StepOf): HTMLElement | undefined {
+  const { company, line } = of;
+  const { ready, listing, formation, stockValue, data } = company;
+  if (!ready) return undefined;
+  if (listing) return step('ZUNT XCHG', note(`Listing prepared ${day(listing.at)}: with counsel, then live from ZUNT XCHG.`));
+  if (formation && !stockValue) return step('ZUNT XCHG', note('Trading starts once the project is sold to the company.'));
+  const price = typing('refPrice', 'Issue price per share', { isNumber: true, placeholder: data.currency });
+  return step(
+    'ZUNT XCHG',
+    price.field,
+    actions(
+      act('Prepare the listing', 'primary', line, () => send(of, 'listing', { refPrice: plainNumber(price.input.value) }, [price.input])),
+    ),
+  );
+}

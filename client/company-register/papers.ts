@@ -1,0 +1,152 @@
+// A company's documents, to read in windows of their own. The places that are its owner's are filled in there.
+import type { CompanyRecord } from '#company/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { api } from './api.ts';
+import { type FloatingWindow, floatWindow } from './floating.ts';
+import { COMPANY, page, type Read, render } from './page.ts';
+import { act, day, loading, message, note } from './parts.ts';
+import { OWN } from './rules/drafts.ts';
+import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from './rules/papers.ts';
+import { sheets } from './sheets.ts';
+
+/** More than this is written on several lines. */
+const ONE_LINE = 300;
+
+const placeView = ({ place, label, value, by }: PaperPlace): HTMLElement => {
+  if (!value) return h('mark', { title: label }, `[${place}]`);
+  return by === ASSISTANT ? h('span', { class: 'is-completed', title: `Completed by ${ASSISTANT}` }, value) : h('span', {}, value);
+};
+
+/** A document's text, with its open places marked. */
+export const paperText = ({ parts }: Pick<CompanyPaper, 'parts'>): HTMLElement =>
+  h(
+    'div',
+    { class: 'xr-paper' },
+    parts.flatMap(({ heading, pieces }) => [
+      heading && h('h4', {}, heading),
+      h('p', {}, ...pieces.map((piece) => (typeof piece === 'string' ? piece : placeView(piece)))),
+    ]),
+  );
+
+/** A tile that opens a window. The window stands beside it, so that its fields belong to the step. */
+function tile(title: string, summary: string, state: string, win: FloatingWindow, press = (): void => win.show()): HTMLElement {
+  return h(
+    'div',
+    { class: 'xr-sheet-cell' },
+    h(
+      'button',
+      { class: 'xr-sheet', type: 'button', 'data-reads': '', 'data-state': state, onclick: press },
+      h('strong', {}, title),
+      h('small', {}, summary),
+      h('span', { class: 'xr-mark' }, state !== 'missing' && icon(state ? 'i-circle-check' : 'i-file-text')),
+    ),
+    win.element,
+  );
+}
+
+/** The document to show again after its fields were saved. */
+let openPaper = '';
+
+export function papersView(papers: readonly CompanyPaper[], company?: CompanyRecord, isOwner = false): HTMLElement {
+  return sheets(
+    ...papers.map((paper) => {
+      const { key, title, group, open, places } = paper;
+      const fields = company && isOwner && paper.fields.length > 0 ? fieldsView(paper, company) : [];
+      const win = floatWindow(title, [paperText(paper), ...fields], true);
+      if (company && openPaper === key) {
+        openPaper = '';
+        requestAnimationFrame(() => win.show());
+      }
+      if (!company) return tile(title, `${group} · ${places} named places`, '', win);
+      return tile(title, `${group} · ${open ? `${open} open` : 'complete'}`, open ? 'missing' : 'done', win);
+    }),
+  );
+}
+
+function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord): HTMLElement[] {
+  const line = message();
+  const grid = h(
+    'div',
+    { class: 'xr-fields' },
+    fields.map(({ key, label, max, value }) => {
+      const common = { name: OWN + key, maxlength: max, autocomplete: 'off', 'aria-label': label };
+      const isLong = max > ONE_LINE;
+      const control = isLong ? h('textarea', { ...common, rows: 4 }, value) : h('input', { ...common, value });
+      return h('label', { class: isLong ? 'field wide' : 'field' }, h('span', {}, label), control);
+    }),
+  );
+  const save = act('Save', 'primary', line, async () => {
+    const typed = [...grid.querySelectorAll<HTMLInputElement>('[name]')].map(({ name, value }) => [name.slice(OWN.length), value]);
+    const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields: Object.fromEntries(typed) }, 'PUT');
+    kept.set(company.id, { basis: papersBasis(company), set });
+    openPaper = paper;
+    render();
+  });
+  return [h('h4', {}, 'Register fields'), grid, h('div', { class: 'xr-do' }, save), line];
+}
+
+const pathOf = ({ id }: CompanyRecord): string => `${COMPANY}/${encodeURIComponent(id)}`;
+
+/** What a company's documents follow from. */
+export const papersBasis = ({ updatedAt, data, holders, splits, isin, symbol, lawfirm, listing }: CompanyRecord): string =>
+  JSON.stringify([updatedAt, data, holders, splits, isin, symbol, lawfirm, listing]);
+
+const kept = new Map<string, { basis: string; set: Read<PaperSet> }>();
+
+/** As last read; those of a company that has changed since are read anew. Nothing while the first read runs. */
+function papersFor(company: CompanyRecord): Read<PaperSet> | undefined {
+  const basis = papersBasis(company);
+  const known = kept.get(company.id);
+  const reading = `papers-${company.id}`;
+  if (known?.basis !== basis && !page.state.loading[reading]) {
+    page.state.loading[reading] = true;
+    void api<PaperSet>(`${pathOf(company)}/papers`)
+      .catch((failure: Error) => ({ error: failure.message }))
+      .then((set) => {
+        kept.set(company.id, { basis, set });
+        page.state.loading[reading] = false;
+        render();
+      });
+  }
+  return known?.set;
+}
+
+/** A document that the register wrote, as text. */
+export async function documentText(address: string): Promise<string> {
+  const answer = await fetch(address, { cache: 'no-store' });
+  if (!answer.ok) throw new Error('The document is not available');
+  return answer.text();
+}
+
+export const documentAddress = (company: CompanyRecord, id: string): string => `${pathOf(company)}/documents/${encodeURIComponent(id)}`;
+
+/** The texts that the register wrote for a company; each is read when it is opened first. */
+function keptView(company: CompanyRecord): HTMLElement | undefined {
+  const texts = company.documents.filter(({ contentType }) => contentType.startsWith('text/plain'));
+  if (texts.length === 0) return undefined;
+  return sheets(
+    ...texts.map(({ id, kindLabel, name, uploadedAt }) => {
+      const reader = h('pre', { class: 'xr-reader' });
+      const win = floatWindow(kindLabel, reader, true);
+      return tile(kindLabel, `${name} · ${day(uploadedAt)}`, 'done', win, () => {
+        win.show();
+        if (!reader.textContent) void readInto(reader, documentAddress(company, id));
+      });
+    }),
+  );
+}
+
+export async function readInto(reader: HTMLElement, address: string): Promise<void> {
+  reader.textContent = '…';
+  reader.textContent = await documentText(address).catch((failure: Error) => failure.message);
+}
+
+export function documentsPart(company: CompanyRecord): HTMLElement {
+  const read = papersFor(company);
+  const papers = (): HTMLElement => {
+    if (!read) return loading();
+    return 'error' in read ? note(read.error) : papersView(read.papers, company, read.owner);
+  };
+  return h('section', { class: 'xr-step' }, h('h3', {}, 'Documents'), papers(), keptView(company));
+}
