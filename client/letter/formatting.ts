@@ -1,12 +1,15 @@
 // What the tools do to the selected words.
 import { stepLetterHistory } from './history-steps.ts';
-import { letterColumn } from './pages.ts';
+import { liftBlocksOutOfParagraphs } from './page-flow.ts';
+import { letterColumn, letterPageBodies } from './pages.ts';
 import { letterFontFamilies, letterFontSizes } from './rules/formats.ts';
-import { saveSelection, selectSaved } from './saved-selection.ts';
+import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection } from './selection.ts';
 
 /** Browsers know seven sizes only. The largest one marks what gets the chosen points. */
 const MARKER = '7';
+
+const LISTS = new Set(['insertUnorderedList', 'insertOrderedList']);
 
 /** Where nothing is selected, the marker comes with the next letter that is typed. */
 let chosenSize = '';
@@ -29,8 +32,22 @@ export function formatLetter(command: string, value?: string): void {
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand(command, false, value);
     document.execCommand('styleWithCSS', false, 'false');
-  } else document.execCommand(command, false, value);
+  } else if (LISTS.has(command)) makeList(command);
+  else document.execCommand(command, false, value);
   rememberLetterSelection();
+}
+
+function makeList(command: string): void {
+  const { anchorNode, anchorOffset, isCollapsed } = getSelection()!;
+  const words = anchorNode instanceof Text ? anchorNode.data : '';
+  document.execCommand(command);
+  const saved = saveSelection();
+  letterPageBodies().forEach(liftBlocksOutOfParagraphs);
+  if (!saved) return;
+  const { startContainer } = saved;
+  // Some browsers write the line anew and leave the caret at its start.
+  const isAnew = isCollapsed && words && startContainer instanceof Text && startContainer.data === words;
+  selectSaved(isAnew ? savedPoint(startContainer, anchorOffset) : saved);
 }
 
 /** What carries the marker gets the chosen size. */

@@ -45,6 +45,25 @@ export function wrapLooseLetterText(body: HTMLElement): void {
   }
 }
 
+/** Browsers put a new list into the paragraph it is made of, where no list can stand: read again it would fall out in pieces. */
+export function liftBlocksOutOfParagraphs(body: HTMLElement): void {
+  const isBlock = (node: Node): boolean => LETTER_BLOCK_TAGS.has(node.nodeName);
+  for (const paragraph of body.querySelectorAll(':scope > p')) {
+    if (![...paragraph.childNodes].some(isBlock)) continue;
+    let rest: Element | undefined;
+    for (const node of [...paragraph.childNodes]) {
+      if (isBlock(node)) rest = undefined;
+      else if (!rest) {
+        rest = paragraph.cloneNode(false) as Element;
+        paragraph.before(rest);
+      }
+      if (rest) rest.append(node);
+      else paragraph.before(node);
+    }
+    paragraph.remove();
+  }
+}
+
 /** Takes away the empty paragraph of a new page. */
 export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
   if (!isSoleAutoPlaceholder(body)) return;

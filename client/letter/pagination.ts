@@ -1,7 +1,7 @@
 // Keeps the pages in order while somebody writes. A pass goes through them once, from the first that changed on; in a long letter it
 // does the pages at hand at once and the rest a few at a time, so that no letter of a word waits for page 100.
 import { updateLetterFooterMeta } from './footer.ts';
-import { keepParagraph, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
+import { keepParagraph, liftBlocksOutOfParagraphs, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
 import {
   applyLetterPageBackground,
   ensureLetterPageBody,
@@ -12,7 +12,7 @@ import {
 } from './pages.ts';
 import { type SavedSelection, saveSelection } from './saved-selection.ts';
 import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection, withinBlocks } from './selection.ts';
-import { rejoinLetterSplitsWithin } from './split-join.ts';
+import { partStrangers, rejoinLetterSplitsWithin, tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
 
 /** The pages are put in order once nothing has changed for so long. */
@@ -135,7 +135,10 @@ function fillPage(
   saved?: SavedSelection,
 ): boolean {
   wrapLooseLetterText(body);
+  liftBlocksOutOfParagraphs(body);
   rejoinLetterSplitsWithin(body, saved);
+  tidySplitMarks(body);
+  partStrangers(body, next);
   const isReserved = index + 1 < state.letterReservedPages;
   const wasWritten = written.has(body.lastElementChild!) || (!!next?.firstElementChild && written.has(next.firstElementChild));
   let pulled = false;

@@ -106,3 +106,20 @@ export function rejoinLetterSplitsWithin(body: HTMLElement, saved?: SavedSelecti
     else block = next;
   }
 }
+
+/** A new line begins with the marks of the one it was parted from. Only the last block of a page goes on, and only the first one did. */
+export function tidySplitMarks(body: HTMLElement): void {
+  for (const block of body.querySelectorAll<HTMLElement>(':scope > [data-letter-continues]:not(:last-child)'))
+    delete block.dataset.letterContinues;
+  for (const block of body.querySelectorAll<HTMLElement>(':scope > [data-letter-continued]:not(:first-child)'))
+    delete block.dataset.letterContinued;
+}
+
+/** Two pages whose text does not belong together any more, since one of the pieces was deleted. */
+export function partStrangers(body: HTMLElement, next: HTMLElement | undefined): void {
+  const head = body.lastElementChild as HTMLElement | null;
+  const tail = (next?.firstElementChild ?? null) as HTMLElement | null;
+  if (head && isContinuation(head, tail)) return;
+  delete head?.dataset.letterContinues;
+  delete tail?.dataset.letterContinued;
+}

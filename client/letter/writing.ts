@@ -9,6 +9,7 @@ import { composeLetter, repaginateNextFrame, scheduleLetterRepagination } from '
 import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
+import { tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
 
 /** A tab without stops. */
@@ -18,6 +19,8 @@ const TAB = '\u00A0'.repeat(4);
 export function bindLetterPageBodyEvents(column: HTMLElement): void {
   const on = <Name extends keyof HTMLElementEventMap>(name: Name, action: (event: HTMLElementEventMap[Name]) => void): void =>
     column.addEventListener(name, (event) => bodyAround(event.target as Node) && action(event));
+  // The first key after a list starts a paragraph like any other.
+  column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
   on('beforeinput', handleLetterHistoryInput);
   on('keyup', rememberLetterSelection);
   on('mouseup', rememberLetterSelection);
@@ -51,13 +54,14 @@ function handleLetterBodyKeydown(event: KeyboardEvent): void {
 }
 
 function handleLetterBodyInput(event: Event): void {
-  const isComposing = event instanceof InputEvent && event.isComposing;
-  if (!isComposing) {
+  const body = bodyAround(event.target as Node)!;
+  if (!(event instanceof InputEvent && event.isComposing)) {
+    tidySplitMarks(body);
     settleFontSizes();
     tidyLetterAutoRows();
   }
   invalidateLetterCertification();
   updateLetterFooterMeta();
-  if (overflows(bodyAround(event.target as Node)!)) repaginateNextFrame();
+  if (overflows(body)) repaginateNextFrame();
   else scheduleLetterRepagination();
 }
