@@ -71,10 +71,6 @@ export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection):
   body.replaceChildren();
 }
 
-export function keepParagraph(body: HTMLElement): void {
-  if (!body.hasChildNodes()) body.append(emptyParagraph());
-}
-
 interface Texts {
   nodes: Text[];
   /** How many characters stand before each of the texts. */
@@ -143,6 +139,14 @@ export function splitLetterBlockAtPageEnd(block: HTMLElement, body: HTMLElement,
   return splitLetterBlockAt(block, node, start, saved);
 }
 
+/** A list stays together, unless it is longer than a page: then its last lines would be seen nowhere, nor be printed. */
+function splitListAtPageEnd(list: HTMLElement, body: HTMLElement, saved?: SavedSelection): HTMLElement | undefined {
+  if (!list.matches('ul, ol')) return undefined;
+  const { height, box } = rulerOf(body);
+  const over = [...list.children].find((line) => box(line.getBoundingClientRect()).bottom > height + LINE_TOLERANCE);
+  return over && over !== list.firstElementChild ? splitLetterBlockAt(list, over, 0, saved) : undefined;
+}
+
 function splitAtBreak(block: HTMLElement, lineBreak: HTMLBRElement, saved?: SavedSelection): HTMLElement | undefined {
   const before = document.createRange();
   before.setStart(block, 0);
@@ -163,7 +167,9 @@ export function pushPageOverflow(body: HTMLElement, index: number, ensureBody: E
   const over = [...body.children].find((block) => box(block.getBoundingClientRect()).bottom > height + LINE_TOLERANCE);
   if (!over) return false;
   spreadFarBlocks(body, index, ensureBody);
-  const rest = splitLetterBlockAtPageEnd(over as HTMLElement, body, saved);
+  const rest =
+    splitLetterBlockAtPageEnd(over as HTMLElement, body, saved) ??
+    (over === body.firstElementChild ? splitListAtPageEnd(over as HTMLElement, body, saved) : undefined);
   if (rest) over.after(rest);
   const first = rest || over === body.firstElementChild ? over.nextElementSibling : over;
   if (!first) return false;

@@ -1,10 +1,12 @@
 // Keeps the pages in order while somebody writes. A pass goes through them once, from the first that changed on; in a long letter it
 // does the pages at hand at once and the rest a few at a time, so that no letter of a word waits for page 100.
 import { updateLetterFooterMeta } from './footer.ts';
-import { keepParagraph, liftBlocksOutOfParagraphs, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
+import { type EnsureBody, liftBlocksOutOfParagraphs, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
 import {
   applyLetterPageBackground,
+  emptyParagraph,
   ensureLetterPageBody,
+  isSoleAutoPlaceholder,
   letterColumn,
   letterPageBodies,
   pageOf,
@@ -12,7 +14,7 @@ import {
 } from './pages.ts';
 import { type SavedSelection, saveSelection } from './saved-selection.ts';
 import { bodyAround, rememberedSelection, rememberSaved, restoreLetterDocumentSelection, withinBlocks } from './selection.ts';
-import { partStrangers, rejoinLetterSplitsWithin, tidySplitMarks } from './split-join.ts';
+import { matchPieces, rejoinLetterSplitsWithin, tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
 
 /** The pages are put in order once nothing has changed for so long. */
@@ -94,6 +96,12 @@ function paginate(until: number): boolean {
   return isDone;
 }
 
+interface Pass {
+  bodies: HTMLElement[];
+  ensureBody: EnsureBody;
+  saved?: SavedSelection;
+}
+
 function passPages(until: number, saved?: SavedSelection): boolean {
   const bodies = letterPageBodies();
   const ensureBody = (index: number): HTMLElement => {
@@ -114,7 +122,7 @@ function passPages(until: number, saved?: SavedSelection): boolean {
     }
     if (performance.now() > until) return false;
     const wasEmpty = !body.textContent;
-    if (fillPage(body, index, next, ensureBody, saved)) changed.add(bodies[index + 1]!);
+    fillPage({ bodies, ensureBody, saved }, index);
     changed.delete(body);
     // A page that was emptied into the one before it has new text now, of which that one may take more.
     const isFilled = wasEmpty && !!body.textContent && index > 0;
@@ -126,28 +134,29 @@ function passPages(until: number, saved?: SavedSelection): boolean {
   return true;
 }
 
-/** Brings one page in order with the next one; true when that changed. */
-function fillPage(
-  body: HTMLElement,
-  index: number,
-  next: HTMLElement | undefined,
-  ensureBody: (index: number) => HTMLElement,
-  saved?: SavedSelection,
-): boolean {
+/** Brings one page in order with the next one. */
+function fillPage({ bodies, ensureBody, saved }: Pass, index: number): void {
+  const body = bodies[index]!;
+  const next = bodies[index + 1];
   wrapLooseLetterText(body);
   liftBlocksOutOfParagraphs(body);
   rejoinLetterSplitsWithin(body, saved);
   tidySplitMarks(body);
-  partStrangers(body, next);
+  matchPieces(body, textAfter(bodies, index));
   const isReserved = index + 1 < state.letterReservedPages;
-  const wasWritten = written.has(body.lastElementChild!) || (!!next?.firstElementChild && written.has(next.firstElementChild));
-  let pulled = false;
-  while (!overflows(body) && pullIntoPage(body, next, isReserved, saved, wasWritten && !pulled)) pulled = true;
-  const pushed = pushPageOverflow(body, index, ensureBody, saved);
-  keepParagraph(body);
-  if (next) keepParagraph(next);
-  return pulled || pushed;
+  let again = written.has(body.lastElementChild!) || (!!next?.firstElementChild && written.has(next.firstElementChild));
+  while (!overflows(body) && pullIntoPage(body, next, isReserved, saved, again)) {
+    again = false;
+    changed.add(next!);
+  }
+  if (pushPageOverflow(body, index, ensureBody, saved)) changed.add(bodies[index + 1]!);
+  for (const page of [body, next]) if (page && !page.hasChildNodes()) page.append(emptyParagraph());
+  matchPieces(body, textAfter(bodies, index));
 }
+
+/** The next page with any text: in the middle of a pass the one between may have been emptied. */
+const textAfter = (bodies: readonly HTMLElement[], index: number): HTMLElement | undefined =>
+  bodies.find((body, place) => place > index && !isSoleAutoPlaceholder(body));
 
 function noteChanges(records: readonly MutationRecord[]): boolean {
   let any = false;

@@ -1,5 +1,6 @@
 // A paragraph that goes on overleaf stands on the pages as pieces, each with the id of its neighbour's cut. Cutting and joining keep the
 // place where somebody writes at the same characters.
+import { isSoleAutoPlaceholder } from './pages.ts';
 import { indexOf, moveSaved, pinSaved, type SavedSelection } from './saved-selection.ts';
 
 /** What can be cut between two lines. */
@@ -11,6 +12,9 @@ function newLetterSplitId(): string {
   letterSplitSequence += 1;
   return Date.now().toString(36) + letterSplitSequence.toString(36);
 }
+
+/** A cut that is only made anew keeps its id, so that a letter in which nothing changed stays the same. */
+const formerCuts = new WeakMap<Element, string>();
 
 export const isSplittable = (block: Element): block is HTMLElement =>
   LETTER_SPLITTABLE_BLOCKS.has(block.tagName) &&
@@ -40,7 +44,8 @@ export function splitLetterBlockAt(block: HTMLElement, node: Node, offset: numbe
     moveSaved(saved, parent, position, copy, -position);
     while (parent.childNodes.length > position) copy.append(parent.childNodes[position]!);
     if (parent === block) {
-      const id = newLetterSplitId();
+      const id = formerCuts.get(block) ?? newLetterSplitId();
+      formerCuts.delete(block);
       copy.dataset.letterContinued = id;
       block.dataset.letterContinues = id;
       return copy;
@@ -84,6 +89,7 @@ export function mergeLetterContinuation(head: HTMLElement, tail: HTMLElement, sa
   const { length } = head.childNodes;
   head.append(...tail.childNodes);
   const { letterContinues } = tail.dataset;
+  if (tail.dataset.letterContinued) formerCuts.set(head, tail.dataset.letterContinued);
   if (letterContinues) head.dataset.letterContinues = letterContinues;
   else delete head.dataset.letterContinues;
   removeJoined(head, tail, length, saved);
@@ -115,11 +121,17 @@ export function tidySplitMarks(body: HTMLElement): void {
     delete block.dataset.letterContinued;
 }
 
-/** Two pages whose text does not belong together any more, since one of the pieces was deleted. */
-export function partStrangers(body: HTMLElement, next: HTMLElement | undefined): void {
+/** A numbered list counts on overleaf. Two pieces of which the other one was deleted go on no more. */
+export function matchPieces(body: HTMLElement, next: HTMLElement | undefined): void {
+  if (isSoleAutoPlaceholder(body)) return;
   const head = body.lastElementChild as HTMLElement | null;
   const tail = (next?.firstElementChild ?? null) as HTMLElement | null;
-  if (head && isContinuation(head, tail)) return;
+  if (head && isContinuation(head, tail)) {
+    if (!(head instanceof HTMLOListElement && tail instanceof HTMLOListElement)) return;
+    const start = head.start + head.childElementCount;
+    if (tail.start !== start) tail.start = start;
+    return;
+  }
   delete head?.dataset.letterContinues;
   delete tail?.dataset.letterContinued;
 }
