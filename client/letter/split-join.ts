@@ -93,7 +93,8 @@ export function mergeLetterContinuation(head: HTMLElement, tail: HTMLElement, sa
   if (letterContinues) head.dataset.letterContinues = letterContinues;
   else delete head.dataset.letterContinues;
   removeJoined(head, tail, length, saved);
-  joinLetterSplitNodes(lastChild, firstChild, saved);
+  // Between two lines of a list nothing was cut through.
+  if (LETTER_SPLITTABLE_BLOCKS.has(head.tagName)) joinLetterSplitNodes(lastChild, firstChild, saved);
 }
 
 function sameElement(one: Element, other: Element): boolean {
