@@ -60,7 +60,12 @@ export function journalForm(): JournalForm {
     const account = h('select', { class: 'input', 'aria-label': 'Account' });
     const [debit, credit] = [amount('Debit'), amount('Credit')];
     const remove = h('button', { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove line' }, icon('i-x'));
-    const row = { node: h('div', { class: 'journal-line' }, account, debit, credit, remove), account, debit, credit };
+    const row = {
+      node: h('div', { class: 'journal-line' }, account, h('span', { class: 'journal-amounts' }, debit, credit, remove)),
+      account,
+      debit,
+      credit,
+    };
     remove.addEventListener('click', () => {
       rows = rows.filter((one) => one !== row);
       const next = row.node.nextElementSibling ?? row.node.previousElementSibling;
