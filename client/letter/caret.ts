@@ -1,4 +1,5 @@
 // The pages are one text for the keyboard: the caret goes from one to the next, and a key at a page's edge joins what it parts.
+import { caretOnOuterLine, placeOnOuterLine } from './caret-lines.ts';
 import { emptyParagraph, letterPageBodies } from './pages.ts';
 import { scheduleLetterRepagination } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
@@ -31,6 +32,9 @@ function textPoint(node: Node, offset: number): [Node, number] {
   return [at, place];
 }
 
+/** Blanks at an edge are not seen, except for those that are typed there: these do not break. */
+const SEEN = /[^ \t\n\r]/;
+
 /** Nothing stands between the caret and this edge of its page. */
 export function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): boolean {
   const selection = getSelection();
@@ -39,21 +43,45 @@ export function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): bool
   stretch.selectNodeContents(body);
   if (atStart) stretch.setEnd(selection.anchorNode!, selection.anchorOffset);
   else stretch.setStart(selection.anchorNode!, selection.anchorOffset);
-  if (stretch.toString().trim()) return false;
+  if (SEEN.test(stretch.toString())) return false;
   const between = stretch.cloneContents();
   return !between.querySelector(atStart ? 'img, .letter-placed-asset, br' : 'img, .letter-placed-asset') && between.childElementCount <= 1;
 }
 
 export function crossLetterPageBoundary(event: KeyboardEvent): void {
   const body = (event.target as Element).closest<HTMLElement>('.letter-page-body')!;
-  const back = BACKWARD.includes(event.key);
-  if (!back && !FORWARD.includes(event.key)) return;
+  const key = readingKey(event.key);
+  const back = BACKWARD.includes(key);
+  if (!back && !FORWARD.includes(key)) return;
   const bodies = letterPageBodies();
   const other = bodies[bodies.indexOf(body) + (back ? -1 : 1)];
-  if (!other || !letterCaretAtBodyEdge(body, back)) return;
+  if (!other || !getSelection()?.isCollapsed) return;
+  if (!letterCaretAtBodyEdge(body, back)) {
+    if (key === 'ArrowUp' || key === 'ArrowDown') crossByLine(event, body, other, back);
+    return;
+  }
   event.preventDefault();
-  if (event.key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
+  if (key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
   else joinPages(back ? other : body, back ? body : other, back);
+}
+
+/** In Arabic the left arrow leads on, not back. */
+function readingKey(key: string): string {
+  if (key !== 'ArrowLeft' && key !== 'ArrowRight') return key;
+  const { anchorNode } = getSelection()!;
+  const element = anchorNode instanceof Element ? anchorNode : anchorNode?.parentElement;
+  if (!element || getComputedStyle(element).direction === 'ltr') return key;
+  return key === 'ArrowLeft' ? 'ArrowRight' : 'ArrowLeft';
+}
+
+/** From the middle of a page's outermost line browsers lead nowhere: the caret goes straight up or down to the next page's. */
+function crossByLine(event: KeyboardEvent, body: HTMLElement, other: HTMLElement, back: boolean): void {
+  const left = caretOnOuterLine(body, back);
+  if (left === undefined) return;
+  const place = placeOnOuterLine(other, !back, left);
+  event.preventDefault();
+  if (place) placeLetterCaret(other, place.node, place.offset);
+  else placeLetterCaret(other, other, back ? other.childNodes.length : 0);
 }
 
 function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): void {

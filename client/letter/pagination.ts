@@ -1,5 +1,6 @@
 // Keeps the pages in order while somebody writes. A pass goes through them once, from the first that changed on; in a long letter it
 // does the pages at hand at once and the rest a few at a time, so that no letter of a word waits for page 100.
+import { settleDirections } from './directions.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { type EnsureBody, liftBlocksOutOfParagraphs, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
 import {
@@ -141,6 +142,7 @@ function fillPage({ bodies, ensureBody, saved }: Pass, index: number): void {
   wrapLooseLetterText(body);
   liftBlocksOutOfParagraphs(body);
   rejoinLetterSplitsWithin(body, saved);
+  settleDirections(body.children);
   tidySplitMarks(body);
   matchPieces(body, textAfter(bodies, index));
   const isReserved = index + 1 < state.letterReservedPages;

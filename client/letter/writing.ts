@@ -1,6 +1,7 @@
 // What happens when somebody writes on a page.
 import { tidyLetterAutoRows } from './auto-rows.ts';
 import { crossLetterPageBoundary } from './caret.ts';
+import { settleDirections } from './directions.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
@@ -57,6 +58,7 @@ function handleLetterBodyInput(event: Event): void {
   const body = bodyAround(event.target as Node)!;
   if (!(event instanceof InputEvent && event.isComposing)) {
     tidySplitMarks(body);
+    settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
     settleFontSizes();
     tidyLetterAutoRows();
   }
