@@ -1,0 +1,20 @@
+// Short sentences that he understands by themselves: a yes or no to a place that he offered, and that he may rest.
+
+const SLEEP_COMMAND_RE =
+  /^(?:go to sleep|good ?night|go rest|go get some rest|you can (?:rest|sleep)(?: now)?|that'?s (?:all|it) for now|stop listening(?: now)?|sleep now|take a break)[.!]?$/i;
+
+export const isSleepCommand = (text: string): boolean => SLEEP_COMMAND_RE.test(text.trim());
+
+const YES =
+  'yes|yes please|sure|ok|okay|open it|go there|take me there|ja|ja bitte|si|sì|oui|sí|sim|نعم|حسنا|حسنًا|افتحه|افتحها|是|はい'.split('|');
+const NO = 'no|no thanks|not now|cancel|nein|non|no grazie|nein danke|لا|ليس الآن|ليس الان|إلغاء|الغاء'.split('|');
+
+/** The answer to an offer, when the message is nothing else. */
+export function answerToOffer(message: string): 'yes' | 'no' | undefined {
+  const text = message
+    .toLowerCase()
+    .replace(/[.!?]+$/, '')
+    .trim()
+    .replace(/؟$/, '');
+  return YES.includes(text) ? 'yes' : NO.includes(text) ? 'no' : undefined;
+}
