@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { cleanHtml } from './clean-html.ts';
 import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
@@ -233,4 +234,20 @@ test.each([
   const place = document.createElement('div');
   place.innerHTML = html;
   expect(readPlainText(place)).toBe(words);
+});
+
+test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {
+  await compose.composeWith({ subject: 'Mine', text: 'one', files: [new File(['x'], 'a.png', { type: 'image/png' })] });
+  const { bodyHtml } = services.composer!.draft();
+  expect($('#composeUndoAi').checkVisibility()).toBe(false);
+  await services.composer!.applyProposal({
+    bodyHtml: `${bodyHtml.replace('one', 'two')}<img src="https://spy.example/?q=secret"><script>x()</script><p onclick="x()">three</p>`,
+  });
+  const body = $('#composeBodyEditor');
+  expect([body.querySelectorAll('.compose-inline-image img').length, body.querySelectorAll('img, script, [onclick]').length]).toEqual([
+    1, 1,
+  ]);
+  expect([body.textContent, $('#composeSubject').value]).toEqual([expect.stringMatching(/two\s*three/), 'Mine']);
+  $('#composeUndoAi').click();
+  expect([body.textContent!.trim(), body.querySelectorAll('img').length]).toEqual(['one', 1]);
 });

@@ -29,6 +29,8 @@ services.composer = {
   isOpen: () => $('#composeDialog').open,
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
+  draft: () => ({ subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML }),
+  applyProposal: async (proposal) => (await import('./assistant.ts')).applyProposal(proposal),
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
   renderComposeSignature: () => void composer().then(({ renderComposeSignature }) => renderComposeSignature()),

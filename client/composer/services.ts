@@ -33,6 +33,10 @@ export interface ComposerServices {
   backFromCompose(): Promise<void>;
   /** The subject and the text being written, for other ways to send them. */
   writtenText(): { subject: string; text: string };
+  /** The subject and the markup being written, for the assistant. */
+  draft(): { subject: string; bodyHtml: string };
+  /** Puts the assistant's proposal in their place, to be looked at; shows its own failure. */
+  applyProposal(proposal: { subject?: string; bodyHtml: string }): Promise<void>;
   /** Remembers whom listed messages are from and to, to suggest them later. */
   rememberMessageRecipients?(messages: readonly MailSummary[]): void;
   /** Remembers people who were written to. */

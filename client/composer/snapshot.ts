@@ -84,12 +84,17 @@ let beforeChange: ComposeSnapshot | undefined;
 /** Keeps what there is before the assistant changes it. */
 export function keepForUndo(): void {
   beforeChange = composeSnapshot();
-  $('#composeUndoAi').disabled = false;
+  offerUndo(true);
 }
 
 export function forgetUndo(): void {
   beforeChange = undefined;
-  $('#composeUndoAi').disabled = true;
+  offerUndo(false);
+}
+
+function offerUndo(can: boolean): void {
+  const undo = $('#composeUndoAi');
+  undo.disabled = undo.hidden = !can;
 }
 
 export function undoAssistant(): void {

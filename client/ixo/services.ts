@@ -1,16 +1,25 @@
 // The assistant stands on pages with and without the main client, so the two meet on the window.
+import type { PageAction, PageContext } from './rules/records.ts';
 
 declare global {
   interface Window {
+    /** Shows what another assistant of the page said, as if he had said it. */
+    __ixoMirrorReply?(text: string): void;
+    /** He goes on in the next of his voices. */
+    __ixoApplyVoiceAction?(): void;
     /** The dialog in front takes a turn typed into the assistant; false when none does. */
     __ixoTakeOverMessage?(text: string): Promise<boolean>;
+    /** What the person is writing on this page, for a turn about it. */
+    __ixoPageContext?(): PageContext | null;
+    /** Puts what he proposes into the text that the person is writing. */
+    __ixoHandlePageAction?(action: PageAction): void;
   }
   interface WindowEventMap {
+    /** Opens his panel. */
+    'ixo:open': Event;
     /** Somebody has signed in on this page. */
     'ixo:signed-in': Event;
     /** The body's `data-ixo-profile` names another mailbox. */
     'ixo:profile-changed': Event;
   }
 }
-
-export {};

@@ -46,6 +46,8 @@ function wireControls(): void {
     dispatchEvent(new Event('ixo:open'));
   });
   $('#chatDelete').hidden = false;
+  // In a panel the assistant stands on the page around.
+  $('#chatRobot').hidden = window !== window.top;
 
   const field = $('#chatContactSearch');
   const empty = (): void => {

@@ -32,6 +32,11 @@ services.messenger = {
   chatEntries,
   renderChatContacts,
   writtenText: () => $('#teamMessageBody').value,
+  writeText(text) {
+    const box = $('#teamMessageBody');
+    box.value = text;
+    box.dispatchEvent(new Event('input', { bubbles: true }));
+  },
   watchIncomingCalls: () => void incomingCalls().then(({ watchIncomingCalls }) => watchIncomingCalls()),
   sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
 };

@@ -46,6 +46,8 @@ export interface Messenger {
   persistMemberFace?(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
   /** The message being written. */
   writtenText(): string;
+  /** Puts words in its place, to be looked at; nothing is sent. */
+  writeText(text: string): void;
   /** Sends what stands in the composer to the open conversation; shows its own failure. */
   sendComposeToTeam(): Promise<void>;
 }
