@@ -1,6 +1,6 @@
 // How a page comes to be: fragments are joined, the icons it uses put in, and its one script and one sheet built.
 import { readFileSync } from 'node:fs';
-import { basename, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { build, type InlineConfig, type Plugin } from 'vite';
 import { FIXED_ADDRESSES } from '../pages/addresses.ts';
 import { iconNames, iconsIn, symbolSheet } from './icons.ts';
@@ -108,7 +108,8 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
         emptyOutDir: false,
         rolldownOptions: {
           input: source,
-          output: kind === 'script' ? { format: 'iife', entryFileNames: 'assets/[name]-[hash].js' } : {},
+          // In the folder of its address, by which pages know it again whatever its hash.
+          output: kind === 'script' ? { format: 'iife', entryFileNames: join('assets', dirname(address), '[name]-[hash].js') } : {},
         },
       },
     });

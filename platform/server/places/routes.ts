@@ -17,7 +17,6 @@ const forMembers: Record<string, Place> = {
   '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
   '/exchange': { title: 'ZUNT XCHG', purpose: 'The exchange, its listings and its bonds will be here.', icon: 'i-chart-candlestick' },
   '/exchange/futures': { title: 'ZUNT XCHG Futures', purpose: 'Futures will be traded here.', icon: 'i-chart-line' },
-  '/ixo/helper': { title: 'IXO', purpose: 'The assistant will work with you here.', icon: 'i-sparkles' },
   '/marketplace': { title: 'ZUNT Land', purpose: 'The city will stand here, with its halls, towers and shops.', icon: 'i-map' },
   '/marketplace/contracts': { title: 'Your contracts', purpose: 'All your contracts will be kept here.', icon: 'i-file-signature' },
   '/marketplace/hall/corplegal/tower02': { title: 'Tower 02', purpose: 'Companies will be founded here.', icon: 'i-building-2' },

@@ -1,0 +1,103 @@
+// Puts the assistant on the page and gives his controls their work. Once in a page, and for as long as it lives.
+import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
+import { cancelled, confirmed } from './confirm.ts';
+import { conversation, isOccupied } from './conversation.ts';
+import { clearPreview, openOffered } from './offer.ts';
+import { closePanel, isWorkspace, openPanel } from './panel.ts';
+import { addParts, parts } from './parts.ts';
+import { canPopOut, popOut } from './pop-out.ts';
+import { resetWithThePage, selectTaskMode } from './reset.ts';
+import { scheduleRound, startBlinking } from './rest.ts';
+import { startStanding } from './standing.ts';
+import { showBubble } from './talk.ts';
+import { submitMessage } from './turn.ts';
+import { cycleVoiceProfile } from './voice-profile.ts';
+
+export function mount(nonce: string): void {
+  // The mark may have come after the script.
+  if (document.body.dataset.ixoMount === '0') return;
+  addWindowOpener(nonce);
+  addParts();
+  wireFigure();
+  wirePanel();
+  resetWithThePage();
+  startBlinking();
+  addEventListener('ixo:open', openPanel);
+  window.__ixoMirrorReply = (text) => showBubble(text);
+  window.__ixoApplyVoiceAction = cycleVoiceProfile;
+  if (isWorkspace()) openPanel();
+  else {
+    startStanding();
+    scheduleRound();
+    // The chat's button called him before he was there.
+    if (document.body.classList.contains('ixo-called')) openPanel();
+  }
+}
+
+/** Pages that aren't built with the client have no windows yet. */
+function addWindowOpener(nonce: string): void {
+  if (typeof window.zuntDesktopWindow === 'function' || document.querySelector('script[data-public-app-window]')) return;
+  const script = Object.assign(document.createElement('script'), { src: '/public-app-window', nonce });
+  script.dataset.publicAppWindow = '';
+  document.head.append(script);
+}
+
+function wireFigure(): void {
+  const { figure, typeToggle } = parts;
+  for (const button of [figure, typeToggle]) button.addEventListener('click', openPanel);
+  figure.addEventListener('keydown', (press) => {
+    if (!['Enter', ' '].includes(press.key)) return;
+    press.preventDefault();
+    openPanel();
+  });
+}
+
+function wirePanel(): void {
+  const { panel, attach, close, confirmNo, confirmYes, drop, fileClear, form, picker, previewNo, previewOpen, taskToggle } = parts;
+  const pickFile = (): void => picker.click();
+  close.addEventListener('click', closePanel);
+  panel.addEventListener('keydown', (press) => {
+    if (press.key !== 'Escape') return;
+    // Only he goes, not the window behind him.
+    press.stopPropagation();
+    closePanel();
+  });
+  taskToggle.hidden = isWorkspace();
+  taskToggle.addEventListener('click', () => {
+    if (!conversation.busy && !conversation.feedbackSubmitting) selectTaskMode(!conversation.taskMode);
+  });
+  parts.popOut.hidden = !canPopOut();
+  parts.popOut.addEventListener('click', popOut);
+  confirmYes.addEventListener('click', confirmed);
+  confirmNo.addEventListener('click', cancelled);
+  previewOpen.addEventListener('click', openOffered);
+  previewNo.addEventListener('click', clearPreview);
+  for (const button of [attach, drop]) button.addEventListener('click', pickFile);
+  picker.addEventListener('change', () => {
+    const files = [...(picker.files ?? [])].slice(0, 1);
+    picker.value = '';
+    void queueAttachment(files);
+  });
+  fileClear.addEventListener('click', removeAttachment);
+  form.addEventListener('submit', (sending) => {
+    sending.preventDefault();
+    // What is typed while he thinks stays where it is.
+    if (!isOccupied()) void submitMessage(takeTyped());
+  });
+  for (const place of [panel, parts.character]) takeDrops(place);
+}
+
+function takeDrops(place: HTMLElement): void {
+  place.addEventListener('dragover', (drag) => {
+    if (!drag.dataTransfer?.types.includes('Files')) return;
+    drag.preventDefault();
+    drag.stopPropagation();
+    drag.dataTransfer.dropEffect = 'copy';
+  });
+  place.addEventListener('drop', (drag) => {
+    if (!drag.dataTransfer?.types.includes('Files')) return;
+    drag.preventDefault();
+    drag.stopPropagation();
+    void queueAttachment([...drag.dataTransfer.files]);
+  });
+}

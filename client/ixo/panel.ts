@@ -1,0 +1,51 @@
+// The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
+import { parts } from './parts.ts';
+import { scheduleRound, wakeFromDormant, wakeFromSleep } from './rest.ts';
+import { standAlone, standAtPanel } from './standing.ts';
+
+/** His own page: nothing but him. */
+export const isWorkspace = (): boolean => document.body.dataset.ixoWorkspace === '1';
+
+/** The small window that holds the panel, while there is one. */
+let floating: Window | undefined;
+
+export const floatIn = (shown: Window | undefined): void => {
+  floating = shown;
+};
+
+export const isPanelOpen = (): boolean => !parts.panel.hidden;
+
+export function closeFloating(): boolean {
+  if (!floating || floating.closed) return false;
+  floating.close();
+  return true;
+}
+
+/** Whoever writes on the page meanwhile keeps the cursor. */
+export function focusInput(): void {
+  const { activeElement } = document;
+  if (!activeElement?.matches('input, textarea, iframe, [contenteditable]') || parts.panel.contains(activeElement)) parts.input.focus();
+}
+
+/** A sleeping assistant only wakes. */
+export function openPanel(): void {
+  if (wakeFromDormant()) return;
+  const { character, figure, panel } = parts;
+  panel.hidden = false;
+  wakeFromSleep();
+  character.classList.add('is-panel-open');
+  figure.ariaExpanded = 'true';
+  if (!isWorkspace()) standAtPanel();
+  focusInput();
+}
+
+export function closePanel(): void {
+  if (closeFloating() || isWorkspace()) return;
+  const { character, figure, panel, typeToggle } = parts;
+  if (panel.contains(document.activeElement)) typeToggle.focus();
+  panel.hidden = true;
+  character.classList.remove('is-panel-open');
+  figure.ariaExpanded = 'false';
+  standAlone();
+  scheduleRound();
+}

@@ -1,0 +1,150 @@
+// Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
+import { parts } from './parts.ts';
+import {
+  besidePanel,
+  farthestRight,
+  type Ground,
+  isClear,
+  isEmpty,
+  NEVER,
+  overPanel,
+  type Place,
+  PRESSED,
+  placeToPeek,
+  placeToStand,
+  startPlace,
+  WORDS,
+  within,
+} from './rules/standing.ts';
+
+const CONTROLS = 'a[href], button, label, summary, select, [role="button"], [role="option"], [role="tab"], [role="slider"]';
+const FIELDS = ['input', 'textarea', '[contenteditable]:not([contenteditable="false"])'];
+const FIELD = FIELDS.join();
+const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
+const SEEN = 'img, picture, video, canvas, svg, iframe';
+const SETTLED_MS = 500;
+
+/** Where he stands by himself, without the panel. */
+let place: Place = { x: 0, bottom: 0 };
+
+function stand({ x, bottom }: Place): void {
+  const { style } = parts.character;
+  style.setProperty('--ixo-x', `${x}px`);
+  style.setProperty('--ixo-bottom', `${bottom}px`);
+}
+
+/** The page's element at a point, in whatever frame it stands, as if he weren't there. */
+function elementAt(x: number, y: number, page = document): Element | null {
+  const isHis = (found: Element | null): boolean => !!found?.closest('.ixo-character');
+  // Asking for all that lies there takes ten times as long.
+  let element = page.elementFromPoint(x, y);
+  if (isHis(element)) element = page.elementsFromPoint(x, y).find((found) => !isHis(found)) ?? null;
+  const within = element?.shadowRoot?.elementFromPoint(x, y);
+  if (within) return within;
+  if (element?.localName !== 'iframe') return element;
+  const { left, top } = element.getBoundingClientRect();
+  const inside = (element as HTMLIFrameElement).contentDocument;
+  return inside ? elementAt(x - left, y - top, inside) : element;
+}
+
+const scrolls = (element: Element): boolean =>
+  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
+
+/** Can the person move it from under him? */
+function canBeScrolled(element: Element): boolean {
+  for (let around: Element | null = element; around; around = around.parentElement) {
+    if (around === around.ownerDocument.documentElement) return around.scrollHeight > around.clientHeight + 1;
+    if (scrolls(around)) return true;
+    if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
+  }
+  return false;
+}
+
+const hasWords = ({ childNodes }: Element): boolean =>
+  [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
+
+function worthOf(element: Element): number {
+  if (element.closest('.ixo-panel')) return NEVER;
+  if (element.closest(FIELD)) return NEVER;
+  // The ground of a bar belongs to its buttons.
+  const bar = element.closest<HTMLElement>('nav, header, footer, [role="toolbar"]');
+  if (bar && bar.offsetHeight < 120) return canBeScrolled(bar) ? PRESSED : NEVER;
+  const pressed = !!element.closest(CONTROLS);
+  if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
+  return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;
+}
+
+/** The ground over and under a field is where its words will be. */
+function isForWriting(element: Element | null, x: number): boolean {
+  const box = element?.querySelector(FIELD_WITHIN)?.getBoundingClientRect();
+  return !!box && x >= box.left && x <= box.right;
+}
+
+/** The ground for the whole figure, or for his head alone. */
+function ground(part: 'whole' | 'head'): Ground {
+  const known = new Map<Element | null, number>([[null, 0]]);
+  const { offsetWidth: width } = parts.character;
+  return {
+    width: innerWidth,
+    height: innerHeight,
+    figure: { width, height: width * (part === 'whole' ? 900 / 489 : 0.76) },
+    worth(x, y) {
+      const element = elementAt(x, y);
+      if (isForWriting(element, x)) return NEVER;
+      const worth = known.get(element) ?? worthOf(element!);
+      known.set(element, worth);
+      return worth;
+    },
+  };
+}
+
+/** Onto clear ground near a place; where there is none he only looks over the edge, or waits unseen. */
+function standNear(from: Place): Place {
+  const { classList } = parts.character;
+  const free = placeToStand(from, ground('whole'));
+  const edge = free ? undefined : placeToPeek(from, ground('head'));
+  classList.toggle('is-peeking', !!edge);
+  classList.toggle('has-no-room', !free && !edge);
+  const next = free ?? edge ?? from;
+  stand(next);
+  return next;
+}
+
+const isHidden = (): boolean => parts.character.matches('.is-peeking, .has-no-room');
+const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
+
+export function stepAside(): void {
+  if (isPanelOpen()) standAtPanel();
+  else if (isHidden() || !isClear(place, ground('whole'))) place = standNear(place);
+}
+
+export function standAtPanel(): void {
+  const over = overPanel(innerWidth);
+  if (isEmpty(over, ground('whole'))) {
+    parts.character.classList.remove('is-peeking', 'has-no-room');
+    stand(over);
+  } else standNear(besidePanel(innerWidth));
+}
+
+/** Back to where he was before the panel opened. */
+export function standAlone(): void {
+  stand(place);
+  stepAside();
+}
+
+export function startStanding(): void {
+  place = startPlace(innerWidth);
+  standAlone();
+  let settled: ReturnType<typeof setTimeout>;
+  const look = (): void => {
+    clearTimeout(settled);
+    settled = setTimeout(() => (window.requestIdleCallback ?? setTimeout)(stepAside), SETTLED_MS);
+  };
+  for (const event of ['click', 'keyup', 'scroll', 'focusin']) document.addEventListener(event, look, { capture: true, passive: true });
+  addEventListener('resize', () => {
+    place = { ...place, x: within(place.x, 0, farthestRight(innerWidth)) };
+    if (!isPanelOpen()) stand(place);
+    look();
+  });
+  new ResizeObserver(look).observe(parts.panel);
+}

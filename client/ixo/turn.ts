@@ -1,0 +1,110 @@
+// One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
+import { hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
+import { activeProfile, conversation, isOccupied, said, sameConversation } from './conversation.ts';
+import { ixoApi, posted, reasonOf } from './ixo-api.ts';
+import { clearPreview, isOffering, notePublicLearning, openOffered, showGuidePreview } from './offer.ts';
+import { closePanel } from './panel.ts';
+import { parts } from './parts.ts';
+import { handleMessengerAction } from './relay.ts';
+import { fallAsleep, setMode, wakeFromSleep } from './rest.ts';
+import { quickIxoNavigation } from './rules/quick-navigation.ts';
+import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
+import { ixoLanguageChange } from './rules/replies.ts';
+import { answerToOffer, isSleepCommand } from './rules/short-answers.ts';
+import { rememberLanguage, showBubble } from './talk.ts';
+
+export async function submitMessage(text: string): Promise<void> {
+  const message = text.trim();
+  if (!message || isOccupied() || answeredHere(message)) return;
+  setBusy(true);
+  const isWanted = sameConversation();
+  const { generation } = conversation;
+  try {
+    await serverTurn(message, isWanted);
+  } catch (failure) {
+    if (generation === conversation.generation) showBubble(reasonOf(failure));
+  } finally {
+    setBusy(false);
+  }
+}
+
+/** True when nothing remains for the server. Everything here happens within the press. */
+function answeredHere(message: string): boolean {
+  const guides = !conversation.taskMode && !conversation.attachment;
+  const change = guides ? ixoLanguageChange(message) : undefined;
+  rememberLanguage(message, change?.language);
+  if (change) {
+    clearPreview();
+    said(message, change.reply);
+    showBubble(change.reply);
+    return true;
+  }
+  const answer = guides && isOffering() ? answerToOffer(message) : undefined;
+  if (answer) {
+    if (answer === 'yes') openOffered();
+    else clearPreview();
+    return true;
+  }
+  clearPreview();
+  if (isSleepCommand(message)) {
+    showBubble('Resting now - tap me or type/say something when you need me.');
+    closePanel();
+    fallAsleep();
+    return true;
+  }
+  wakeFromSleep();
+  showBubble(message, 'user');
+  const place = guides ? quickIxoNavigation(message) : undefined;
+  if (!place) return false;
+  hideConfirm();
+  said(message, place.reply);
+  showBubble(place.reply);
+  showGuidePreview(place.preview, place.previewInfo, false);
+  notePublicLearning(place.preview, 'quick-question');
+  return true;
+}
+
+async function serverTurn(message: string, isWanted: () => boolean): Promise<void> {
+  const { taskMode, attachment } = conversation;
+  const requestProfile = activeProfile();
+  const request: IxoCommandRequest = { message, history: [...conversation.history], area: location.pathname, mode: 'guide' };
+  if (taskMode) {
+    if (!attachment && (await window.__ixoTakeOverMessage?.(message))) return;
+    const context = window.__ixoPageContext?.();
+    request.mode = context?.mode ?? 'assistant';
+    if (context) request.pageContext = context.context;
+  }
+  if (attachment) request.attachment = attachment;
+  // In a task a file goes with one turn; a question about the platform may be followed by others about the same file.
+  if (taskMode) dropAttachment();
+
+  const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', posted(request));
+  if (!isWanted()) return;
+  said(message, answer.reply);
+  if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
+  if (answer.language) rememberLanguage(message, answer.language);
+  showBubble(answer.reply);
+
+  const { feedbackDraft, pendingAction, messengerAction, pageAction, preview, previewInfo, previewConfirm } = answer;
+  if (!taskMode && !attachment && !feedbackDraft && preview)
+    showGuidePreview(preview, previewInfo, previewConfirm === true || !window.zuntNativeDesktop?.());
+  if (feedbackDraft) showFeedbackConfirm(feedbackDraft);
+  else if (taskMode && pendingAction) showConfirm(pendingAction);
+  else hideConfirm();
+  if (!taskMode) return;
+  if (messengerAction) await handleMessengerAction(messengerAction, requestProfile, message);
+  if (pageAction) window.__ixoHandlePageAction?.(pageAction);
+}
+
+/** The file no longer waits to be sent. */
+export function dropAttachment(): void {
+  conversation.attachment = undefined;
+  parts.file.hidden = true;
+}
+
+function setBusy(busy: boolean): void {
+  conversation.busy = busy;
+  parts.fileClear.disabled = busy;
+  setMode(busy ? 'is-thinking' : undefined);
+  parts.status.textContent = busy ? 'Thinking…' : 'Ready when you are';
+}

@@ -1,0 +1,198 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
+
+/** What was asked of the server, and its next answers to a question; without one it fails. */
+const asked: { path: string; method: string; body: Record<string, unknown> }[] = [];
+let answers: (Partial<IxoCommandReply> | Promise<Partial<IxoCommandReply>>)[] = [];
+let directory: object[] = [];
+const questions = () => asked.filter(({ path }) => path === '/api/ixo/command').map(({ body }) => body as unknown as IxoCommandRequest);
+const opened = vi.fn((_path: string, _options?: object) => true);
+
+const $ = <Type extends HTMLElement = HTMLButtonElement>(selector: string): Type => document.querySelector<Type>(selector)!;
+const bubble = (): string => $('.ixo-bubble').textContent!;
+const input = () => $<HTMLInputElement>('#ixoInput');
+const isShown = (selector: string): boolean => $(selector).checkVisibility();
+
+async function say(text: string): Promise<void> {
+  input().value = text;
+  $('.ixo-send').click();
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+}
+
+beforeAll(async () => {
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, { method = 'GET', body } = {}) => {
+    const { pathname: path } = new URL(String(address), location.href);
+    asked.push({ path, method, body: JSON.parse(String(body ?? '{}')) });
+    if (path === '/api/mailboxes') return Response.json({ mailboxes: [{ id: 'a' }, { id: 'b' }], identity: { name: 'Anna' } });
+    if (path === '/api/message-directory') return Response.json({ users: directory });
+    if (path !== '/api/ixo/command') return Response.json({ reference: 'ZS-1', status: 'received' });
+    const answer = await answers.shift();
+    return answer ? Response.json({ reply: 'Fine.', ...answer }) : Response.json({ error: 'He is tired.' }, { status: 503 });
+  });
+  window.zuntDesktopWindow = opened;
+  document.body.dataset.ixoProfile = 'a';
+  await import('./widget.ts');
+});
+
+beforeEach(() => {
+  asked.length = directory.length = 0;
+  answers = [];
+  opened.mockClear();
+  dispatchEvent(new Event('ixo:signed-in'));
+  dispatchEvent(new Event('ixo:open'));
+});
+afterEach(() => {
+  document.body.dataset.ixoProfile = 'a';
+  Reflect.deleteProperty(window, '__ixoHandlePageAction');
+});
+
+test('a plain request opens a place at once, without the server', async () => {
+  await say('Öffne die Bank');
+  expect(opened.mock.calls).toEqual([['/app/bank', expect.objectContaining({ name: 'ixo-preview-bank', title: 'DEZEZir' })]]);
+  expect([questions(), bubble()]).toEqual([[], expect.stringMatching(/^Nach der Anmeldung/)]);
+  expect(asked.map(({ body }) => body)).toEqual([
+    { topic: 'bank', event: 'open' },
+    { topic: 'bank', event: 'quick-question' },
+  ]);
+});
+
+test('what the server proposes is offered, and opens only at a yes', async () => {
+  answers = [
+    { preview: 'press', previewInfo: { title: '<b>Press</b>', summary: 'Read.' } },
+    { preview: 'press' },
+    { preview: 'https://evil.example' },
+  ];
+  await say('any news?');
+  expect([isShown('#ixoPreviewCard'), $('#ixoPreviewTitle').textContent, opened.mock.calls]).toEqual([true, '<b>Press</b>', []]);
+  await say('Yes.');
+  expect([isShown('#ixoPreviewCard'), opened.mock.calls[0]![0], questions().length]).toEqual([false, '/press', 1]);
+  await say('any news?');
+  await say('yes, open the bank');
+  expect([isShown('#ixoPreviewCard'), opened.mock.calls[1]![0], questions().length]).toEqual([false, '/app/bank', 2]);
+  await say('any news?');
+  expect([isShown('#ixoPreviewCard'), opened.mock.calls.length]).toEqual([false, 2]);
+});
+
+test('eight entries go with a question; a failed turn leaves them as they were', async () => {
+  answers = [{}, {}, {}, {}, {}];
+  for (const text of ['one', 'two', 'three', 'four', 'five']) await say(text);
+  await say('six');
+  expect(bubble()).toBe('He is tired.');
+  answers = [{}];
+  await say('seven');
+  const [sixth, seventh] = questions().slice(-2);
+  expect(sixth!.history.map(({ content }) => content)).toEqual(['two', 'Fine.', 'three', 'Fine.', 'four', 'Fine.', 'five', 'Fine.']);
+  expect(seventh!.history).toEqual(sixth!.history);
+});
+
+test('an answer for another mailbox is dropped, with all that it asks for', async () => {
+  let answer!: (reply: Partial<IxoCommandReply>) => void;
+  answers = [new Promise((resolve) => (answer = resolve)), {}];
+  input().value = 'what now';
+  $('.ixo-send').click();
+  input().value = 'typed meanwhile';
+  $('.ixo-send').click();
+  expect(input().value).toBe('typed meanwhile');
+  document.body.dataset.ixoProfile = 'b';
+  dispatchEvent(new Event('ixo:profile-changed'));
+  answer({ reply: 'Secret of a', preview: 'press', feedbackDraft: { category: 'bug', area: '/', title: 't', description: 'd' } });
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+  expect([bubble(), isShown('#ixoPreviewCard'), isShown('#ixoConfirm')]).toEqual(['', false, false]);
+  await say('and now');
+  expect(questions().at(-1)!.history).toEqual([]);
+});
+
+test('a report goes once, after a tap', async () => {
+  answers = [{ feedbackDraft: { category: 'bug', area: '/bank', title: 'Total', description: 'It is wrong.' } }];
+  await say('there is a bug');
+  expect($('#ixoConfirmText').textContent).toMatch(/^Bug report · \/bank\nTotal\nIt is wrong\.\nConfirm sending/);
+  expect(asked.filter(({ path }) => path === '/api/ixo/feedback')).toEqual([]);
+  $('#ixoConfirmYes').click();
+  $('#ixoConfirmYes').click();
+  await vi.waitFor(() => expect(bubble()).toBe('Your report has been received by ZUNT support. Reference: ZS-1'));
+  expect(asked.filter(({ path }) => path === '/api/ixo/feedback')).toHaveLength(1);
+});
+
+test('a message goes to the one person whom the person named; any other waits for a tap', async () => {
+  directory = [
+    { id: 'm1', name: 'Marta Keller', address: 'marta@zunt.example' },
+    { id: 'j1', name: 'Jo Li', address: 'jo@zunt.example' },
+    { id: 'j2', name: 'Jo Li', address: 'li@zunt.example' },
+  ];
+  const sent = () => asked.filter(({ path }) => path === '/api/messages').map(({ body }) => [body.target, body.body]);
+  const to = (recipientName: string, more = {}): Partial<IxoCommandReply> => ({
+    messengerAction: { recipientName, message: 'Hello', ...more },
+  });
+  $('#ixoTaskToggle').click();
+  answers = [to('marta keller'), to('Jo Li'), to('Jo Li', { recipientAddress: 'LI@zunt.example' }), to('Nobody'), to('Marta Keller')];
+  await say('tell Marta hello');
+  expect([sent(), bubble()]).toEqual([[['direct:m1', 'Hello']], 'Done - I told Marta Keller.']);
+  await say('tell Jo hello');
+  expect(bubble()).toContain('which one did you mean: Jo Li (jo@zunt.example), Jo Li (li@zunt.example)?');
+  await say('li@zunt.example');
+  expect(sent()).toEqual([
+    ['direct:m1', 'Hello'],
+    ['direct:j2', 'Hello'],
+  ]);
+  await say('tell Nobody hello');
+  expect(bubble()).toBe('I couldn\'t find "Nobody" on your team - could you give me their exact name?');
+  await say('what does this mail say?');
+  expect([sent().length, $('#ixoConfirmText').textContent]).toEqual([2, 'Send "Hello" to Marta Keller?']);
+  $('#ixoConfirmYes').click();
+  await vi.waitFor(() => expect(sent()).toHaveLength(3));
+});
+
+test('in a task the page gets what is meant for it', async () => {
+  const applied = vi.fn();
+  window.__ixoHandlePageAction = applied;
+  answers = [
+    { pageAction: { tool: 'apply_team_message_content', body: 'x' } },
+    { pageAction: { tool: 'apply_team_message_content', body: 'y' } },
+  ];
+  await say('make it short');
+  expect(applied).not.toHaveBeenCalled();
+  $('#ixoTaskToggle').click();
+  await say('make it short');
+  expect(applied.mock.calls).toEqual([[{ tool: 'apply_team_message_content', body: 'y' }]]);
+});
+
+test('a file goes with the questions about it until it is taken away', async () => {
+  const choose = (...files: File[]): void => {
+    const chosen = new DataTransfer();
+    for (const file of files) chosen.items.add(file);
+    $('.ixo-panel').dispatchEvent(new DragEvent('drop', { dataTransfer: chosen, bubbles: true, cancelable: true }));
+  };
+  choose(new File(['x'], 'a.txt'));
+  expect(bubble()).toBe('I can only read a PDF, Word (.docx), or image file here.');
+  answers = [{}, {}, {}];
+  choose(new File(['abc'], 'scan.TIFF'));
+  await vi.waitFor(() => expect(questions()).toHaveLength(1));
+  await vi.waitFor(() => expect($('#ixoStatus').textContent).toBe('Ready when you are'));
+  await say('open the bank');
+  $('#ixoPendingAttachmentClear').click();
+  await say('and now');
+  expect(
+    questions().map(({ message, attachment, history }) => [message, attachment?.contentType, attachment?.contentBase64, history.length]),
+  ).toEqual([
+    ['Please read this attachment and explain what you find.', 'image/tiff', 'YWJj', 0],
+    ['open the bank', 'image/tiff', 'YWJj', 2],
+    ['and now', undefined, undefined, 0],
+  ]);
+});
+
+test('told good night he sleeps, and the first press only wakes him', async () => {
+  await say('Good night!');
+  expect([isShown('.ixo-panel'), $('.ixo-character').className]).toEqual([false, expect.stringContaining('is-dormant')]);
+  $('#ixoTypeToggle').click();
+  expect([isShown('.ixo-panel'), $('.ixo-character').className]).toEqual([false, expect.not.stringContaining('is-dormant')]);
+  $('#ixoTypeToggle').click();
+  expect([isShown('.ixo-panel'), document.activeElement]).toEqual([true, input()]);
+});
+
+test('a sign-in over the page hides him and what was said', async () => {
+  window.__ixoMirrorReply!('Your balance is 5.');
+  document.body.classList.add('login-active');
+  await vi.waitFor(() => expect(bubble()).toBe(''));
+  expect(getComputedStyle($('.ixo-character')).visibility).toBe('hidden');
+  document.body.classList.remove('login-active');
+});

@@ -1,0 +1,17 @@
+// The assistant's own page: nothing but him and what he is asked.
+import { showTitleBar } from '#page/title-strip.ts';
+import { isOwnWindow } from '#windows/back-navigation.ts';
+import { installWindows } from '#windows/install.ts';
+import { ipadHome } from '#windows/ipad-home.ts';
+import '#ixo/widget.ts';
+
+installWindows();
+showTitleBar();
+ipadHome();
+
+document.querySelector<HTMLAnchorElement>('[data-own-close]')!.addEventListener('click', (press) => {
+  if (!isOwnWindow()) return;
+  press.preventDefault();
+  if (window.zuntDesktop?.windowControl) window.zuntDesktop.windowControl('close');
+  else window.zuntLeaveWindow?.('/marketplace');
+});

@@ -1,0 +1,96 @@
+// Help with the platform, by plain rules: what a language model would answer, in the shape of its answers.
+import { ixoLanguage } from '#ixo/rules/message-language.ts';
+import { ixoNavigationText } from '#ixo/rules/quick-navigation.ts';
+import type { IxoAttachment, IxoCommandReply, IxoFeedbackDraft } from '#ixo/rules/records.ts';
+import { ixoLocalizedReply, ixoUnsafeNavigation } from '#ixo/rules/replies.ts';
+
+/** What people ask about, where it is, and what is said of it. The first that fits counts. */
+const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
+  [/\bidentity|\bkyc\b|\bverif/, 'authorised:identity', 'You complete your identity verification in the Vadozud Evereravo.'],
+  [
+    /\bmy (?:\w+ )?(?:accounts?|bank|wallet)\b|\bbalance\b/,
+    'authorised:bank-access',
+    'After signing in, choose your account or the banking service you need.',
+  ],
+  [/\b(?:write|compose|new) (?:an? )?(?:new )?e-?mail\b/, 'authorised:compose', 'Write a new e-mail and review it before you send it.'],
+  [/\be-?mails?\b|\binbox\b|\bmailbox/, 'authorised:mail', 'Choose the mailbox to read messages or to write a new e-mail.'],
+  [/\bcontacts?\b|\baddress book\b/, 'authorised:contacts', 'Search and manage your contacts in the Vadozud Evereravo.'],
+  [/\bletters?\b/, 'authorised:letters', 'In the Letter Creator, prepare a letter, choose the recipient and review it before sending.'],
+  [
+    /\bzuntcloud\b|\bdorovarez\b|\bdocuments?\b|\bfiles?\b/,
+    'authorised:cloud',
+    'Open the documents and folders available to you in DOROVarez.',
+  ],
+  [
+    /\bshop builder\b|\brorazaderod\b/,
+    'authorised:shop-builder',
+    'Design your shop with RoraZaderod and manage its pages, pictures and products.',
+  ],
+  [
+    /\bbookkeeping\b|\bbooks\b/,
+    'authorised:bookkeeping',
+    'In Books within Vuvevozu Vizozar, choose the company and review its orders and entries.',
+  ],
+  [/\bmy shop\b/, 'authorised:shop', 'Manage the shop tied to your company, within your rights.'],
+  [/\bmy office\b/, 'authorised:office', 'Open the office tied to your account.'],
+  [/\bsettings\b/, 'authorised:settings', 'Manage the settings of your account.'],
+  [/\bconvert(?:er|ing)\b/, 'converter', 'The Converter explains how eligible securities become rolling security tokens.'],
+  [/\breform\b/, 'company-reform', 'Enter the existing company, its shareholders and supporting documents in Reform into a PLC.'],
+  [/\bcompany\b|\bplc\b|\bincorporat/, 'company', 'Enter the proposed company, its shareholders and its capital in Form a PLC.'],
+  [/\brobot\b/, 'algorithmic-trading', 'Explore RAVAV and the Multi Assets Algorithmic Trading Robot.'],
+  [/\btrad(?:e|ing)\b/, 'trading', 'Select the market and the instrument. Your rights determine whether you can send orders.'],
+  [/\bexchange\b|\bsecurit|\bshares?\b/, 'exchange', 'ZUNT Exchange shows the securities and markets that are available.'],
+  [/\bpress\b|\barticles?\b|\bnews\b/, 'press', 'ZUNT Press holds the published articles and reports.'],
+  [/\bmessages?\b|\bchat|\bcalls?\b/, 'chat', 'ChatIXO sends messages and makes voice and video calls.'],
+  [/\bbank|\bdezezir\b|\bpay/, 'bank', 'After signing in, DEZEZir shows your accounts and the services open to you.'],
+  [
+    /\bregist|\bsign up\b|\bjoin\b/,
+    'register',
+    'Enter your email, accept the terms and confirm your email. Then choose your ZUNT address.',
+  ],
+  [/\bmarketplace\b|\bland\b|\bshops?\b/, 'marketplace', 'Explore the buildings, shops and companies of ZUNT LAND.'],
+];
+
+const REFUSES = /\b(?:don't|do not|never|not|without)\b/;
+const BUG = /\b(?:bug|broken|crash(?:es|ed)?|does(?:n't| not) work|error message)\b/;
+const WISH = /\b(?:feedback|suggest(?:ion)?|feature request|i wish)\b/;
+
+export interface GuideQuestion {
+  message: string;
+  area: string;
+  attachment?: IxoAttachment;
+}
+
+export function guideAnswer({ message, area, attachment }: GuideQuestion): IxoCommandReply {
+  const language = ixoLanguage(message);
+  const answer = (id: string, english: string): IxoCommandReply => ({ reply: ixoLocalizedReply(id, english, language), language });
+  if (attachment) return { reply: aboutFile(attachment), language };
+  const feedbackDraft = feedbackIn(message, area);
+  if (feedbackDraft)
+    return { reply: 'I have written this down for ZUNT support. Please check it before it goes.', language, feedbackDraft };
+  const asked = ixoNavigationText(message);
+  const tower = /^open tower (\d+)$/.exec(asked)?.[1];
+  if (tower) return { ...answer('marketplace', `This is tower ${tower} of ZUNT LAND.`), preview: `tower:tower${tower.padStart(2, '0')}` };
+  const place = PLACES.find(([words]) => words.test(asked));
+  if (!place || REFUSES.test(asked) || ixoUnsafeNavigation(message))
+    return answer(
+      'helper',
+      'Ask me about a place or a service of the platform, such as “where is my mail?”, or attach a document or a picture.',
+    );
+  const [, preview, english] = place;
+  const reply = ixoLocalizedReply(preview, english, language);
+  return { reply, language, preview, previewInfo: { summary: reply }, previewConfirm: true };
+}
+
+/** Nobody reads the file here; what is said of it shows that it arrived whole. */
+function aboutFile({ name, contentType, contentBase64 }: IxoAttachment): string {
+  const kind = contentType === 'application/pdf' ? 'PDF' : contentType.startsWith('image/') ? 'picture' : 'Word document';
+  const size = Math.max(1, Math.round((contentBase64.length * 3) / 4 / 1024));
+  return `Example answer: I received the ${kind} “${name}” (${size} KB).`;
+}
+
+function feedbackIn(message: string, area: string): IxoFeedbackDraft | undefined {
+  const text = message.toLowerCase();
+  const category = BUG.test(text) ? 'bug' : WISH.test(text) ? 'suggestion' : undefined;
+  return category && { category, area, title: category === 'bug' ? 'Something does not work' : 'An idea', description: message };
+}

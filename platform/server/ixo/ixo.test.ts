@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
+import { testPlatform } from '../platform.fixture.ts';
+
+const { visitor, signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const guest = visitor();
+const command = async (message: string, mode = 'guide', more: object = {}) =>
+  (await anna.post('/api/ixo/command', { message, mode, history: [], area: '/bank', ...more })).body;
+
+test.each([
+  ['Where can I read my e-mail?', 'authorised:mail'],
+  ['open my bank account', 'authorised:bank-access'],
+  ['quiero abrir mi cuenta', 'authorised:bank-access'],
+  ['Öffne Turm 7', 'tower:tower07'],
+  ["don't open the bank", undefined],
+  ['open “my bank”', undefined],
+  ['How are you?', undefined],
+])('asked %j he offers %s, and asks first', async (message, preview) => {
+  const answer = await command(message);
+  expect([answer.preview, !preview || !!ixoPreviewDestination(answer.preview)]).toEqual([preview, true]);
+});
+
+test('he answers in the language of the question', async () => {
+  expect(await command('Wo finde ich meine E-Mails?')).toMatchObject({
+    language: 'de',
+    reply: expect.stringMatching(/^Wählen Sie das Postfach/),
+  });
+});
+
+test('a report is kept once, and only when the person confirmed it', async () => {
+  const { feedbackDraft } = await command('There is a bug in the total');
+  expect(feedbackDraft).toMatchObject({ category: 'bug', area: '/bank' });
+  expect((await anna.post('/api/ixo/feedback', feedbackDraft)).status).toBe(400);
+  const confirmed = { ...feedbackDraft, confirmed: true, requestId: 'r1' };
+  const [first, again] = [await anna.post('/api/ixo/feedback', confirmed), await anna.post('/api/ixo/feedback', confirmed)];
+  expect(first.body).toEqual({ reference: expect.stringMatching(/^ZS-/), status: 'received' });
+  expect(again.body).toEqual(first.body);
+});
+
+test('guests are helped with the platform and nothing else', async () => {
+  expect((await guest.post('/api/ixo/command', { message: 'Where do I register?', mode: 'guide' })).body.preview).toBe('register');
+  expect((await guest.post('/api/ixo/command', { message: 'I found a bug', mode: 'guide' })).body.feedbackDraft).toBeUndefined();
+  expect((await guest.post('/api/ixo/command', { message: 'tell Marta hello', mode: 'assistant' })).status).toBe(401);
+  expect((await guest.get('/ixo/open/mail')).status).toBe(401);
+});
+
+test('a message is prepared for the member who was named', async () => {
+  expect((await command("tell Marta that I'm late", 'assistant')).messengerAction).toEqual({
+    recipientName: 'Marta Keller',
+    message: "I'm late",
+  });
+  const history = [
+    { role: 'user', content: 'tell Marta hello' },
+    { role: 'assistant', content: 'More than one person on your team is named "Marta Keller" - which one did you mean: …?' },
+  ];
+  expect((await command('third@zunt.example', 'assistant', { history })).messengerAction).toEqual({
+    recipientName: 'Marta Keller',
+    recipientAddress: 'third@zunt.example',
+    message: 'Hello',
+  });
+});
+
+test('a text that is being written changes in its words, not in its markup', async () => {
+  const pageContext = { subject: 'Lease', bodyHtml: '<p title="Hi">Hi Marta,</p><p>I can\'t come. See you.</p>' };
+  expect((await command('make it more formal', 'compose', { pageContext })).pageAction).toEqual({
+    tool: 'apply_compose_content',
+    bodyHtml: '<p title="Hi">Dear Marta,</p><p>I cannot come. See you.</p>',
+  });
+  expect((await command('add that 1 < 2', 'compose', { pageContext })).pageAction.bodyHtml).toContain('<p>1 &lt; 2.</p>');
+  expect((await command('shorter', 'team-message', { pageContext: { body: 'One. Two.' } })).pageAction).toEqual({
+    tool: 'apply_team_message_content',
+    body: 'One.',
+  });
+});
+
+test('only administrators change the press', async () => {
+  const { pendingAction } = await command('unpublish the article a tower that prints', 'assistant');
+  expect(pendingAction).toMatchObject({ action: 'unpublish', slug: 'a-tower-that-prints-itself' });
+  expect((await anna.post(`/admin/api/press/${pendingAction.slug}/publish`, { published: false })).status).toBe(401);
+});

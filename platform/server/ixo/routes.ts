@@ -1,0 +1,148 @@
+// The assistant's side of the server. Plain rules answer; a language model would stand behind the same records.
+import { randomBytes } from 'node:crypto';
+import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#ixo/rules/records.ts';
+import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
+import { forGuests, upTo } from '../base/access.ts';
+import { row, rows, run } from '../base/database.ts';
+import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
+import { page } from '../base/pages.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
+import { guideAnswer } from './guide.ts';
+import { type Article, chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
+
+/** A file of 10 MB as text, and the conversation around it. */
+const WITH_FILE = 15_000_000;
+const DRAFT = textUpTo(1000);
+
+/** Where the routes of a member's own part of the platform lead. */
+const OWN_PLACES = new Map(
+  Object.entries({
+    'bank-access': '/bank',
+    bookkeeping: '/my-shop',
+    cloud: '/?embed=documents',
+    compose: '/?embed=compose',
+    contacts: '/?embed=contacts',
+    hall: '/my-hall',
+    identity: '/?embed=contacts',
+    letters: '/?embed=letter',
+    mail: '/?embed=mail',
+    messages: '/?embed=messages',
+    office: '/office',
+    settings: '/?embed=settings',
+    shop: '/my-shop',
+    'shop-builder': '/my-shop',
+    sphere: '/office',
+  }),
+);
+
+export const ixo: Subsystem = {
+  name: 'ixo',
+  tables: [
+    `create table ixo_reports (reference text primary key, person text not null, category text not null, area text not null, title text not null, description text not null, sent_at integer not null);
+     create table ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));
+     create table press_articles (slug text primary key, headline text not null, is_published integer not null);`,
+  ],
+  routes(app, platform) {
+    const { database } = platform;
+
+    app.get('/ixo/helper', forGuests, (asked) => page(asked, platform, 'ixo-helper'));
+    app.get('/ixo/open/:place', (asked) => {
+      const place = OWN_PLACES.get(asked.req.param('place'));
+      if (!place) return asked.notFound();
+      const { origin, searchParams } = new URL(asked.req.url);
+      const target = new URL(place, origin);
+      // How the window shows it.
+      for (const [name, value] of searchParams) target.searchParams.set(name, value);
+      return asked.redirect(target.pathname + target.search);
+    });
+
+    app.post('/api/ixo/command', forGuests, upTo(WITH_FILE), async (asked) => {
+      const request = await readFields(asked, {
+        message: text,
+        history: list(record({ role: oneOf('user', 'assistant'), content: text })),
+        area: text,
+        mode: oneOf('guide', 'assistant', 'compose', 'team-message', 'letter', 'contact'),
+        pageContext: record({ subject: text, bodyHtml: text, body: text }),
+        attachment: optional(record({ name: text, contentType: text, contentBase64: text })),
+      });
+      const { message, mode, pageContext } = request;
+      if (!message.trim()) refuse(400, 'Please write what I can help with.');
+      const answer = (reply: IxoCommandReply): Response => asked.json(reply);
+      const isMember = !!signedIn(asked, platform, 'member');
+      if (mode === 'guide' || request.attachment) {
+        const guide = guideAnswer(request);
+        return answer(guide.feedbackDraft && !isMember ? { reply: 'Please sign in first, so that ZUNT support can answer you.' } : guide);
+      }
+      if (!isMember) refuse(401, 'Please sign in first.');
+      if (mode === 'compose') return answer(composeAnswer(message, pageContext));
+      if (mode === 'team-message') return answer(chatAnswer(message, pageContext));
+      return answer(
+        taskAnswer({
+          message,
+          history: request.history.slice(-HISTORY_LENGTH),
+          members: rows<Member>(database, 'select display_name as name, address from mailboxes order by name'),
+          articles: rows<Article>(database, 'select slug, headline from press_articles'),
+        }),
+      );
+    });
+
+    app.post('/api/ixo/feedback', async (asked) => {
+      const report = await readFields(asked, {
+        category: DRAFT,
+        area: DRAFT,
+        title: DRAFT,
+        description: textUpTo(20_000),
+        confirmed: flag,
+        requestId: text,
+      });
+      if (!report.confirmed) refuse(400, 'A report is sent once you have confirmed it.');
+      const receipt = once(asked, platform, report.requestId, (): IxoFeedbackReceipt => {
+        const reference = `ZS-${randomBytes(4).toString('hex').toUpperCase()}`;
+        const { category, area, title, description } = report;
+        run(
+          database,
+          'insert into ixo_reports values (?, ?, ?, ?, ?, ?, ?)',
+          reference,
+          asked.get('person').id,
+          category,
+          area,
+          title,
+          description,
+          Date.now(),
+        );
+        return { reference, status: 'received' };
+      });
+      return asked.json(receipt);
+    });
+
+    app.post('/api/ixo/learning', forGuests, async (asked) => {
+      const { topic, event } = await readFields(asked, { topic: text, event: oneOf('open', 'quick-question') });
+      if (!ixoPreviewDestination(topic) || topic.startsWith('authorised:')) refuse(400, 'There is no such place.');
+      run(database, 'insert into ixo_learning values (?, ?, 1) on conflict do update set times = times + 1', topic, event);
+      return asked.json({});
+    });
+
+    app.post('/admin/api/press/:slug/publish', async (asked) => {
+      const { published } = await readFields(asked, { published: flag });
+      const changed = run(
+        database,
+        'update press_articles set is_published = ? where slug = ?',
+        published ? 1 : 0,
+        asked.req.param('slug'),
+      );
+      return changed ? asked.json({}) : refuse(404, 'There is no such article.');
+    });
+    app.delete('/admin/api/press/:slug', (asked) => {
+      run(database, 'delete from press_articles where slug = ?', asked.req.param('slug'));
+      return asked.json({});
+    });
+  },
+  seed({ database }) {
+    if (row(database, 'select 1 from press_articles')) return;
+    run(database, "insert into press_articles values ('a-tower-that-prints-itself', 'A tower that prints itself', 1)");
+    run(database, "insert into press_articles values ('winter-market-opens', 'The winter market opens', 0)");
+  },
+};

@@ -1,0 +1,110 @@
+// Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
+import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
+
+export interface Member {
+  name: string;
+  address: string;
+}
+export interface Article {
+  slug: string;
+  headline: string;
+}
+
+export interface Task {
+  message: string;
+  history: readonly IxoTurn[];
+  members: readonly Member[];
+  articles: readonly Article[];
+}
+
+const WHICH_ONE = /^More than one person on your team is named "(.+?)" - which one/;
+
+/** "Tell Marta that I'm late" holds whom and what; an answer to the question which Marta was meant, the rest. */
+function messageFor({ message, history, members }: Task): IxoMessengerAction | undefined {
+  const asked = WHICH_ONE.exec(history.at(-1)?.content ?? '')?.[1];
+  const meant = asked && members.find(({ name, address }) => name === asked && message.toLowerCase().includes(address.toLowerCase()));
+  if (meant) {
+    const first = history.findLast(({ role }) => role === 'user')?.content ?? '';
+    const action = messageFor({ message: first, history: [], members, articles: [] });
+    return action && { ...action, recipientAddress: meant.address };
+  }
+  const rest = /^(?:please )?(?:tell|ask|message|write to|let) (.+)$/is.exec(message.trim())?.[1];
+  if (!rest) return;
+  const named = (called: string): boolean =>
+    rest.toLowerCase().startsWith(called.toLowerCase()) && !/^\p{L}/u.test(rest.slice(called.length));
+  const whole = members.find(({ name }) => named(name));
+  const member = whole ?? members.find(({ name }) => named(name.split(' ')[0]!));
+  const called = whole?.name ?? member?.name.split(' ')[0] ?? rest.split(/[\s,:]/)[0]!;
+  const words = rest
+    .slice(called.length)
+    .replace(/^[\s,:]*(?:(?:that|know|to)\s+)*/, '')
+    .trim();
+  return words ? { recipientName: member?.name ?? called, message: words[0]!.toUpperCase() + words.slice(1) } : undefined;
+}
+
+export function taskAnswer(task: Task): IxoCommandReply {
+  const messengerAction = messageFor(task);
+  if (messengerAction) return { reply: `A message for ${messengerAction.recipientName}: “${messengerAction.message}”`, messengerAction };
+  const [, action, subject] = /^(?:please )?(publish|unpublish|delete) (?:the )?(?:article )?(.+?)[.!]?$/i.exec(task.message.trim()) ?? [];
+  const article = subject && task.articles.find(({ headline }) => headline.toLowerCase().includes(subject.toLowerCase()));
+  if (article)
+    return {
+      reply: `I found the article “${article.headline}”. Please confirm.`,
+      pendingAction: { action: action!.toLowerCase() as 'publish' | 'unpublish' | 'delete', ...article },
+    };
+  return {
+    reply:
+      'I can pass on a message to your team: “tell Marta that I am on my way”. Open a message that you are writing, and I help with its words.',
+  };
+}
+
+const FORMAL: readonly [casual: RegExp, formal: string][] = [
+  [/\bHi\b/g, 'Dear'],
+  [/\b([Tt])hanks\b/g, '$1hank you'],
+  [/\b([Cc])an't\b/g, '$1annot'],
+  [/\b([Dd])on't\b/g, '$1o not'],
+  [/\b([Ww])on't\b/g, '$1ill not'],
+  [/\bI'm\b/g, 'I am'],
+  [/\bI'll\b/g, 'I will'],
+  [/\bASAP\b/gi, 'as soon as possible'],
+];
+
+/** What he does to a text, and how he says it; nothing when the request names no change. */
+function changeIn(message: string): { change(text: string): string; said: string } | undefined {
+  if (/\b(?:formal|polite|professional)/i.test(message))
+    return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
+  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => /^\s*[^.!?]*[.!?]/.exec(text)?.[0] ?? text };
+}
+
+const added = (message: string): string | undefined => {
+  const words = /^(?:please )?(?:add|write|say)(?: that)?:? (.+)$/is.exec(message.trim())?.[1];
+  return words && words[0]!.toUpperCase() + words.slice(1) + (/[.!?]$/.test(words) ? '' : '.');
+};
+
+const HELP = 'I can make your text shorter or more formal, or add a sentence: “add that the lease begins in May”.';
+
+/** Changes the words of a mail and leaves its markup alone. */
+export function composeAnswer(message: string, { subject, bodyHtml }: { subject: string; bodyHtml: string }): IxoCommandReply {
+  const title = /^(?:please )?(?:set |change |make )?(?:the )?subject(?: to|:)? (.+)$/i.exec(message.trim())?.[1];
+  if (title) return { reply: `The subject is now “${title}”.`, pageAction: { tool: 'apply_compose_content', bodyHtml, subject: title } };
+  const edit = changeIn(message);
+  if (edit) {
+    const changed = bodyHtml.replace(/(^|>)([^<]+)/g, (_, before: string, text: string) => before + edit.change(text));
+    return { reply: `Example answer: I made your draft ${edit.said}.`, pageAction: { tool: 'apply_compose_content', bodyHtml: changed } };
+  }
+  const sentence = added(message);
+  if (!sentence) return { reply: subject ? HELP : `${HELP} Or a subject: “subject: Tower lease”.` };
+  const paragraph = `<p>${sentence.replaceAll('&', '&amp;').replaceAll('<', '&lt;')}</p>`;
+  return { reply: 'I added it to your draft.', pageAction: { tool: 'apply_compose_content', bodyHtml: bodyHtml + paragraph } };
+}
+
+export function chatAnswer(message: string, { body }: { body: string }): IxoCommandReply {
+  const edit = changeIn(message);
+  const sentence = added(message);
+  const changed = edit && body ? edit.change(body) : sentence && `${body} ${sentence}`.trim();
+  if (!changed) return { reply: HELP };
+  return {
+    reply: edit ? `Example answer: I made your message ${edit.said}.` : 'I put it into your message.',
+    pageAction: { tool: 'apply_team_message_content', body: changed },
+  };
+}
