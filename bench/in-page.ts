@@ -9,6 +9,7 @@ import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
 import { sanitiser } from './sanitiser.ts';
 import { type Comparison, middleOf } from './timing.ts';
+import { tradingScreen } from './trading-screen.ts';
 
 interface Row {
   id: string;
@@ -44,4 +45,4 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, ...contacts, ...chats, ...folders };
+export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, tradingScreen, ...contacts, ...chats, ...folders };

@@ -11,6 +11,7 @@ import { acceptedCall } from '../bench/calls.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
 import { openBooks } from '../bench/company-books.ts';
 import { dragWindows } from '../bench/drag.ts';
+import { matching, restingMarket } from '../bench/exchange.ts';
 import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
@@ -65,6 +66,8 @@ show(await transfers(page));
 show(await bankPress(await context.newPage()));
 show(await longStatement(await context.newPage()));
 show(await openBooks(page, dataFolder));
+show(matching());
+show(await restingMarket(await context.newPage()));
 show(await acceptedCall(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

@@ -1,4 +1,5 @@
 // Brings the trading screen to life.
+import { arrowControls } from '#ui/arrow-rows.ts';
 import { bindAccount } from './account.ts';
 import { bindAdmin, loadAdmin } from './admin.ts';
 import { bindBook } from './book.ts';
@@ -63,6 +64,8 @@ function keepGoing(): void {
 
 export function startMarket(): void {
   begin(JSON.parse($('#xcConfig' as '#market')?.textContent || '{}') as Partial<MarketPageConfig>);
+  // In a window on the desk the office is around it already.
+  if (window !== window.top) $('#xcHome').removeAttribute('href');
   bindMember();
   for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));
   bindList();
@@ -71,6 +74,7 @@ export function startMarket(): void {
   bindChart();
   bindTicket();
   for (const button of $$('[data-tab]')) button.addEventListener('click', () => showTab(button.dataset.tab!));
+  arrowControls($('#xcTabs'), '[role=tab]:not([hidden])')();
   bindAccount();
   bindListings();
   bindAdmin();

@@ -28,6 +28,8 @@ export interface Row {
   cells: Children;
 }
 
+const PHONE = 700;
+
 /** Without rows, the words that say so. */
 export function table(heads: readonly Head[], rows: readonly Row[], empty: string): HTMLElement {
   if (!rows.length) return h('p', { class: 'quiet xc-empty' }, empty);
@@ -35,11 +37,12 @@ export function table(heads: readonly Head[], rows: readonly Row[], empty: strin
     fill(h(tag, { class: heads[index]![1] ? 'amount' : undefined }), content);
   return h(
     'div',
-    { class: 'xc-wide-table' },
+    // On a phone it scrolls sideways, by keys too.
+    { class: 'xc-wide-table', tabindex: innerWidth <= PHONE ? 0 : undefined },
     h(
       'table',
       { class: 'table' },
-      h('thead', {}, h('tr', {}, ...heads.map(([label], index) => cell('th', label, index)))),
+      h('thead', {}, h('tr', {}, ...heads.map(([label], index) => cell(label ? 'th' : 'td', label, index)))),
       h(
         'tbody',
         {},
