@@ -15,6 +15,7 @@ import { matching, restingMarket } from '../bench/exchange.ts';
 import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
+import { dragBlock } from '../bench/shop-editor.ts';
 import { slowLine } from '../bench/slow-line.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
@@ -68,6 +69,7 @@ show(await longStatement(await context.newPage()));
 show(await openBooks(page, dataFolder));
 show(matching());
 show(await restingMarket(await context.newPage()));
+show(await dragBlock(await context.newPage()));
 show(await acceptedCall(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

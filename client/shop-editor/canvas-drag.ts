@@ -2,7 +2,19 @@
 // is let go.
 import { follow } from '#ui/gesture.ts';
 import { arrange } from './arrangement.ts';
-import { draw, fitHeight, nodeOf, onPage, pageScale, place, select, showGuides } from './canvas.ts';
+import {
+  clearGuides,
+  draw,
+  fitHeight,
+  followStage,
+  nodeOf,
+  onPage,
+  pageScale,
+  placeDragged,
+  prepareGuides,
+  select,
+  showGuides,
+} from './canvas.ts';
 import { $ } from './dom.ts';
 import { hub } from './hub.ts';
 import { type DragMode, dragged, guideLines, snap, topmostAt } from './rules/geometry.ts';
@@ -21,23 +33,25 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
   const lines = guideLines(block, onCanvas(), view());
   let hasMoved = false;
   let isDropped = false;
+  // Its layer and those of the guide lines are made with the press, so that the first step is as quick as the others.
+  nodeOf(block.id)?.classList.add('is-dragged');
+  prepareGuides();
   const stop = follow(press, $('#peCanvas'), {
     move(drag) {
       const now = find(block.id);
       const node = nodeOf(block.id);
       const by = { x: drag.x / pageScale(), y: drag.y / pageScale() };
       if (!now || !node || isDropped || (!hasMoved && Math.abs(by.x) + Math.abs(by.y) < 1)) return;
-      if (!hasMoved) node.classList.add('is-dragged');
       hasMoved = true;
       dragged(now, start, by, mode, view());
       showGuides(snap(now, mode, lines, SNAP / pageScale(), view()));
-      place(node, now);
+      placeDragged(node, now, start);
       fitHeight();
     },
     end() {
       endDrag = undefined;
       nodeOf(block.id)?.classList.remove('is-dragged');
-      showGuides([]);
+      clearGuides();
       if (!hasMoved || isDropped) return draw();
       arrange();
       changed();
@@ -93,7 +107,7 @@ async function dropped(drop: DragEvent): Promise<void> {
 }
 
 export function bindCanvas(): void {
-  hub.draw = draw;
+  hub.draw = () => draw();
   const canvas = $('#peCanvas');
   canvas.addEventListener('pointerdown', pressed);
   canvas.addEventListener('dragover', (event) => {
@@ -102,5 +116,5 @@ export function bindCanvas(): void {
     event.dataTransfer.dropEffect = 'copy';
   });
   canvas.addEventListener('drop', (drop) => void dropped(drop));
-  window.addEventListener('resize', draw);
+  followStage();
 }

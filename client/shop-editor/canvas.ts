@@ -9,7 +9,7 @@ import { $ } from './dom.ts';
 import { hub } from './hub.ts';
 import { browsing, pagePictures } from './pictures.ts';
 import { canvasHeight, darkColour, type Guide, homeMark, pageEnd } from './rules/geometry.ts';
-import { geo, type ShopBlock } from './rules/record.ts';
+import { type Box, geo, type ShopBlock } from './rules/record.ts';
 import { FIRST_SCREEN } from './rules/screen-rule.ts';
 import { onCanvas, state, view } from './working-record.ts';
 
@@ -20,26 +20,39 @@ let scale = 1;
 export const pageScale = (): number => scale;
 
 let background = '';
-let guides: Guide[] = [];
+
+/** Read when the stage changes its size, so that no drawing makes the browser lay the page out first. */
+let stageWidth = 0;
+
+/** Lets the page's scale follow its stage. */
+export function followStage(): void {
+  const stage = $('#peStage');
+  new ResizeObserver(() => {
+    if (stage.clientWidth === stageWidth) return;
+    stageWidth = stage.clientWidth;
+    draw();
+  }).observe(stage);
+}
 
 const blocksLayer = (): HTMLElement => $('#peCanvas .pe-blocks')!;
 const marksLayer = (): HTMLElement => $('#peCanvas .pe-marks')!;
 export const nodeOf = (id: string): HTMLElement | undefined => drawnNodes.get(id);
 const drawnNodes = new Map<string, HTMLElement>();
 
-/** Draws the page, then what stands beside it. */
-export function draw(): void {
+/** Draws the page, then what stands beside it. Where only the choice of a block changed, the others are not even looked at. */
+export function draw(chosen?: readonly string[]): void {
   ensureScreen();
   const { width } = view();
-  scale = Math.min(1, ($('#peStage').clientWidth - STAGE_EDGE) / width);
+  stageWidth ||= $('#peStage').clientWidth;
+  scale = Math.min(1, (stageWidth - STAGE_EDGE) / width);
   const canvas = $('#peCanvas');
   canvas.style.width = `${width * scale}px`;
   canvas.style.setProperty('--pe-scale', String(scale));
   fitHeight();
   drawBelow(width);
   drawBackground();
-  drawBlocks();
-  drawMarks();
+  drawBlocks(chosen);
+  if (!chosen) drawMarks();
   markCut();
   hub.drawScratchpad?.();
   hub.drawProps?.();
@@ -47,12 +60,18 @@ export function draw(): void {
 }
 
 export function select(id: string): void {
+  const before = state.selected;
   state.selected = id;
-  draw();
+  draw([before, id]);
 }
 
+let fitted = '';
+
 export function fitHeight(): void {
-  $('#peCanvas').style.height = `${canvasHeight(state.page.blocks, state.screen) * scale}px`;
+  const height = `${canvasHeight(state.page.blocks, state.screen) * scale}px`;
+  if (height === fitted) return;
+  fitted = height;
+  $('#peCanvas').style.height = height;
 }
 
 function drawBelow(width: number): void {
@@ -77,14 +96,20 @@ function drawBackground(): void {
 
 const marks = new Map<string, string>();
 
-function drawBlocks(): void {
+function drawBlocks(chosen?: readonly string[]): void {
   const layer = blocksLayer();
   const blocks = onCanvas();
-  const next = new Map(blocks.map((block) => [block.id, contentMark(block)]));
-  // First what stays: a picture that it shows is not taken for another block.
-  for (const [id, node] of drawnNodes) if (marks.get(id) === next.get(id)) pagePictures.leave(node);
+  const known = (id: string): string | undefined => (chosen && !chosen.includes(id) ? marks.get(id) : undefined);
+  const next = new Map(blocks.map((block) => [block.id, known(block.id) ?? contentMark(block)]));
   drawnNodes.clear();
-  drawList(layer, blocks, { key: ({ id }) => id, mark: ({ id }) => next.get(id)!, draw: blockNode });
+  drawList(layer, blocks, {
+    key: ({ id }) => id,
+    mark: ({ id }) => next.get(id)!,
+    draw(block, old) {
+      if (old) pagePictures.replace(old);
+      return blockNode(block);
+    },
+  });
   pagePictures.done();
   marks.clear();
   let node = layer.firstElementChild as HTMLElement | null;
@@ -98,6 +123,19 @@ function drawBlocks(): void {
 
 const placed = new WeakMap<HTMLElement, string>();
 
+/**
+ * Places a node while it is dragged. Moved from where it was drawn instead of placed anew, it costs the browser neither a layout nor a
+ * painting of the page around it.
+ */
+export function placeDragged(node: HTMLElement, block: ShopBlock, start: Box): void {
+  const { x, y, w, h: high } = geo(block, state.screen);
+  const { style } = node;
+  if (x !== start.x || y !== start.y || style.translate) style.translate = `${(x - start.x) * scale}px ${(y - start.y) * scale}px`;
+  if (w !== start.w) style.width = `${w * scale}px`;
+  if (high !== start.h) style.height = `${high * scale}px`;
+  placed.delete(node);
+}
+
 /** Sets a node's box from its block. */
 export function place(node: HTMLElement, block: ShopBlock): void {
   const { x, y, w, h: high } = geo(block, state.screen);
@@ -105,7 +143,9 @@ export function place(node: HTMLElement, block: ShopBlock): void {
   const next = `${x} ${y} ${w} ${high} ${z} ${colour} ${scale}`;
   if (placed.get(node) === next) return;
   placed.set(node, next);
+  uncut.add(node);
   const { style } = node;
+  style.translate = '';
   style.left = `${x * scale}px`;
   style.top = `${y * scale}px`;
   style.width = `${w * scale}px`;
@@ -114,19 +154,37 @@ export function place(node: HTMLElement, block: ShopBlock): void {
   style.background = colour;
 }
 
-const line = (className: string, axis: 'left' | 'top', at: number, words = ''): HTMLElement => {
-  const drawn = h('div', { class: className }, words && h('span', {}, words));
-  drawn.style[axis] = `${at * scale}px`;
-  return drawn;
-};
+/** The lines that a dragged block meets now: made once for a drag and then only moved. */
+const guides = new Map<Guide['axis'], { node: HTMLElement; at: number | undefined }>();
 
-const guideLine = ({ axis, at }: Guide): HTMLElement => line(`pe-guide is-${axis}`, axis === 'v' ? 'left' : 'top', at);
+export function prepareGuides(): void {
+  for (const axis of ['v', 'h'] as const) {
+    const node = h('div', { class: `pe-guide is-${axis}` });
+    $('#peCanvas').append(node);
+    guides.set(axis, { node, at: undefined });
+  }
+}
 
+/** Moves the guide lines to where the dragged block meets them. Nothing of the page is painted for it. */
 export function showGuides(met: Guide[]): void {
-  if (guides.length === 0 && met.length === 0) return;
-  guides = met;
-  for (const old of marksLayer().querySelectorAll('.pe-guide')) old.remove();
-  marksLayer().prepend(...guides.map(guideLine));
+  for (const [axis, guide] of guides) {
+    const at = met.find((one) => one.axis === axis)?.at;
+    if (at === guide.at) continue;
+    guide.at = at;
+    guide.node.style.opacity = at === undefined ? '0' : '1';
+    if (at !== undefined) guide.node.style.transform = axis === 'v' ? `translateX(${at * scale}px)` : `translateY(${at * scale}px)`;
+  }
+}
+
+export function clearGuides(): void {
+  for (const { node } of guides.values()) node.remove();
+  guides.clear();
+}
+
+function fold(at: number, words: string): HTMLElement {
+  const drawn = h('div', { class: 'pe-fold' }, h('span', {}, words));
+  drawn.style.top = `${at * scale}px`;
+  return drawn;
 }
 
 function drawMarks(): void {
@@ -135,24 +193,31 @@ function drawMarks(): void {
   const mark = home && h('div', { class: `pe-home${home.isDark ? ' is-dark' : ''}` }, icon('i-house'));
   if (mark) Object.assign(mark.style, { left: `${home.x * scale}px`, top: `${home.y * scale}px` });
   marksLayer().replaceChildren(
-    ...guides.map(guideLine),
-    ...(screen ? [line('pe-fold', 'top', FIRST_SCREEN[screen], 'End of the first screen')] : []),
-    line('pe-fold', 'top', pageEnd(page.blocks, screen), 'End of the page'),
+    ...(screen ? [fold(FIRST_SCREEN[screen], 'End of the first screen')] : []),
+    fold(pageEnd(page.blocks, screen), 'End of the page'),
     ...(mark ? [mark] : []),
   );
 }
 
 let cutCheck = 0;
+/** Blocks that changed since their words were last looked at. */
+const uncut = new Set<HTMLElement>();
 
 /** Marks the texts whose words do not fit their block, before a visitor sees half a line. */
 function markCut(): void {
   cancelAnimationFrame(cutCheck);
   cutCheck = requestAnimationFrame(() => {
-    const texts = [...blocksLayer().querySelectorAll<HTMLElement>(':scope > .pe-block > .pe-say')];
-    const cut = texts.map((text) => text.offsetHeight > text.parentElement!.clientHeight + 2);
-    texts.forEach((text, index) => void text.parentElement!.classList.toggle('is-cut', cut[index]));
-    if (document.fonts.status === 'loading') void document.fonts.ready.then(markCut);
+    const nodes = [...uncut].filter((node) => node.isConnected);
+    uncut.clear();
+    const cut = nodes.map((node) => (node.querySelector<HTMLElement>(':scope > .pe-say')?.offsetHeight ?? 0) > node.clientHeight + 2);
+    nodes.forEach((node, index) => void node.classList.toggle('is-cut', cut[index]));
+    if (document.fonts.status === 'loading') void document.fonts.ready.then(markAllCut);
   });
+}
+
+function markAllCut(): void {
+  for (const node of drawnNodes.values()) uncut.add(node);
+  markCut();
 }
 
 /** The point of the page under a point of the window; undefined outside the page. */

@@ -109,49 +109,68 @@ export function loading(address: string, { defer, preview, ...attributes }: Pict
 export interface Keeper {
   /** The picture as the last drawing had it, else a new one. */
   take(address: string, options?: PictureOptions): HTMLImageElement;
-  /** The pictures of a part that is not drawn anew stay with it. */
-  leave(part: ParentNode): void;
   /** Ends a drawing: what it did not take is asked for no longer. */
   done(): void;
 }
 
 type Held = Map<string, HTMLImageElement[]>;
 
+const addresses = new WeakMap<HTMLImageElement, string>();
+
+function hold(pictures: Held, address: string, picture: HTMLImageElement): void {
+  const held = pictures.get(address);
+  if (held) held.push(picture);
+  else pictures.set(address, [picture]);
+}
+
+function takeFrom(pictures: Held, address: string, options: PictureOptions = {}): HTMLImageElement {
+  const picture = pictures.get(address)?.shift() ?? loading(address, options);
+  picture.className = options.class ?? '';
+  addresses.set(picture, address);
+  return picture;
+}
+
+function forget(pictures: Held): void {
+  for (const left of pictures.values()) for (const picture of left) if (picture.dataset.peWait) sight?.unobserve(picture);
+}
+
+/** For what is drawn as a whole each time. */
 export function keeper(): Keeper {
-  const addresses = new WeakMap<HTMLImageElement, string>();
   let before: Held = new Map();
   let now: Held = new Map();
-  const hold = (address: string, picture: HTMLImageElement): void => {
-    const held = now.get(address);
-    if (held) held.push(picture);
-    else now.set(address, [picture]);
-  };
   return {
-    take(address, options = {}) {
-      const picture = before.get(address)?.shift() ?? loading(address, options);
-      picture.className = options.class ?? '';
-      addresses.set(picture, address);
-      hold(address, picture);
+    take(address, options) {
+      const picture = takeFrom(before, address, options);
+      hold(now, address, picture);
       return picture;
     },
-    leave(part) {
-      for (const picture of part.querySelectorAll('img')) {
-        const address = addresses.get(picture);
-        const held = address && before.get(address);
-        if (!held) continue;
-        held.splice(held.indexOf(picture), 1);
-        hold(address, picture);
-      }
-    },
     done() {
-      for (const left of before.values()) for (const picture of left) if (picture.dataset.peWait) sight?.unobserve(picture);
+      forget(before);
       before = now;
       now = new Map();
     },
   };
 }
 
-export const pagePictures = keeper();
+/** For what is drawn part by part: a part drawn anew takes over the pictures of the one that it replaces. */
+export function partKeeper(): Keeper & { replace(part: ParentNode): void } {
+  const free: Held = new Map();
+  return {
+    replace(part) {
+      for (const picture of part.querySelectorAll('img')) {
+        const address = addresses.get(picture);
+        if (address) hold(free, address, picture);
+      }
+    },
+    take: (address, options) => takeFrom(free, address, options),
+    done() {
+      forget(free);
+      free.clear();
+    },
+  };
+}
+
+export const pagePictures = partKeeper();
 export const panelPictures = keeper();
 export const repositoryPictures = keeper();
 

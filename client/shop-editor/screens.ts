@@ -1,6 +1,6 @@
 // The computer's page, or the page as a tablet or a phone shows it.
 import { forgetProposal } from './arrangement.ts';
-import { draw, showGuides } from './canvas.ts';
+import { clearGuides, draw } from './canvas.ts';
 import { $ } from './dom.ts';
 import type { ShownScreen } from './rules/record.ts';
 import { state } from './working-record.ts';
@@ -10,7 +10,7 @@ const buttons = (): NodeListOf<HTMLButtonElement> => $('#pe').querySelectorAll('
 export function showScreen(screen: ShownScreen): void {
   forgetProposal(screen);
   state.screen = screen;
-  showGuides([]);
+  clearGuides();
   for (const button of buttons()) {
     const isShown = button.dataset.peScreen === screen;
     button.classList.toggle('is-on', isShown);

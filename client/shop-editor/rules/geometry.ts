@@ -19,18 +19,21 @@ const bottomOf = ({ y, h }: Box): number => y + h;
 const shownOn = (blocks: readonly ShopBlock[], screen: ShownScreen): ShopBlock[] =>
   onPage(blocks).filter((block) => !hiddenOn(block, screen));
 
-const lowest = (blocks: readonly ShopBlock[], screen: ShownScreen): number =>
-  blocks.reduce((low, block) => Math.max(low, bottomOf(geo(block, screen))), 0);
+function lowest(blocks: readonly ShopBlock[], screen: ShownScreen): number {
+  let low = 0;
+  for (const block of blocks) if (!block.parked && !hiddenOn(block, screen)) low = Math.max(low, bottomOf(geo(block, screen)));
+  return low;
+}
 
 /** The room below the end of the page is the editor's alone, to put more blocks. */
 const ROOM_BELOW = 400;
 
 export const canvasHeight = (blocks: readonly ShopBlock[], screen: ShownScreen): number =>
-  Math.max(screen ? FIRST_SCREEN[screen] : 900, lowest(shownOn(blocks, screen), screen)) + ROOM_BELOW;
+  Math.max(screen ? FIRST_SCREEN[screen] : 900, lowest(blocks, screen)) + ROOM_BELOW;
 
 /** Where the page ends for visitors. */
 export const pageEnd = (blocks: readonly ShopBlock[], screen: ShownScreen): number =>
-  Math.max(240, lowest(shownOn(blocks, screen), screen)) + (screen ? 24 : 40);
+  Math.max(240, lowest(blocks, screen)) + (screen ? 24 : 40);
 
 /** Whether white can be read on a colour. */
 export function darkColour(value: string): boolean {
@@ -67,9 +70,11 @@ export function guideLines(block: ShopBlock, blocks: readonly ShopBlock[], view:
   const others = shownOn(blocks, view.screen)
     .filter((other) => other !== block)
     .map((other) => geo(other, view.screen));
+  // Blocks line up, so that hundreds of them share a few lines.
+  const once = (lines: number[]): number[] => [...new Set(lines)];
   return {
-    v: isPinned(block, view) ? [] : [...points(0, view.width), ...others.flatMap(({ x, w }) => points(x, w))],
-    h: [0, ...others.flatMap(({ y, h }) => points(y, h))],
+    v: isPinned(block, view) ? [] : once([...points(0, view.width), ...others.flatMap(({ x, w }) => points(x, w))]),
+    h: once([0, ...others.flatMap(({ y, h }) => points(y, h))]),
   };
 }
 
