@@ -203,18 +203,16 @@ function tooltip(block: ShopBlock): string {
 /** The block's node with what it holds. Where it stands is not its own business. */
 export function blockNode(block: ShopBlock): HTMLElement {
   const { screen } = state;
-  const isChosen = state.selected === block.id;
   const isHidden = hiddenOn(block, screen);
   return h(
     'div',
     {
-      class: `pe-block is-${block.type}${isChosen ? ' is-on' : ''}${isHidden ? ' is-off' : ''}`,
+      class: `pe-block is-${block.type}${isHidden ? ' is-off' : ''}`,
       dataset: { id: block.id },
       title: tooltip(block),
     },
     isHidden && h('span', { class: 'pe-off' }, `Not on the ${screen}`),
     ...contentOf(block).map((part) => part ?? false),
-    isChosen && h('span', { class: 'pe-handle', title: 'Size', dataset: { handle: '1' } }),
   );
 }
 
@@ -222,7 +220,7 @@ export function blockNode(block: ShopBlock): HTMLElement {
 export function contentMark(block: ShopBlock): string {
   const { x: _x, y: _y, w: _w, h: _h, z: _z, background: _background, phone: _phone, tablet: _tablet, link: _link, ...own } = block;
   const { screen } = state;
-  const seen: unknown[] = [own, state.selected === block.id, hiddenOn(block, screen) && screen];
+  const seen: unknown[] = [own, hiddenOn(block, screen) && screen];
   if (block.type === 'text') seen.push(screen && block[screen]?.size, state.playing === block.id);
   if (block.style === 'carousel') seen.push(geo(block, screen).w, geo(block, screen).h, screen);
   if (block.type === 'nav') seen.push(arrowLeadsTo(block), arrowColour(block));

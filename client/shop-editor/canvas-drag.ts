@@ -107,7 +107,7 @@ async function dropped(drop: DragEvent): Promise<void> {
 }
 
 export function bindCanvas(): void {
-  hub.draw = () => draw();
+  hub.draw = draw;
   const canvas = $('#peCanvas');
   canvas.addEventListener('pointerdown', pressed);
   canvas.addEventListener('dragover', (event) => {

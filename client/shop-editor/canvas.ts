@@ -39,8 +39,8 @@ const marksLayer = (): HTMLElement => $('#peCanvas .pe-marks')!;
 export const nodeOf = (id: string): HTMLElement | undefined => drawnNodes.get(id);
 const drawnNodes = new Map<string, HTMLElement>();
 
-/** Draws the page, then what stands beside it. Where only the choice of a block changed, the others are not even looked at. */
-export function draw(chosen?: readonly string[]): void {
+/** Draws the page, then what stands beside it. */
+export function draw(): void {
   ensureScreen();
   const { width } = view();
   stageWidth ||= $('#peStage').clientWidth;
@@ -51,18 +51,34 @@ export function draw(chosen?: readonly string[]): void {
   fitHeight();
   drawBelow(width);
   drawBackground();
-  drawBlocks(chosen);
-  if (!chosen) drawMarks();
+  drawBlocks();
+  drawMarks();
   markCut();
+  drawBeside();
+}
+
+function drawBeside(): void {
+  markChosen();
   hub.drawScratchpad?.();
   hub.drawProps?.();
   hub.markTicks?.();
 }
 
+/** Chooses a block; the empty id for none. Nothing on the page changes with it but the frame around the block. */
 export function select(id: string): void {
-  const before = state.selected;
   state.selected = id;
-  draw([before, id]);
+  drawBeside();
+}
+
+/** The node stays the same: a finger that chose it goes on to drag it. */
+function markChosen(): void {
+  const node = drawnNodes.get(state.selected);
+  const before = blocksLayer().querySelector('.pe-block.is-on');
+  if (before === node) return;
+  before?.classList.remove('is-on');
+  before?.querySelector(':scope > .pe-handle')?.remove();
+  node?.classList.add('is-on');
+  node?.append(h('span', { class: 'pe-handle', title: 'Size', dataset: { handle: '1' } }));
 }
 
 let fitted = '';
@@ -94,13 +110,10 @@ function drawBackground(): void {
   $('#peBelow').classList.toggle('is-dark', darkColour(colour));
 }
 
-const marks = new Map<string, string>();
-
-function drawBlocks(chosen?: readonly string[]): void {
+function drawBlocks(): void {
   const layer = blocksLayer();
   const blocks = onCanvas();
-  const known = (id: string): string | undefined => (chosen && !chosen.includes(id) ? marks.get(id) : undefined);
-  const next = new Map(blocks.map((block) => [block.id, known(block.id) ?? contentMark(block)]));
+  const next = new Map(blocks.map((block) => [block.id, contentMark(block)]));
   drawnNodes.clear();
   drawList(layer, blocks, {
     key: ({ id }) => id,
@@ -111,10 +124,8 @@ function drawBlocks(chosen?: readonly string[]): void {
     },
   });
   pagePictures.done();
-  marks.clear();
   let node = layer.firstElementChild as HTMLElement | null;
   for (const block of blocks) {
-    marks.set(block.id, next.get(block.id)!);
     drawnNodes.set(block.id, node!);
     place(node!, block);
     node = node!.nextElementSibling as HTMLElement | null;
@@ -130,9 +141,9 @@ const placed = new WeakMap<HTMLElement, string>();
 export function placeDragged(node: HTMLElement, block: ShopBlock, start: Box): void {
   const { x, y, w, h: high } = geo(block, state.screen);
   const { style } = node;
-  if (x !== start.x || y !== start.y || style.translate) style.translate = `${(x - start.x) * scale}px ${(y - start.y) * scale}px`;
-  if (w !== start.w) style.width = `${w * scale}px`;
-  if (high !== start.h) style.height = `${high * scale}px`;
+  style.translate = `${(x - start.x) * scale}px ${(y - start.y) * scale}px`;
+  style.width = `${w * scale}px`;
+  style.height = `${high * scale}px`;
   placed.delete(node);
 }
 

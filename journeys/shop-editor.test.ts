@@ -1,0 +1,150 @@
+// A seller's page is saved as it is made: whatever the server, the line or another window do meanwhile.
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { PHONE, startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const EDITOR = '/marketplace/shop-editor/elena-rossi';
+const API = '/marketplace/api/shop-editor/elena-rossi';
+
+interface Placed {
+  id: string;
+  type: string;
+  text?: string;
+  x: number;
+  y: number;
+  phone?: unknown;
+}
+
+async function openEditor(email = 'seller@zunt.example', address = EDITOR): Promise<Page> {
+  const page = await platform.visit(email);
+  await page.goto(address);
+  await page.locator('.pe-block').first().waitFor();
+  return page;
+}
+
+const draft = async (page: Page): Promise<Placed[]> => (await (await page.request.get(API)).json()).draft.blocks;
+const block = (page: Page, words: string): Locator => page.locator('.pe-block').filter({ hasText: words });
+const status = (page: Page): Locator => page.locator('#peStatus');
+
+async function drag(page: Page, node: Locator, right: number, down: number): Promise<void> {
+  const { x, y, width, height } = (await node.boundingBox())!;
+  const [left, top] = [x + width / 2, y + Math.min(height / 2, 12)];
+  await page.mouse.move(left, top);
+  await page.mouse.down();
+  await page.mouse.move(left + right, top + down, { steps: 4 });
+  await page.mouse.up();
+}
+
+test('a block meets the lines of others, and is saved once after the last change', async () => {
+  const page = await openEditor();
+  const saves: string[] = [];
+  page.on('request', (request) => request.method() === 'PUT' && saves.push(request.url()));
+  const words = block(page, 'Winter table');
+  const home = (await words.boundingBox())!;
+
+  await page.mouse.move(home.x + 40, home.y + 10);
+  await page.mouse.down();
+  await page.mouse.move(home.x + 200, home.y + 60, { steps: 3 });
+  // Five pixels from where its left edge would stand under the others'.
+  await page.mouse.move(home.x + 45, home.y + 60, { steps: 3 });
+  await expect.poll(() => page.locator('.pe-guide.is-v').evaluate((line) => getComputedStyle(line).opacity)).toBe('1');
+  await page.mouse.up();
+  expect((await words.boundingBox())!.x).toBeCloseTo(home.x, 0);
+  await expect(page.locator('.pe-guide').count()).resolves.toBe(0);
+
+  await drag(page, words, 90, 40);
+  await expect.poll(() => status(page).textContent()).toContain('changes not live yet');
+  expect(saves).toHaveLength(1);
+  const { x } = (await draft(page)).find(({ text }) => text === 'Winter table')!;
+  expect(x).toBeGreaterThan(200);
+});
+
+test('two windows work on one page', async () => {
+  const [one, other] = [await openEditor(), await openEditor('member@zunt.example')];
+  await drag(one, block(one, 'See the whole table'), 150, 0);
+  await expect.poll(() => status(one).textContent()).toContain('Draft saved');
+  await drag(other, block(other, 'Thrown by hand'), 100, 0);
+  await expect.poll(() => status(other).textContent()).toContain('Draft saved');
+
+  const saved = await draft(one);
+  expect(saved.find(({ type }) => type === 'button')!.x).toBeGreaterThan(300);
+  expect(saved.find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
+  // The window that saved last shows what the first one did.
+  const [button, words] = await Promise.all(
+    [block(other, 'See the whole table'), block(other, 'Thrown by hand')].map((one) => one.boundingBox()),
+  );
+  expect(button!.x).toBeGreaterThan(words!.x);
+});
+
+test('a reload, a lost answer and a refusal lose and double nothing', async () => {
+  const page = await openEditor();
+  const count = (await draft(page)).length;
+  const tool = page.getByRole('button', { name: 'Checkout' });
+
+  await tool.click();
+  await page.reload();
+  await expect.poll(async () => (await draft(page)).length).toBe(count + 1);
+  await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 1);
+
+  await platform.next({ path: API, method: 'PUT', drop: true });
+  await tool.click();
+  await expect.poll(() => status(page).getAttribute('class')).toContain('pe-error');
+  await platform.next({ path: API, method: 'PUT', status: 503, body: { error: 'The shop is closed for a moment' } });
+  await tool.click();
+  await expect.poll(() => status(page).textContent()).toBe('The shop is closed for a moment');
+  await tool.click();
+  await expect.poll(async () => (await draft(page)).length).toBe(count + 4);
+  await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 4);
+});
+
+test('nothing is saved over a page that could not be read', async () => {
+  const page = await platform.visit('seller@zunt.example');
+  const before = await draft(page);
+  await platform.next({ path: API, method: 'GET', status: 503 });
+  await page.goto(EDITOR);
+  await expect.poll(() => status(page).textContent()).toBe('The page is not available · trying again…');
+  await page.locator('#peAiText').fill('Calm and bright');
+  await page.locator('.pe-block').nth(3).waitFor();
+  await expect.poll(async () => (await (await page.request.get(API)).json()).draft.instruction).toBe('Calm and bright');
+  expect(await draft(page)).toEqual(before);
+});
+
+test('a phone’s page is the seller’s own once something is moved there', async () => {
+  const page = await openEditor();
+  const screen = (name: string): Locator => page.getByRole('button', { name, exact: true });
+  await screen('Phone').click();
+  await screen('Computer').click();
+  await page.getByRole('button', { name: 'Basket', exact: true }).click();
+  await expect.poll(() => status(page).textContent()).toContain('Draft saved');
+  expect((await draft(page)).some(({ phone }) => phone)).toBe(false);
+
+  await screen('Phone').click();
+  await drag(page, block(page, 'See the whole table'), 20, 30);
+  await expect.poll(async () => (await draft(page)).every(({ phone }) => phone)).toBe(true);
+});
+
+test('a finger moves a block, and two scroll the page', async () => {
+  const page = await platform.visit('seller@zunt.example', { ...PHONE, viewport: { width: 820, height: 1180 } });
+  await page.goto(`${EDITOR}?page=table`);
+  const words = block(page, 'The table');
+  await words.waitFor();
+  const home = (await words.boundingBox())!;
+  const session = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]): Promise<unknown> =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) });
+  const [x, y] = [home.x + 30, home.y + 12];
+  await touch('touchStart', [x, y]);
+  for (let step = 1; step <= 5; step += 1) await touch('touchMove', [x + step * 12, y + step * 8]);
+  await touch('touchEnd');
+  await expect.poll(async () => (await words.boundingBox())!.y - home.y).toBeGreaterThan(30);
+
+  const moved = (await words.boundingBox())!;
+  await touch('touchStart', [x + 60, y + 45]);
+  await touch('touchStart', [x + 60, y + 45], [x + 120, y + 45]);
+  for (let step = 1; step <= 5; step += 1) await touch('touchMove', [x + 60, y + 45 - step * 20], [x + 120, y + 45 - step * 20]);
+  await touch('touchEnd');
+  await expect.poll(() => page.locator('#peStage').evaluate((stage) => stage.scrollTop)).toBeGreaterThan(50);
+  const scrolled = await page.locator('#peStage').evaluate((stage) => stage.scrollTop);
+  expect((await words.boundingBox())!.y + scrolled).toBeCloseTo(moved.y, 0);
+});
