@@ -1,7 +1,7 @@
 // What the server keeps for a company beside the register: its books, its payroll. Read when it is first shown, and again when what it
 // rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
 import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
+import { ApiError, api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { companyAddress, type Method, sendOnce } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
@@ -38,12 +38,16 @@ export interface CompanyCache<Answer> {
   outdate(id: string): void;
 }
 
-/** `basisOf` is what an answer rests on in the company's data; `queryOf` asks again for the part that an answer shows. */
-export function companyCache<Answer>(
-  path: string,
-  basisOf: (company: CompanyRecord) => string,
-  queryOf: (shown: Answer) => string = () => '',
-): CompanyCache<Answer> {
+interface Ways<Answer> {
+  /** What an answer rests on in the company's data. */
+  basisOf(company: CompanyRecord): string;
+  /** Asks again for the part that an answer shows. */
+  queryOf?(shown: Answer): string;
+  /** Where the same change can be meant anew: what somebody saw when they pressed. */
+  seen?(shown: Answer): unknown;
+}
+
+export function companyCache<Answer>(path: string, { basisOf, queryOf = () => '', seen = () => '' }: Ways<Answer>): CompanyCache<Answer> {
   const entries = new Map<string, Entry<Answer>>();
   const entryOf = (id: string): Entry<Answer> => {
     const entry = entries.get(id) ?? { order: answerOrder(), reading: false };
@@ -87,8 +91,9 @@ export function companyCache<Answer>(
     async call(company, change, body, done, method = 'POST', taken = () => {}) {
       const entry = entryOf(company.id);
       const ended = entry.order.write();
+      const same = JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
-        const answer = await sendOnce<Answer>(companyAddress(company.id) + path + change, body, method);
+        const answer = await sendOnce<Answer>(companyAddress(company.id) + path + change, body, method, same);
         const isUncertain = ended(true);
         Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
         if (done) toast(done);
@@ -99,6 +104,8 @@ export function companyCache<Answer>(
       } catch (failure) {
         ended(false);
         toast((failure as Error).message, 'error');
+        // Without an answer nobody knows whether it was done, until it is read.
+        if (!(failure instanceof ApiError)) void read(company, entry.answer && queryOf(entry.answer));
         return false;
       }
     },

@@ -1,6 +1,6 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
 import { answerOrder } from '#page/answer-order.ts';
-import { api } from '#page/api.ts';
+import { ApiError, api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
@@ -16,15 +16,19 @@ const ids = requestIds();
 /** A short wait is not worth a word; after that the person hears of it and has what they typed. */
 const WAITS = [700, 2000];
 
-/** Sends a change and gives the answer. Sent again unchanged after it failed, it keeps its request id; `same` says so in short of a large body. */
+/**
+ * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried
+ * out once. `same` tells by what it is known to be the same; the body alone unless it says otherwise.
+ */
 export async function sendOnce<Answer>(
   address: string,
   body: object,
   method: Method = 'POST',
   same = JSON.stringify(body),
 ): Promise<Answer> {
-  const key = `${method} ${address} ${same}`;
-  const sent = JSON.stringify({ ...body, requestId: ids.of(key) });
+  const key = `${address} ${same}`;
+  // Sent twice, a whole new state is the same; with the id of an earlier one it would not be taken.
+  const sent = JSON.stringify(method === 'PUT' ? body : { ...body, requestId: ids.of(key) });
   const answer = await busy(() => retry(() => api<Answer>(address, { method, body: sent }), { waits: WAITS }));
   ids.taken(key);
   return answer;
@@ -56,6 +60,8 @@ export async function companyCall(path: string, body: object = {}, method: Metho
   } catch (failure) {
     ended(false);
     toast((failure as Error).message, 'error');
+    // Without an answer nobody knows whether it was done, until it is read.
+    if (!(failure instanceof ApiError)) void readRegister().catch(() => {});
     return null;
   }
 }

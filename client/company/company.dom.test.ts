@@ -140,3 +140,18 @@ test('who is not registered sees why there is nothing', async () => {
   expect($('#companyState').textContent).toBe('Register first: companies are kept by registered users.');
   expect([$('#companyNew').hidden, $('#companyFormNew').hidden, $('#companyBody').childElementCount]).toEqual([true, true, 0]);
 });
+
+test('once the law firm has the papers, the data is the register’s alone', async () => {
+  await userEvent.fill(field('city'), 'Graz');
+  await press('Shareholder');
+  await userEvent.keyboard('Marta');
+  answers.register.companies![0]!.lawfirm = { receivedAt: '2026-12-01T10:00:00Z', receivedBy: 'Reviewer' };
+  await open();
+  expect([
+    field('city').value,
+    field('city').disabled,
+    field('holderName').disabled,
+    document.querySelectorAll('.company-holder').length,
+  ]).toEqual(['Vienna', true, true, 1]);
+  expect([button('Shareholder'), document.querySelector<HTMLElement>('.company-form [type=submit]')!.hidden]).toEqual([undefined, true]);
+});

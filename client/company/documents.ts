@@ -111,16 +111,23 @@ export function companyUploader(company: () => CompanyRecord, kind: () => string
       if (!kept) return;
       if (choice.files?.[0] === file) choice.value = '';
       toast('Uploaded');
+    } catch (failure) {
+      // Taken from the disk meanwhile, say.
+      toast((failure as Error).message, 'error');
+      throw failure;
     } finally {
       setLoading(upload, false);
     }
   }
 }
 
+/** Stands where there is no picture of a first page. */
+const unseenPage = (): HTMLElement => h('span', { class: 'company-first-page' }, icon('i-file-text'));
+
 function companyDocumentCard(company: CompanyRecord, line: Line): HTMLElement {
   const card = companyDocumentLine(company, line);
   card.classList.add('company-card');
-  if (!line.document.preview) card.prepend(h('span', { class: 'company-first-page' }, icon('i-file-text')));
+  if (!line.document.preview) card.prepend(unseenPage());
   else {
     const picture = h('img', {
       class: 'company-first-page',
@@ -129,8 +136,7 @@ function companyDocumentCard(company: CompanyRecord, line: Line): HTMLElement {
       loading: 'lazy',
       decoding: 'async',
     });
-    // The line says enough where there is no picture.
-    picture.addEventListener('error', () => picture.remove());
+    picture.addEventListener('error', () => picture.replaceWith(unseenPage()));
     card.prepend(picture);
   }
   return card;

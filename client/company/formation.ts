@@ -8,10 +8,13 @@ import { companyCall } from './calls.ts';
 import { companyUploader, drawDocuments } from './documents.ts';
 import { conversionPreview } from './rules/conversion.ts';
 import { companyNumber } from './rules/numbers.ts';
-import { type CompanyMeeting, type CompanyRecord, type Officer, STEP } from './rules/records.ts';
+import { type CompanyMeeting, type CompanyRecord, type CorporateState, type Officer, STEP } from './rules/records.ts';
 import { frame, ofCompany, type Section, say } from './section.ts';
 
 const at = ({ id }: CompanyRecord, path: string): string => `/${encodeURIComponent(id)}/${path}`;
+/** A step that can come again, such as papers sent once more after they came back, is known by when the company last changed. */
+const takeStep = (company: CompanyRecord, path: string, body: object = {}): Promise<CorporateState | null> =>
+  companyCall(at(company, path), body, 'POST', JSON.stringify([body, company.updatedAt]));
 const full = (time: string | undefined): string => formatDate(time, true);
 
 /** Keeps a button from being pressed twice while its call runs. */
@@ -42,7 +45,7 @@ export function companyBoard(): Section {
   let shown!: CompanyRecord;
   const { node, note } = frame('Managing Board', { name: 'company-board', sandbox: true });
   const agents = h('ul', { class: 'company-agents' });
-  const write = action('Write the formation documents', (button) => during(button, () => companyCall(at(shown, 'formation/documents'))));
+  const write = action('Write the formation documents', (button) => during(button, () => takeStep(shown, 'formation/documents')));
   node.append(agents, write);
   return ofCompany(node, (company) => {
     shown = company;
@@ -105,7 +108,7 @@ export function companyConvert(): Section {
   count.addEventListener('input', showPreview);
   const convert = action('Convert', async (button) => {
     const shares = count.value;
-    const converted = await during(button, () => companyCall(at(shown, 'split'), { shares }));
+    const converted = await during(button, () => takeStep(shown, 'split', { shares }));
     if (converted && count.value === shares) count.value = '';
     showPreview();
   });
@@ -160,7 +163,7 @@ export function companyLawFirm(): Section {
     'aria-label': 'Courier reference',
     autocomplete: 'off',
   });
-  const send = action('Sent', (button) => during(button, () => companyCall(at(shown, 'lawfirm/sent'), { reference: reference.value })));
+  const send = action('Sent', (button) => during(button, () => takeStep(shown, 'lawfirm/sent', { reference: reference.value })));
   const form = h(
     'div',
     { class: 'company-ask' },

@@ -7,7 +7,7 @@ const companyBooksBasis = ({ data }: CompanyRecord): string => [data.currency, d
 
 const yearQuery = (year: string | number): string => `?year=${encodeURIComponent(year)}`;
 
-export const companyBooks = companyCache<CompanyBooks>('/books', companyBooksBasis, ({ year }) => yearQuery(year));
+export const companyBooks = companyCache<CompanyBooks>('/books', { basisOf: companyBooksBasis, queryOf: ({ year }) => yearQuery(year) });
 
 export const loadCompanyBooks = (company: CompanyRecord, year: string | number): Promise<void> =>
   companyBooks.read(company, yearQuery(year));

@@ -12,7 +12,11 @@ export interface StaffView {
 
 const companyStaffBasis = ({ data }: CompanyRecord): string => [data.currency, data.domicile].join('|');
 
-export const companyStaff = companyCache<CompanyPayroll>('/payroll', companyStaffBasis);
+export const companyStaff = companyCache<CompanyPayroll>('/payroll', {
+  basisOf: companyStaffBasis,
+  // A month that was reversed is run again.
+  seen: ({ runs }) => runs,
+});
 
 /** What the payroll does is booked, so the books are read anew. */
 export async function companyStaffCall(

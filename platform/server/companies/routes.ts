@@ -27,7 +27,6 @@ const REGISTER = '/marketplace/api/corporate';
 const draft = {
   data: anything,
   holders: list(record({ id: text, name: textUpTo(120), email: textUpTo(254), address: textUpTo(400), shares: textUpTo(40) })),
-  requestId: text,
 };
 
 /** Only registered users keep companies. */
@@ -73,7 +72,7 @@ export const companies: Subsystem = {
 
     app.post(REGISTER, async (asked) => {
       const owner = requireRegistered(asked, platform);
-      const { requestId, ...sent } = await readFields(asked, draft);
+      const { requestId, ...sent } = await readFields(asked, { ...draft, requestId: text });
       const created = once(asked, platform, requestId, () =>
         addCompany(database, owner, withDraft({ data: {}, splits: [], lawfirm: {} }, sent)),
       );
@@ -88,8 +87,8 @@ export const companies: Subsystem = {
     }
 
     app.put(`${REGISTER}/:id`, async (asked) => {
-      const { requestId, ...sent } = await readFields(asked, draft);
-      return change(asked, requestId, ({ id, kept }) => {
+      const sent = await readFields(asked, draft);
+      return change(asked, '', ({ id, kept }) => {
         const changed = withDraft(kept, sent);
         const { currency } = kept.data;
         if (changed.data.currency !== currency && isBooked(database, id)) {
@@ -141,9 +140,8 @@ export const companies: Subsystem = {
     });
 
     app.put(`${REGISTER}/:id/identifiers`, async (asked) => {
-      const { requestId, ...sent } = await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text, requestId: text });
-      const codes = readCodes(sent);
-      return change(asked, requestId, ({ id, kept }) => {
+      const codes = readCodes(await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text }));
+      return change(asked, '', ({ id, kept }) => {
         if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
         changeCompany(database, id, codes);
       });

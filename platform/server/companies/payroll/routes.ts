@@ -65,7 +65,7 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
 
   app.put(`${at}/settings`, async (asked) => {
     const typed = textUpTo(40);
-    const { requestId, ...sent } = await readFields(asked, {
+    const sent = await readFields(asked, {
       template: text,
       employee: typed,
       employer: typed,
@@ -73,10 +73,9 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
       deductionCap: typed,
       allowance: typed,
       brackets: list(list(typed)),
-      requestId: text,
     });
     if (sent.brackets.length > MOST_BRACKETS) refuse(400, `There can be ${MOST_BRACKETS} tax brackets at most.`);
     const brackets = sent.brackets.map(([upTo = '', rate = '']): [string, string] => [upTo, rate]);
-    return change(asked, requestId, ({ id }) => saveRates(database, id, { ...sent, brackets }));
+    return change(asked, '', ({ id }) => saveRates(database, id, { ...sent, brackets }));
   });
 }
