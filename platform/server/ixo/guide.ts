@@ -58,13 +58,11 @@ const WISH = /\b(?:feedback|suggest(?:ion)?|feature request|i wish)\b/;
 export interface GuideQuestion {
   message: string;
   area: string;
-  attachment?: IxoAttachment;
 }
 
-export function guideAnswer({ message, area, attachment }: GuideQuestion): IxoCommandReply {
+export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
   const language = ixoLanguage(message);
   const answer = (id: string, english: string): IxoCommandReply => ({ reply: ixoLocalizedReply(id, english, language), language });
-  if (attachment) return { reply: aboutFile(attachment), language };
   const feedbackDraft = feedbackIn(message, area);
   if (feedbackDraft)
     return { reply: 'I have written this down for ZUNT support. Please check it before it goes.', language, feedbackDraft };
@@ -82,11 +80,13 @@ export function guideAnswer({ message, area, attachment }: GuideQuestion): IxoCo
   return { reply, language, preview, previewInfo: { summary: reply }, previewConfirm: true };
 }
 
-/** Nobody reads the file here; what is said of it shows that it arrived whole. */
-function aboutFile({ name, contentType, contentBase64 }: IxoAttachment): string {
-  const kind = contentType === 'application/pdf' ? 'PDF' : contentType.startsWith('image/') ? 'picture' : 'Word document';
-  const size = Math.max(1, Math.round((contentBase64.length * 3) / 4 / 1024));
-  return `Example answer: I received the ${kind} “${name}” (${size} KB).`;
+/** How a document begins and how long it is. A model would say what it means. */
+export function aboutFile({ name, contentType }: IxoAttachment, words = ''): string {
+  const text = words.replace(/\s+/g, ' ').trim();
+  if (!text)
+    return `Example answer: I received the ${contentType.startsWith('image/') ? 'picture' : 'document'} “${name}”. I found no words in it.`;
+  const beginning = text.length > 160 ? `${text.slice(0, 160).replace(/ \S*$/, '')} …` : text;
+  return `Example answer: “${name}” has ${text.split(' ').length} words. It begins: “${beginning}”`;
 }
 
 function feedbackIn(message: string, area: string): IxoFeedbackDraft | undefined {

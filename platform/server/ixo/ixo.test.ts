@@ -28,6 +28,16 @@ test('he answers in the language of the question', async () => {
   });
 });
 
+test('he reads a document, and says so of a picture without words', async () => {
+  const attach = (name: string, contentType: string, text: string) => ({
+    attachment: { name, contentType, contentBase64: Buffer.from(text).toString('base64') },
+  });
+  expect((await command('Read this', 'guide', attach('a.docx', 'x', 'Dear Anna, hello'))).reply).toContain(
+    'has 3 words. It begins: “Dear Anna, hello”',
+  );
+  expect((await command('Read this', 'compose', attach('a.png', 'image/png', '\0'))).reply).toContain('I found no words in it.');
+});
+
 test('a report is kept once, and only when the person confirmed it', async () => {
   const { feedbackDraft } = await command('There is a bug in the total');
   expect(feedbackDraft).toMatchObject({ category: 'bug', area: '/bank' });

@@ -4,13 +4,14 @@ import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
 import { forGuests, upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
+import { documentText } from '../base/document-text.ts';
 import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
-import { guideAnswer } from './guide.ts';
+import { aboutFile, guideAnswer } from './guide.ts';
 import { type Article, chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
 
 /** A file of 10 MB as text, and the conversation around it. */
@@ -68,11 +69,15 @@ export const ixo: Subsystem = {
         pageContext: record({ subject: text, bodyHtml: text, body: text }),
         attachment: optional(record({ name: text, contentType: text, contentBase64: text })),
       });
-      const { message, mode, pageContext } = request;
+      const { message, mode, pageContext, attachment } = request;
       if (!message.trim()) refuse(400, 'Please write what I can help with.');
       const answer = (reply: IxoCommandReply): Response => asked.json(reply);
+      if (attachment) {
+        const words = await documentText(Uint8Array.from(Buffer.from(attachment.contentBase64, 'base64')));
+        return answer({ reply: aboutFile(attachment, words) });
+      }
       const isMember = !!signedIn(asked, platform, 'member');
-      if (mode === 'guide' || request.attachment) {
+      if (mode === 'guide') {
         const guide = guideAnswer(request);
         return answer(guide.feedbackDraft && !isMember ? { reply: 'Please sign in first, so that ZUNT support can answer you.' } : guide);
       }

@@ -16,12 +16,15 @@ const forMembers: Record<string, Place> = {
   '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card' },
   '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
   '/exchange': { title: 'ZUNT XCHG', purpose: 'The exchange, its listings and its bonds will be here.', icon: 'i-chart-candlestick' },
+  '/exchange/converter': { title: 'ZUNT XCHG Converter', purpose: 'Securities will become rolling tokens here.', icon: 'i-chart-line' },
   '/exchange/futures': { title: 'ZUNT XCHG Futures', purpose: 'Futures will be traded here.', icon: 'i-chart-line' },
+  '/exchange/robot': { title: 'Trading robot', purpose: 'RAVAV will trade by your rules here.', icon: 'i-chart-candlestick' },
   '/marketplace': { title: 'ZUNT Land', purpose: 'The city will stand here, with its halls, towers and shops.', icon: 'i-map' },
   '/marketplace/contracts': { title: 'Your contracts', purpose: 'All your contracts will be kept here.', icon: 'i-file-signature' },
   '/marketplace/hall/corplegal/tower02': { title: 'Tower 02', purpose: 'Companies will be founded here.', icon: 'i-building-2' },
   '/marketplace/hall/holvant': { title: 'HOLVANT', purpose: 'The hall of the bank will open here.', icon: 'i-landmark' },
   '/marketplace/hall/holvant/card-suite': { title: 'Cardwright', purpose: 'You will design your cards here.', icon: 'i-id-card' },
+  '/marketplace/hall/:hall/children': { title: 'Children', purpose: 'Children will learn and build here.', icon: 'i-sparkles' },
   '/marketplace/hall/:hall': { title: 'Hall', purpose: 'This hall of the city will open here.', icon: 'i-landmark' },
   '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },
   '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card' },
@@ -33,6 +36,7 @@ const forMembers: Record<string, Place> = {
   '/press/article/:article': { title: 'ZUNT Press', purpose: 'This article will be printed here.', icon: 'i-newspaper' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
+  '/register/dezezir': { title: 'DEZEZir', purpose: 'You will open your bank account here.', icon: 'i-landmark' },
   '/search': { title: 'AI Search', purpose: 'You will ask the web here, in your own words.', icon: 'i-search' },
 };
 

@@ -1,0 +1,93 @@
+import type { FrameLocator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const ANNA = 'member@zunt.example';
+
+const figure = (page: Page | FrameLocator) => page.getByRole('button', { name: 'Talk to IXO' });
+
+async function say(page: Page, text: string): Promise<void> {
+  if (!(await page.locator('#ixoInput').isVisible())) await figure(page).click();
+  await page.locator('#ixoInput').fill(text);
+  await page.keyboard.press('Enter');
+}
+
+test('asked to open the bank he opens it beside the mail, without a question to the server', async () => {
+  const page = await platform.visit(ANNA);
+  const questions: string[] = [];
+  page.on('request', (request) => request.url().includes('/api/ixo/command') && questions.push(request.url()));
+  await page.goto('/');
+  await say(page, 'Please open the bank');
+  await page.frameLocator('.room-window iframe').getByText('EUR').first().waitFor();
+  expect(questions).toEqual([]);
+});
+
+test('what he proposes opens at a yes; a draft changes where it is written, and is given back', async () => {
+  const page = await platform.visit(ANNA);
+  await page.goto('/?embed=compose');
+  await page.locator('#composeSubject').fill('Lease');
+  await page.locator('#composeBodyEditor').fill("Hi Marta, I can't come.");
+  await say(page, 'where is the news?');
+  await page.getByRole('button', { name: 'Open ZUNT Press' }).waitFor();
+  expect(await page.locator('.room-window').count()).toBe(0);
+  await page.getByRole('button', { name: 'Platform help' }).click();
+  await say(page, 'make it more formal');
+  await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain('Dear Marta, I cannot come.');
+  await page.locator('#composeUndoAi').click();
+  await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain("Hi Marta, I can't come.");
+});
+
+test('one figure on the screen: a page in a frame leaves him to the page around, and his own page always has him', async () => {
+  const page = await platform.visit(ANNA);
+  const frame = async (path: string, mount: string): Promise<FrameLocator> => {
+    await page.goto('/marketplace');
+    await figure(page).waitFor();
+    await page.evaluate(
+      ([address, mark]) => {
+        document.body.dataset.ixoMount = mark;
+        document.body.replaceChildren(Object.assign(document.createElement('iframe'), { src: address, width: 900, height: 700 }));
+      },
+      [path, mount] as const,
+    );
+    return page.frameLocator('iframe');
+  };
+  const seen = page.waitForResponse((response) => response.url().includes('/ixo/widget') && response.frame() !== page.mainFrame());
+  const inside = await frame('/press', '');
+  await (await seen).finished();
+  await inside.locator('main').evaluate(() => new Promise((idle) => requestIdleCallback(idle)));
+  expect(await figure(inside).count()).toBe(0);
+  await figure(await frame('/press', '0')).waitFor();
+  const own = await frame('/ixo/helper', '');
+  await own.locator('#ixoInput').fill('where are my letters?');
+  await own.getByRole('button', { name: 'Send' }).click();
+  await own.locator('#ixoWorkspaceAnswer', { hasText: 'Letter Creator' }).waitFor();
+});
+
+test('he covers nothing that can be pressed, on a phone neither', async () => {
+  for (const [path, width, height] of [
+    ['/', 1440, 900],
+    ['/office', 1440, 900],
+    ['/office', 390, 844],
+    ['/bank', 390, 844],
+  ] as const) {
+    const page = await platform.visit(ANNA, { viewport: { width, height } });
+    await page.goto(path);
+    await page.locator('.ixo-character').waitFor({ state: 'attached' });
+    const covered = await page.evaluate(() => {
+      const his = document.querySelector<HTMLElement>('.ixo-turn')!.getBoundingClientRect();
+      return [...document.querySelectorAll('button, input, textarea')]
+        .filter((control) => !control.closest('.ixo-character, .ixo-panel') && control.checkVisibility({ visibilityProperty: true }))
+        .filter((control) => {
+          const { left, right, top, bottom, width: wide } = control.getBoundingClientRect();
+          const isOver =
+            Math.min(right, his.right) - Math.max(left, his.left) > 8 && Math.min(bottom, his.bottom) - Math.max(top, his.top) > 8;
+          return (
+            wide > 0 && isOver && document.elementsFromPoint(Math.max(left, his.left) + 4, Math.max(top, his.top) + 4).includes(control)
+          );
+        })
+        .map(({ outerHTML }) => outerHTML.slice(0, 90));
+    });
+    expect([path, width, covered]).toEqual([path, width, []]);
+  }
+});
