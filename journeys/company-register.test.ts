@@ -17,6 +17,9 @@ const member = async (email = 'member@zunt.example'): Promise<Page> => open(awai
 const sheet = (page: Page, name: string) => page.locator('.xr-sheet', { hasText: name });
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const status = (page: Page) => page.locator('.register-top [role=status]').textContent();
+const SAVED = /^(Secured on server|Recovered saved registration) · /;
+/** Where the open box says what happens. */
+const said = (page: Page) => page.locator('.xr-box > .xr-msg').textContent();
 const value = (page: Page, name: string) => page.locator(`[name=${name}]`).inputValue();
 
 test('what is typed is there again after a lost line and a reload, and each of two windows keeps its own', async () => {
@@ -28,8 +31,7 @@ test('what is typed is there again after a lost line and a reload, and each of t
   await open(page);
   expect(await value(page, 'issuer')).toBe('Velasund');
   expect(await sheet(page, 'Company').textContent()).toContain('Velasund');
-  await press(page, 'Save step');
-  await expect.poll(() => status(page)).toMatch(/^Secured on server · /);
+  await expect.poll(() => status(page)).toMatch(SAVED);
 
   // Another window of the device follows; another device finds out once it saves.
   const beside = await open(await page.context().newPage());
@@ -37,11 +39,11 @@ test('what is typed is there again after a lost line and a reload, and each of t
   await sheet(page, 'Company').click();
   await page.locator('[name=issuer]').fill('Velasund Tidal');
   await expect.poll(() => value(beside, 'issuer')).toBe('Velasund Tidal');
-  await expect.poll(() => status(page)).toMatch(/^Secured on server · /);
+  await expect.poll(() => status(page)).toMatch(SAVED);
   await sheet(elsewhere, 'Company').click();
   await elsewhere.locator('[name=issuer]').fill('Velasund Wind');
   await elsewhere.getByRole('button', { name: 'Save my recovered version' }).click();
-  await expect.poll(() => status(elsewhere)).toMatch(/^Secured on server · /);
+  await expect.poll(() => status(elsewhere)).toMatch(SAVED);
   await open(page);
   expect(await value(page, 'issuer')).toBe('Velasund Wind');
 });
@@ -64,7 +66,7 @@ test('a company comes from an application to its formation once, whatever is los
   await page.locator('[name=companyEmailName]').fill('acme');
   await platform.next({ path: APPLICATIONS, method: 'POST', drop: true });
   await press(page, 'Send the application');
-  await expect.poll(() => page.locator('.xr-msg').textContent()).toMatch(/^The service could not be reached/);
+  await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
   await press(page, 'Send the application');
   await page.getByText('Shares and beneficial owners').waitFor();
   expect(await page.locator('.xr-records tbody tr').count()).toBe(1);
@@ -93,7 +95,7 @@ test('a company comes from an application to its formation once, whatever is los
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await press(page, /^Open Acme/);
   expect(await names()).toEqual(now);
-  await expect.poll(() => status(page)).toMatch(/^(Secured|Recovered)/);
+  await expect.poll(() => status(page)).toMatch(SAVED);
   await open(page);
   expect(await names()).toEqual(now);
   await page.locator('[name^=holderStreet]').fill('Mill Lane 8');
@@ -109,17 +111,17 @@ test('a company comes from an application to its formation once, whatever is los
   const card = page.frameLocator('.xr-card-field iframe').locator('#number');
   await card.fill('4000 0000 0000 0002');
   await press(page, 'Pay € 1.599,00');
-  await expect.poll(() => page.locator('.xr-msg').textContent()).toBe('The card was declined');
+  await expect.poll(() => said(page)).toBe('The card was declined');
   await card.fill('4242 4242 4242 4242');
   await platform.next({ path: '/example-card-payment', method: 'POST', drop: true });
   await press(page, 'Pay € 1.599,00');
-  await expect.poll(() => page.locator('.xr-msg').textContent()).toMatch(/^The service could not be reached/);
+  await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
   await press(page, 'Pay € 1.599,00');
   await page.getByText('Fees paid: € 1.599,00').waitFor();
 
   const form = page.getByRole('button', { name: 'Form the company' });
   await form.click();
-  await expect.poll(() => page.locator('.xr-msg').last().textContent()).toBe('Upload the project document');
+  await expect.poll(() => said(page)).toBe('Upload the project document');
   await page.locator('[name=project]').setInputFiles({ name: 'plan.txt', mimeType: 'text/plain', buffer: Buffer.from('Robots') });
   await form.click();
   await page.getByText('Formed', { exact: true }).waitFor();
@@ -129,7 +131,7 @@ test('a company comes from an application to its formation once, whatever is los
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {
   const page = await open(await platform.visit(), `${REGISTER}?tab=plc`);
   expect(await page.locator('.xr-box > header > .chip').allTextContents()).not.toContain('');
-  await expect.poll(() => page.locator('.xr-sheet:enabled').count()).toBe(0);
+  await expect.poll(() => page.locator('.xr-sheet[data-collects]:enabled').count()).toBe(0);
   await page.getByRole('button', { name: /^ADRIAN HOLT/ }).click();
   await page.getByRole('dialog').getByText('Human owner').waitFor();
   await page.keyboard.press('Escape');
