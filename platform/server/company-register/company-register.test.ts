@@ -150,9 +150,9 @@ test('whoever holds shares reads the company’s reports, and nobody else does',
   const { companies: held } = (await jonas.get('/marketplace/api/corporate-shareholdings')).body;
   expect(held).toMatchObject([{ name: 'Lantern Kitchens', shares: '400000', ownership: '40,00 %', downloadable: false }]);
   const report = `${REGISTER}/${held[0].id}/reports/corporate`;
-  const marta = await signedIn('third@zunt.example');
-  expect([(await jonas.get(report)).status, (await marta.get(report)).status]).toEqual([200, 404]);
-  expect((await marta.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
+  const elena = await signedIn('seller@zunt.example');
+  expect([(await jonas.get(report)).status, (await elena.get(report)).status]).toEqual([200, 404]);
+  expect((await elena.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
 });
 
 test('a draft is kept with its revision, each save once, and never among somebody else’s', async () => {

@@ -26,6 +26,7 @@ import { amountOf, checkPayment, paymentTables, startPayment, takeCard, takeTran
 import { portraitOf } from './portraits.ts';
 import { projectWords } from './project.ts';
 import { registerPage } from './register-page.ts';
+import { seedRegister } from './seed.ts';
 
 const REGISTER = '/marketplace/api/corporate';
 const APPLICATIONS = `${REGISTER}/applications`;
@@ -162,4 +163,5 @@ export const companyRegister: Subsystem = {
       return asked.json(takeCard(database, secret, number, confirmed) satisfies CardAnswer);
     });
   },
+  seed: seedRegister,
 };
