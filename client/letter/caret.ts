@@ -1,7 +1,7 @@
 // The pages are one text for the keyboard: the caret goes from one to the next, and a key at a page's edge joins what it parts.
 import { caretOnOuterLine, placeOnOuterLine } from './caret-lines.ts';
 import { emptyParagraph, letterPageBodies } from './pages.ts';
-import { scheduleLetterRepagination } from './pagination.ts';
+import { repaginateSoon } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { type SavedSelection, savedPoint, selectSaved } from './saved-selection.ts';
 import { rememberLetterSelection, showCaret } from './selection.ts';
@@ -98,7 +98,7 @@ function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): voi
   placeLetterCaret(earlier, point.startContainer, point.startOffset);
   if (areHalves) document.execCommand(back ? 'delete' : 'forwardDelete');
   invalidateLetterCertification();
-  scheduleLetterRepagination();
+  repaginateSoon();
 }
 
 /** Makes one block of the last one of a page and the first one of the next; gives the point at which they meet. */

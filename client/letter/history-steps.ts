@@ -2,7 +2,15 @@
 import { placeLetterCaret } from './caret.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { forgetPause, isHistoryPending, letterSnapshot, recordLetterHistory, updateLetterHistoryButtons } from './history.ts';
-import { emptyParagraph, ensureLetterPageBody, letterPageBodies, letterPages, placedOnPage, syncLetterPageBackgrounds } from './pages.ts';
+import {
+  emptyParagraph,
+  ensureLetterPageBody,
+  letterPageBodies,
+  letterPages,
+  placedOnPage,
+  pruneEmptyTrailingLetterPages,
+  syncLetterPageBackgrounds,
+} from './pages.ts';
 import { repaginateLetterDocument } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { sharePages } from './rules/history.ts';
@@ -21,7 +29,8 @@ export function stepLetterHistory(back: boolean): void {
   history.current = sharePages(letterSnapshot(), wanted);
   updateLetterHistoryButtons();
   const changed = wanted.pages.findIndex((html, page) => html !== current.pages[page]);
-  const body = letterPageBodies()[Math.max(0, changed)] ?? letterPageBodies()[0]!;
+  const bodies = letterPageBodies();
+  const body = bodies[Math.max(0, changed)] ?? bodies.at(-1)!;
   placeLetterCaret(body, body, body.childNodes.length);
 }
 
@@ -36,6 +45,7 @@ export function applyLetterSnapshot({ pages, placed }: LetterSnapshot): void {
   for (const [index, page] of letterPages().entries()) putPlaced(page, placed[index] ?? '');
   collectLetterRecipientRows();
   invalidateLetterCertification();
+  pruneEmptyTrailingLetterPages();
   void syncLetterPageBackgrounds().catch(() => {});
   repaginateLetterDocument();
   updateLetterFooterMeta();

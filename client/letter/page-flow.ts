@@ -122,13 +122,20 @@ export function splitLetterBlockAtPageEnd(block: HTMLElement, body: HTMLElement,
   const texts = textsOf(block);
   const { height, box } = rulerOf(body);
   const pageBottom = height + LINE_TOLERANCE;
-  const lineBreak = texts.breaks.find((found) => {
-    const rect = found.getBoundingClientRect();
-    return rect.height && box(rect).bottom > pageBottom;
-  });
+  const heights = new Map<Element, number>();
+  /** Letters are lower or higher than the line they stand on. */
+  const lineBox = (rect: DOMRect | undefined, { parentElement }: Node): Box | undefined => {
+    if (!rect?.height) return undefined;
+    const { top, bottom } = box(rect);
+    const lineHeight = heights.get(parentElement!) ?? letterLineHeight(parentElement!);
+    heights.set(parentElement!, lineHeight);
+    const space = (lineHeight - (bottom - top)) / 2;
+    return { top: top - space, bottom: bottom + space };
+  };
+  const lineBreak = texts.breaks.find((found) => (lineBox(found.getBoundingClientRect(), found)?.bottom ?? 0) > pageBottom);
   const measure = (position: number): Box | undefined => {
-    const rect = characterBox(textAt(texts, position));
-    return rect?.height ? box(rect) : undefined;
+    const place = textAt(texts, position);
+    return lineBox(characterBox(place), place[0]);
   };
   const line = firstLineBelow(texts.total, measure, pageBottom);
   if (!line) return lineBreak && splitAtBreak(block, lineBreak, saved);

@@ -35,7 +35,14 @@ const written = new Set<Node>();
 /** Nothing is cut or joined around a character that is still being put together, as in Japanese or with an accent. */
 let composing = false;
 
+/** All pages are put in order soon, since something changed what their lines take up. */
 export function scheduleLetterRepagination(): void {
+  for (const body of letterPageBodies()) changed.add(body);
+  repaginateSoon();
+}
+
+/** The pages that changed are put in order once they rest. */
+export function repaginateSoon(): void {
   clearTimeout(letterRepaginateTimer);
   letterRepaginateTimer = window.setTimeout(paginateChanged, REST_MS);
 }
@@ -68,6 +75,7 @@ function paginateChanged(): void {
 
 /** Until the character is whole, its page may run over its end in sight of everybody. */
 export function composeLetter(body: HTMLElement, running: boolean): void {
+  if (composing === running) return;
   composing = running;
   body.classList.toggle('composing', running);
   if (!running) repaginateNextFrame();
@@ -178,7 +186,7 @@ function noteChanges(records: readonly MutationRecord[]): boolean {
 export function observeLetterPagesForRepagination(): void {
   if (letterMutationObserver) return;
   letterMutationObserver = new MutationObserver((records) => {
-    if (noteChanges(records)) scheduleLetterRepagination();
+    if (noteChanges(records)) repaginateSoon();
   });
   letterMutationObserver.observe(letterColumn(), { childList: true, characterData: true, subtree: true });
 }

@@ -2,7 +2,7 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { formatLetter } from './formatting.ts';
-import { letterColumn, letterPageBodies } from './pages.ts';
+import { letterColumn } from './pages.ts';
 import { observeLetterPagesForRepagination, scheduleLetterRepagination } from './pagination.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom } from './zoom.ts';
@@ -37,7 +37,7 @@ addToPage({
       control: '#letterLineSpacing',
       event: 'change',
       action(_, field) {
-        for (const body of letterPageBodies()) body.style.lineHeight = (field as Field).value;
+        letterColumn().style.setProperty('--letter-line-height', (field as Field).value);
         scheduleLetterRepagination();
       },
     },

@@ -6,7 +6,7 @@ import { updateLetterFooterMeta } from './footer.ts';
 import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { overflows } from './page-flow.ts';
-import { composeLetter, repaginateNextFrame, scheduleLetterRepagination } from './pagination.ts';
+import { composeLetter, repaginateNextFrame, repaginateSoon } from './pagination.ts';
 import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
@@ -30,7 +30,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
   on('compositionstart', ({ target }) => composeLetter(bodyAround(target as Node)!, true));
-  on('compositionend', ({ target }) => composeLetter(bodyAround(target as Node)!, false));
+  for (const end of ['compositionend', 'focusout'] as const) on(end, ({ target }) => composeLetter(bodyAround(target as Node)!, false));
 }
 
 /** The browser's own undo knows nothing of pages. */
@@ -65,5 +65,5 @@ function handleLetterBodyInput(event: Event): void {
   invalidateLetterCertification();
   updateLetterFooterMeta();
   if (overflows(body)) repaginateNextFrame();
-  else scheduleLetterRepagination();
+  else repaginateSoon();
 }

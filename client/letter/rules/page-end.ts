@@ -13,9 +13,6 @@ export interface Hit extends Box {
 /** The box of one character; none for what takes no room on the page, such as a collapsed blank. */
 export type Measure = (position: number) => Box | undefined;
 
-/** Two boxes this close stand on one line. */
-const SAME_LINE = 1;
-
 /** The first character of the first line that ends below the page; none when all of the `total` characters fit. */
 export function firstLineBelow(total: number, measure: Measure, pageBottom: number): Hit | undefined {
   const hitFrom = (from: number): Hit | undefined => {
@@ -42,7 +39,7 @@ function startOfLine(hit: Hit, measure: Measure): Hit {
   for (let position = hit.position - 1; position >= 0; position -= 1) {
     const box = measure(position);
     if (!box) continue;
-    if (box.bottom <= hit.top + SAME_LINE) break;
+    if ((box.top + box.bottom) / 2 <= hit.top) break;
     start = position;
   }
   return { ...hit, position: start };

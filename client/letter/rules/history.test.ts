@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { emptyHistory, recordSnapshot } from './history.ts';
+
+const letter = (...pages: string[]) => ({ pages, placed: pages.map(() => '') });
+
+test('a hundred changes can be taken back, and what did not change is none', () => {
+  const history = emptyHistory(letter('0'));
+  for (let change = 1; change <= 101; change += 1) {
+    recordSnapshot(history, letter(String(change)));
+    recordSnapshot(history, letter(String(change)));
+  }
+  expect([history.past.length, history.past[0]!.pages, history.current!.pages]).toEqual([100, ['1'], ['101']]);
+  history.future.push(letter('x'));
+  recordSnapshot(history, letter('101'));
+  expect(history.future).toHaveLength(1);
+  recordSnapshot(history, letter('101', 'more'));
+  expect(history.future).toEqual([]);
+});

@@ -1,0 +1,175 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import '#ui/look.css';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { placeLetterCaret } from './caret.ts';
+import { updateLetterFooterMeta } from './footer.ts';
+import { formatLetter } from './formatting.ts';
+import { resetLetterHistory } from './history.ts';
+import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from './pages.ts';
+import { repaginateLetterDocument } from './pagination.ts';
+import './writing-controls.ts';
+
+beforeAll(() => {
+  document.body.innerHTML = mainPage();
+  wireAll((failure) => {
+    throw failure;
+  });
+  $('#letterCreatorDialog').show();
+});
+beforeEach(() => {
+  state.letterReservedPages = 1;
+  fill('<p><br></p>');
+});
+
+const bodies = (): HTMLElement[] => letterPageBodies();
+const texts = () => bodies().map((body) => body.textContent!);
+const blocks = () => bodies().flatMap((body) => [...body.children] as HTMLElement[]);
+const caret = () => {
+  const { anchorNode, anchorOffset } = getSelection()!;
+  const page = bodies().findIndex((body) => body.contains(anchorNode));
+  return { page, at: (anchorNode as Text).data?.slice(0, anchorOffset), focused: bodies().indexOf(document.activeElement as HTMLElement) };
+};
+/** The letter as it is opened, with the caret at its end. */
+function fill(...pages: string[]): void {
+  emptyLetterPages();
+  pruneEmptyTrailingLetterPages();
+  for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
+  repaginateLetterDocument();
+  updateLetterFooterMeta();
+  resetLetterHistory();
+  const body = bodies().at(-1)!;
+  placeLetterCaret(body, body, body.childNodes.length);
+}
+const caretAt = (page: number, end = false) =>
+  placeLetterCaret(bodies()[page]!, bodies()[page]!, end ? bodies()[page]!.childNodes.length : 0);
+const { keyboard } = userEvent;
+const SENTENCE = 'Thank you for the third draft of the lease and for the quick call. ';
+const fits = () => blocks().every((block) => block.offsetTop + block.offsetHeight <= block.parentElement!.clientHeight + 1);
+
+test('lines that are typed fill one page after the other, and leave them again', async () => {
+  fill('<p>Line</p>'.repeat(28));
+  for (let line = 0; line < 3; line += 1) await keyboard(`{Enter}Line ${line}`);
+  await vi.waitFor(() => expect(caret()).toEqual({ page: 1, at: 'Line 2', focused: 1 }));
+  expect(fits()).toBe(true);
+  expect(texts()).toEqual([`${'Line'.repeat(28)}Line 0`, 'Line 1Line 2']);
+  expect($('.letter-footer-pagenum')!.textContent).toBe('Page 1 of 2');
+  await keyboard('{Control>}a{/Control}{Delete}');
+  caretAt(0);
+  await keyboard('{Control>}a{/Control}{Delete}');
+  await vi.waitFor(() => expect($('.letter-footer-pagenum')!.textContent).toBe('Page 1 of 1'));
+  expect(texts()).toEqual(['']);
+});
+
+test('the caret goes on to a line that is still empty', async () => {
+  fill('<p>Line</p>'.repeat(29));
+  await keyboard('{Enter}');
+  await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
+  await new Promise((rest) => setTimeout(rest, 300));
+  await keyboard('next');
+  expect(texts()[1]).toBe('next');
+});
+
+test('a long paragraph goes on overleaf in pieces that are one for every key', async () => {
+  const text = SENTENCE.repeat(140).slice(0, 9000);
+  fill(`<p>${text}</p>`);
+  expect(texts().join('')).toBe(text);
+  expect(fits()).toBe(true);
+  const pieces = blocks();
+  expect(pieces.length).toBeGreaterThan(1);
+  for (const [index, piece] of pieces.entries()) expect(piece.dataset.letterContinued).toBe(pieces[index - 1]?.dataset.letterContinues);
+  const seam = pieces[0]!.textContent!.length;
+  caretAt(1);
+  await keyboard('{Backspace}');
+  expect(texts().join('')).toBe(text.slice(0, seam - 1) + text.slice(seam));
+  const range = document.createRange();
+  range.setStart(bodies()[0]!.firstChild!.firstChild!, 100);
+  range.setEndAfter(bodies()[0]!.lastChild!.lastChild!);
+  getSelection()!.setBaseAndExtent(range.startContainer, 100, range.endContainer, range.endOffset);
+  await keyboard('{Delete}');
+  await vi.waitFor(() => expect(bodies()).toHaveLength(1));
+  expect(blocks().map((block) => [block.textContent!.slice(-100), Object.keys(block.dataset)])).toEqual([[text.slice(-100), []]]);
+});
+
+test('a key at a page end joins two paragraphs without taking a character, and arrows lead over it', async () => {
+  fill(`${'<p>Line</p>'.repeat(29)}<p>Overleaf</p>`);
+  caretAt(1);
+  await keyboard('{ArrowLeft}');
+  expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
+  await keyboard('{ArrowRight}{Shift>}{ArrowLeft}{/Shift}');
+  expect(caret()).toEqual({ page: 1, at: '', focused: 1 });
+  await keyboard('{Backspace}');
+  expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
+  expect(texts().join('')).toBe(`${'Line'.repeat(29)}Overleaf`);
+  expect(blocks().at(-1)!.textContent).toMatch(/^(LineOverleaf|)$/);
+});
+
+test('nothing is cut while a character is being composed over the page end', async () => {
+  fill(`<p>${SENTENCE.repeat(100)}</p>`);
+  const last = bodies()[0]!.lastElementChild!.lastChild as Text;
+  placeLetterCaret(bodies()[0]!, last, last.length - 20);
+  const text = 'にほんごのぶんしょうです'.repeat(8);
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await new Promise((rest) => setTimeout(rest, 400));
+  expect(last.data).toContain(text);
+  await devtools.send('Input.insertText', { text });
+  await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
+  expect(texts().join('')).toContain(text);
+  expect(fits()).toBe(true);
+});
+
+test('undo and redo take the whole letter back and forth, also what was typed just now', async () => {
+  fill('<p>Dear Ann</p>');
+  await keyboard('abc{Control>}z{/Control}');
+  expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Ann'], { disabled: false }]);
+  await keyboard('{Control>}y{/Control}');
+  expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Annabc'], { disabled: true }]);
+});
+
+test('words take only the sizes and fonts of letters, and leave no marker behind', async () => {
+  fill('<p>Dear Ann</p>');
+  await keyboard('{Control>}a{/Control}');
+  formatLetter('fontSize', '13');
+  formatLetter('fontName', 'Comic Sans MS');
+  expect(bodies()[0]!.innerHTML).toBe('<p>Dear Ann</p>');
+  formatLetter('fontSize', '14');
+  expect(bodies()[0]!.innerHTML).toBe('<p><span style="font-size: 14pt;">Dear Ann</span></p>');
+  caretAt(0, true);
+  formatLetter('fontSize', '18');
+  await keyboard('!');
+  expect([bodies()[0]!.querySelector('font'), blocks()[0]!.lastElementChild!.textContent]).toEqual([null, expect.stringMatching(/!$/)]);
+  formatLetter('insertOrderedList');
+  await keyboard('?');
+  expect([bodies()[0]!.querySelector('p'), texts()]).toEqual([null, ['Dear Ann!?']]);
+});
+
+test('a document of another program comes in as paragraphs without its looks', async () => {
+  fill('<p>Dear Ann</p>');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', ', one\r\n  <b>two</b>\n\nthree');
+  clipboardData.setData('text/html', '<h1 style="color: red">one</h1>');
+  bodies()[0]!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await keyboard('!');
+  expect(blocks().map((block) => block.textContent!.replaceAll('\u00a0', ' '))).toEqual(['Dear Ann, one', '  <b>two</b>', '', 'three!']);
+});
+
+test("a document's own pages stay, and give back only what came to them from the page before", () => {
+  state.letterReservedPages = 3;
+  fill(`<p>Top</p><p>${SENTENCE.repeat(100)}</p>`, '<p>Own</p>', '<p><br></p>');
+  expect(texts()).toEqual([expect.stringMatching(/^Top/), expect.stringMatching(/call.*Own$/), '']);
+  bodies()[0]!.lastElementChild!.remove();
+  bodies()[1]!.firstElementChild!.textContent = 'Overleaf';
+  repaginateLetterDocument();
+  expect(texts()).toEqual(['TopOverleaf', 'Own', '']);
+});
+
+test('a list that is longer than a page goes on overleaf, counted on', () => {
+  fill(`<ol>${'<li>Item</li>'.repeat(120)}</ol>`);
+  expect(fits()).toBe(true);
+  const lists = blocks() as HTMLOListElement[];
+  expect(lists.reduce((sum, list) => sum + list.childElementCount, 0)).toBe(120);
+  expect(lists[1]!.start).toBe(lists[0]!.childElementCount + 1);
+});
