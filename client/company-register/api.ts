@@ -1,5 +1,6 @@
 // How the register page asks the server. What is sent of a step ends its draft.
 import type { CorporateState } from '#company/rules/records.ts';
+import { answerOrder } from '#page/answer-order.ts';
 import { askServer } from '#page/ask-server.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
@@ -35,35 +36,32 @@ export async function sendOnce<Answer>(address: string, body: object, method?: s
   return answer;
 }
 
-let running = 0;
-let overlapped = false;
+const order = answerOrder();
 
-/**
- * Keeps the register as a change has answered it, and draws it; `then` first chooses what is open. Answers of changes that ran at the same
- * time can come in any order, so the register is read once more after them.
- */
-export async function change(sending: () => Promise<CorporateState>, then?: (answer: CorporateState) => void): Promise<CorporateState> {
-  running += 1;
-  overlapped ||= running > 1;
+/** Keeps the register as a change has answered it. Changes that ran at the same time can be answered in any order, so it is read again. */
+export async function keep(sending: () => Promise<CorporateState>): Promise<CorporateState> {
+  const end = order.write();
+  let answer: CorporateState | undefined;
   try {
-    const answer = await sending();
+    answer = await sending();
     page.state.corporate = answer;
-    then?.(answer);
-    render();
     return answer;
   } finally {
-    running -= 1;
-    if (running === 0 && overlapped) {
-      overlapped = false;
-      void readAgain();
-    }
+    if (end(!!answer)) void readAgain();
   }
 }
 
+/** The same, and draws it; `then` first chooses what is open. */
+export async function change(sending: () => Promise<CorporateState>, then?: (answer: CorporateState) => void): Promise<void> {
+  const answer = await keep(sending);
+  then?.(answer);
+  render();
+}
+
 async function readAgain(): Promise<void> {
+  const isWanted = order.read();
   const latest = await api<CorporateState>(COMPANY).catch(() => undefined);
-  // A change that began meanwhile answers with more.
-  if (!latest || running > 0) return;
+  if (!latest || !isWanted()) return;
   page.state.corporate = latest;
   render();
 }

@@ -2,10 +2,11 @@
 import type { CompanyApplication, CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { applicationBox } from './application.ts';
+import { certificatePreviews } from './certificates/previews.ts';
 import { companyBox, newCompanyBox } from './company-box.ts';
 import { crew } from './crew.ts';
 import { feeBox } from './fees.ts';
-import { page, render } from './page.ts';
+import { page, reading, render } from './page.ts';
 import { papersView } from './papers.ts';
 import { table } from './parts.ts';
 import { roadBox } from './road.ts';
@@ -40,6 +41,7 @@ export function renderCompanies(tab: string, pane: HTMLElement, register: Corpor
       box,
     ),
     ...[
+      isForming && !company && !application && reading() && certificatePreviews(),
       !company && application?.status !== 'paid' && crew(register.formation.board),
       !company && !application && templates(),
       holdingsBox(),

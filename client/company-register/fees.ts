@@ -2,7 +2,7 @@
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
 import { pause } from '#page/pause.ts';
 import { h } from '#ui/h.ts';
-import { api, change } from './api.ts';
+import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';
 import { act, facts, note, say } from './parts.ts';
@@ -121,9 +121,8 @@ async function showCardField(place: HTMLElement, { publishableKey, clientSecret 
 /** The register asks the provider until it has the money, or the tries are used up; it finds out later by itself then. */
 async function settle(id: string, path: string): Promise<void> {
   for (let checked = 1; checked <= CHECKS; checked += 1) {
-    page.state.corporate = await api<CorporateState>(`${path}/pay/check`, {});
-    const application = page.state.corporate.applications.find((one) => one.id === id);
-    if (application?.status !== 'saved') break;
+    const { applications } = await keep(() => api<CorporateState>(`${path}/pay/check`, {}));
+    if (applications.find((one) => one.id === id)?.status !== 'saved') break;
     if (checked < CHECKS) await pause(BETWEEN_CHECKS);
   }
   render();

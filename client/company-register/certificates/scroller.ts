@@ -63,7 +63,7 @@ const exampleGreenSides = (): HTMLElement[] => {
 };
 
 /** Always fetched anew: administrators can upload another one while the page is open. */
-const artworkUrl = (kind: string): string => `/exchange/register/certificate-artwork/${kind}.png?v=${Date.now()}`;
+export const artworkUrl = (kind: string): string => `/exchange/register/certificate-artwork/${kind}.png?v=${Date.now()}`;
 
 /** Artwork that was uploaded. What was not is no part of the row, and leaves its place to what it would replace. */
 function uploadedSide(kind: string, label: string, replaces: readonly HTMLElement[]): HTMLElement {
@@ -87,7 +87,7 @@ function uploadedSide(kind: string, label: string, replaces: readonly HTMLElemen
 
 const refreshArtwork = (): void => {
   if (document.hidden) return;
-  for (const picture of document.querySelectorAll<HTMLImageElement>('.xr-top-artwork')) picture.src = artworkUrl(picture.dataset.kind!);
+  for (const picture of document.querySelectorAll<HTMLImageElement>('img[data-kind]')) picture.src = artworkUrl(picture.dataset.kind!);
 };
 
 export function keepArtworkFresh(): void {

@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page as browser } from 'vitest/browser';
+import type { CorporateState, RegisterFieldDef } from '#company/rules/records.ts';
+import './company-register.css';
+import { field, valuesOf } from './fields.ts';
+import { floatWindow } from './floating.ts';
+import { newState, page } from './page.ts';
+import type { RegisterPageConfig } from './rules/page-config.ts';
+import { sheet, sheets } from './sheets.ts';
+
+const press = (element: Element | null | undefined): void => (element as HTMLElement).click();
+const shownWindows = (): (string | null)[] =>
+  [...document.querySelectorAll('.xr-float:not([hidden]) h2')].map(({ textContent }) => textContent);
+
+beforeEach(() => {
+  document.body.replaceChildren();
+  page.config = { signedIn: true, company: { isic: [], currencies: ['CHF'] } as unknown as CorporateState } as RegisterPageConfig;
+  page.state = newState('plc');
+});
+
+test.each([
+  [1000, '780px', '110px'],
+  [500, '476px', '12px'],
+])('in a view %i wide a window has its width and place, and there is one at a time', async (width, wide, left) => {
+  await browser.viewport(width, 800);
+  const kept = floatWindow('Kept', document.createElement('input'), true);
+  kept.show();
+  expect([kept.element.style.width, kept.element.style.left, kept.element.style.top]).toEqual([wide, left, '24px']);
+  kept.element.querySelector('input')!.value = 'typed';
+  floatWindow('Passing', document.createElement('p')).show();
+  expect(shownWindows()).toEqual(['Passing']);
+  kept.show();
+  expect(shownWindows()).toEqual(['Kept']);
+  expect(kept.element.querySelector('input')!.value).toBe('typed');
+  // What only passes leaves the page.
+  expect(document.querySelectorAll('.xr-float')).toHaveLength(1);
+});
+
+const FIELDS: RegisterFieldDef[] = [
+  { key: 'issuer', label: 'Name', type: 'text', required: true },
+  { key: 'shares', label: 'Shares', type: 'shares' },
+  { key: 'currency', label: 'Currency', type: 'currency' },
+  { key: 'phone', label: 'Phone', type: 'phone' },
+  { key: 'cfi', label: 'CFI', type: 'readonly' },
+  { key: 'kind', label: 'Kind', type: 'text', options: ['one', ['two', 'Second']] },
+];
+
+test('a form shows numbers and phones in its own way and gives them back as they are kept; what is locked stays out', () => {
+  const values = { issuer: 'Acme', shares: '100000', currency: 'CHF', phone: '+43 660 12 34 56', kind: 'two' };
+  const drawn = FIELDS.map((definition) =>
+    field(definition, values[definition.key as keyof typeof values], { disabled: definition.key === 'issuer', auto: { cfi: 'ESVUFR' } }),
+  );
+  document.body.append(...drawn);
+  const shown = [...document.querySelectorAll<HTMLInputElement>('body [name]')].map(({ name, value }) => `${name} ${value}`);
+  expect(shown).toEqual([
+    'issuer Acme',
+    'shares 100.000',
+    'currency CHF',
+    'phonePrefix AT',
+    'phone 660 12 34 56',
+    'cfi ESVUFR',
+    'kind two',
+  ]);
+  expect(valuesOf(document.body, FIELDS)).toEqual({ shares: '100000', currency: 'CHF', phone: '+43 660 12 34 56', kind: 'two' });
+});
+
+test('a sheet says what is filled in and what is missing, and one is open at a time', () => {
+  const draw = (definition: RegisterFieldDef, value = ''): HTMLElement => field(definition, value);
+  document.body.append(
+    sheets(
+      sheet('Company', draw(FIELDS[0]!), draw(FIELDS[1]!, '100000'), draw(FIELDS[2]!, 'CHF'), draw(FIELDS[5]!, 'two')),
+      sheet('Empty', draw(FIELDS[1]!)),
+    ),
+  );
+  const [company, none] = document.querySelectorAll<HTMLElement>('.xr-sheet');
+  const says = (tile: HTMLElement | undefined): (string | null | undefined)[] => [
+    tile?.querySelector('small')?.textContent,
+    tile?.dataset.state,
+  ];
+  expect([says(company), says(none)]).toEqual([
+    ['100.000 · CHF · Second', 'missing'],
+    ['—', ''],
+  ]);
+  press(company);
+  const issuer = document.querySelector<HTMLInputElement>('[name=issuer]')!;
+  issuer.value = 'A'.repeat(100);
+  issuer.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(says(company)).toEqual([`${'A'.repeat(60)} · 100.000 · CHF`, 'done']);
+  const closed = vi.fn();
+  document.body.addEventListener('closed', closed, { capture: true });
+  press(none);
+  expect([company!.ariaExpanded, none!.ariaExpanded, closed.mock.calls.length]).toEqual(['false', 'true', 1]);
+});
