@@ -38,6 +38,9 @@ function jump(button: HTMLElement): void {
 
 const tick = (): void => write($('#xcClock'), `${new Date().toISOString().slice(11, 19)} UTC`);
 
+/** A folded window of the desk counts as visible; its frame does not show. */
+const isFolded = (): boolean => window.frameElement?.checkVisibility() === false;
+
 /** In a window that nobody sees no timer runs; seen again, everything is read at once. */
 function keepGoing(): void {
   const works: [work: () => unknown, milliseconds: number][] = [
@@ -50,7 +53,7 @@ function keepGoing(): void {
   const follow = (): void => {
     for (const timer of timers) clearInterval(timer);
     const isSeen = document.visibilityState === 'visible';
-    timers = isSeen ? works.map(([work, milliseconds]) => setInterval(work, milliseconds)) : [];
+    timers = isSeen ? works.map(([work, milliseconds]) => setInterval(() => isFolded() || work(), milliseconds)) : [];
     if (isSeen) tick();
   };
   follow();
@@ -65,7 +68,9 @@ function keepGoing(): void {
 export function startMarket(): void {
   begin(JSON.parse($('#xcConfig' as '#market')?.textContent || '{}') as Partial<MarketPageConfig>);
   // In a window on the desk the office is around it already.
-  if (window !== window.top) $('#xcHome').removeAttribute('href');
+  const isFramed = window !== window.top;
+  document.querySelector('.xc-page')!.classList.toggle('in-panel', isFramed);
+  if (isFramed) $('#xcHome').removeAttribute('href');
   bindMember();
   for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));
   bindList();

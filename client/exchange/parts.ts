@@ -57,7 +57,8 @@ export const does = (
   work: string,
   label: string,
   { of = '', look = 'text-button', title }: { of?: string; look?: string; title?: string } = {},
-): HTMLButtonElement => h('button', { type: 'button', class: look, 'aria-label': title, dataset: { do: work, of } }, label);
+): HTMLButtonElement =>
+  h('button', { type: 'button', class: look, 'aria-label': title, dataset: { key: `${work} ${of}`, do: work, of } }, label);
 
 type Press = (of: string, button: HTMLButtonElement) => unknown;
 

@@ -32,7 +32,7 @@ export interface MarketPageState {
   isSignedIn: boolean;
 }
 
-export const config: MarketPageConfig = {
+const WITHOUT_CONFIG: MarketPageConfig = {
   signedIn: false,
   symbol: '',
   banking: false,
@@ -41,6 +41,7 @@ export const config: MarketPageConfig = {
   listing: { statuses: [], templates: {}, gateways: [], documents: [] },
   world: [],
 };
+export const config: MarketPageConfig = { ...WITHOUT_CONFIG };
 
 const START = {
   markets: [],
@@ -56,7 +57,7 @@ const START = {
 export const state: MarketPageState = { ...START, markets: [], isSignedIn: false };
 
 export function begin(read: Partial<MarketPageConfig>): void {
-  Object.assign(config, read);
+  Object.assign(config, WITHOUT_CONFIG, read);
   Object.assign(state, START, { markets: [], symbol: config.symbol || '', isSignedIn: config.signedIn });
 }
 

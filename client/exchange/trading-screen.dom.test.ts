@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import markup from '../../pages/exchange/index.html?raw';
+import { renderBook } from './book.ts';
 import { fill } from './fill.ts';
 import { startMarket } from './market.ts';
 import { h } from './parts.ts';
 import { answersInOrder } from './request.ts';
 import type { BankingBook, InstrumentFeed, MarketEntry, MarketPageConfig } from './rules/records.ts';
+import { state } from './state.ts';
 import './banking.ts';
 
 const security = { symbol: 'OSTR', kind: 'share', status: 'listed', currency: 'CHF', name: 'Ostrelund', issuer: 'Ostrelund PLC', units: 5 };
@@ -106,6 +108,25 @@ test('a bank’s book that cannot be read says why, in place of its prices', asy
       expect.stringContaining('Not now'),
     ]),
   );
+});
+
+test('somebody at the keys stays at a price while the book moves, and at its neighbour when it goes', async () => {
+  const levels = (...prices: string[]) => prices.map((price) => ({ price, qty: '5' }));
+  const show = (...bids: string[]): void => {
+    state.data = { ...feed(), book: { bids: levels(...bids), asks: [] } };
+    renderBook();
+  };
+  start({});
+  await vi.waitFor(() => expect(text('#xcSymbol')).toBe('OSTR'));
+  show('84', '83', '82');
+  const row = document.querySelectorAll<HTMLElement>('#xcBids > div')[1]!;
+  row.focus();
+  show('84.50', '84', '83');
+  expect([document.activeElement, row.textContent]).toEqual([row, '83.005']);
+  show('84.50', '84');
+  expect(document.activeElement!.textContent).toBe('84.005');
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect(document.querySelector<HTMLInputElement>('#xcPrice')!.value).toBe('84');
 });
 
 test('without a list the exchange says so, and the next one chooses a security', async () => {
