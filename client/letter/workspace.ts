@@ -23,6 +23,8 @@ export function openLetterGallery(): void {
 export function openLetterCreator(): void {
   bindLetterProfile();
   openFloatingWindow($('#letterCreatorDialog'));
+  // The draft of a received document would lack its pages, and take the place of the mailbox's letter.
+  $('#letterSaveDraft').hidden = isReceived();
   fitLetterZoom();
   if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) insertLetterDateReference();
   updateLetterFooterMeta();
