@@ -7,17 +7,19 @@ const RUNS = 5;
 export async function letterPdf(page: Page): Promise<Comparison> {
   await page.goto('/?embed=letter&profile=member');
   await page.locator('.letter-page-body').first().click();
-  await page.keyboard.insertText('We have read the third draft of the lease with our lawyers and are glad to take the 14th floor. '.repeat(410));
+  for (let paragraph = 0; paragraph < 48; paragraph += 1) {
+    await page.keyboard.insertText('We have read the third draft of the lease and are glad to take the 14th floor. '.repeat(12));
+    await page.keyboard.press('Enter');
+  }
   await page.getByText('Page 10 of 10').waitFor();
   const times: { ours: number; yardstick: number }[] = [];
   for (let run = 0; run < RUNS; run += 1) {
     times.push(
       await page.evaluate(async () => {
-        const find = (selector: string): HTMLElement => document.querySelector(selector)!;
         const began = performance.now();
-        find('#letterPrint').click();
+        document.querySelector<HTMLElement>('#letterPrint')!.click();
         await new Promise<void>((done) => {
-          const status = find('#letterPdfStatus');
+          const status = document.querySelector('#letterPdfStatus')!;
           const ready = new MutationObserver(() => {
             if (!status.textContent!.startsWith('PDF ready')) return;
             ready.disconnect();
@@ -35,7 +37,7 @@ export async function letterPdf(page: Page): Promise<Comparison> {
           await new Promise((done) => canvas.toBlob(done, 'image/jpeg', 0.96));
         }
         const yardstick = performance.now() - again;
-        find('#letterPdfClose').click();
+        document.querySelector<HTMLElement>('#letterPdfClose')!.click();
         return { ours, yardstick };
       }),
     );

@@ -86,8 +86,10 @@ function textLook({ context, scale }: PageDrawing, element: Element, body: Eleme
   };
 }
 
+/** One for all: the browser keeps every range in line with what is written, until it is collected. */
+const range = document.createRange();
+
 const boxesOf = (text: Text, start: number, end: number): DOMRect[] => {
-  const range = document.createRange();
   range.setStart(text, start);
   range.setEnd(text, end);
   return [...range.getClientRects()].filter(({ width, height }) => width && height);
