@@ -29,6 +29,7 @@ const isFloatingDialog = (win: HTMLElement): win is HTMLDialogElement => isDialo
 /** Raises a floating window above the others. */
 export function bringDialogToFront(win: HTMLElement | null): void {
   if (!win) return;
+  document.querySelector('.room-windows')?.classList.remove('is-used-last');
   for (let place = stack.length - 1; place >= 0; place -= 1) {
     if (stack[place] === win || !stack[place]!.isConnected) stack.splice(place, 1);
   }

@@ -58,12 +58,12 @@ export function companyBooksSection(): Section {
     failed.hidden = !error;
     say(trouble, error ?? '');
     body.hidden = !books;
-    if (!books || waits) note.textContent = error ? '' : '…';
+    if (!books || waits) say(note, error ? '' : '…');
     if (!books) return;
     if (!waits) {
       const cfo = company.board.find(({ aicr }) => aicr === 'cfo');
       const entries = `${books.currency} · ${books.count} ${books.count === 1 ? 'entry' : 'entries'}`;
-      note.textContent = cfo ? `${entries} · with ${cfo.name}, ${cfo.title}` : entries;
+      say(note, cfo ? `${entries} · with ${cfo.name}, ${cfo.title}` : entries);
     }
     bar.show(companyBooksView);
     drawList(year, books.years, { key: String, mark: String, draw: (one) => h('option', { value: one }, String(one)) });

@@ -43,12 +43,12 @@ export function companyStaffSection(): Section {
     failed.hidden = !error;
     say(trouble, error ?? '');
     body.hidden = !answer;
-    if (!answer || waits) note.textContent = error ? '' : '…';
+    if (!answer || waits) say(note, error ? '' : '…');
     if (!answer) return;
     if (!waits) {
       const employed = answer.employees.filter(({ active }) => active).length;
       const rates = answer.templates.find(({ key }) => key === answer.settings.template)?.label ?? '';
-      note.textContent = `${employed} employed · ${rates}`;
+      say(note, `${employed} employed · ${rates}`);
     }
     bar.show(companyStaffView);
     payroll.tools.hidden = companyStaffView !== 'payroll';

@@ -4,6 +4,7 @@ import { h } from '#ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from '../bridges.ts';
 import './desk.css';
 import { installWindows } from '../install.ts';
+import { openFloatingWindow } from '../window-stack.ts';
 
 // Tests run in a frame; the desk is that of an outermost page.
 window.parent = window;
@@ -238,4 +239,18 @@ test('only a page whose panel has no bar steers it, and the chat may ask for pla
   plain.dataset.zuntChatWindow = '1';
   hear(plain, { type: 'goto', area: 'mail' });
   expect(asked).toHaveBeenLastCalledWith('mail', plain);
+});
+
+test('on a phone, where dialogs fill the page, panels and dialogs lie as they were used last', async () => {
+  await page.viewport(390, 800);
+  const dialog = h('dialog', { class: 'window floating-window' });
+  document.body.append(dialog);
+  openFloatingWindow(dialog);
+  const isOver = () => +getComputedStyle(desk.layer).zIndex > +dialog.style.zIndex;
+  open('a');
+  expect(isOver()).toBe(true);
+  openFloatingWindow(dialog);
+  expect(isOver()).toBe(false);
+  dialog.remove();
+  await page.viewport(1440, 900);
 });

@@ -8,6 +8,7 @@ import { syncWindowTheme } from './theme.ts';
 
 export function front(panel: Panel): void {
   panel.style.zIndex = String(++desk.stack);
+  desk.layer?.classList.add('is-used-last');
   syncWindowTheme();
 }
 
