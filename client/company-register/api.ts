@@ -5,6 +5,7 @@ import { askServer } from '#page/ask-server.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { APPLY, COMPANY, GREEN, LISTINGS, page, render } from './page.ts';
+import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
 const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/[^/]+)?$`);
@@ -13,13 +14,15 @@ const READ_AGAIN_MS = [700];
 export async function api<Answer>(address: string, body?: object, method = body ? 'POST' : 'GET'): Promise<Answer> {
   const token = body && page.drafts?.token();
   const ask = (): Promise<Answer> =>
-    askServer<Answer>(address, {
-      method,
-      cache: 'no-store',
-      headers: { 'Content-Type': 'application/json' },
-      ...(body && { body: JSON.stringify(body) }),
-      otherwise: 'ZUNT XCHG is not available',
-    });
+    withSession(
+      askServer<Answer>(address, {
+        method,
+        cache: 'no-store',
+        headers: { 'Content-Type': 'application/json' },
+        ...(body && { body: JSON.stringify(body) }),
+        otherwise: 'ZUNT XCHG is not available',
+      }),
+    );
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
   const answer = await ask();
   const { open, created } = answer as { open?: string; created?: string };

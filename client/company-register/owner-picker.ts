@@ -63,7 +63,7 @@ export function contactRow(
     if (choice && !kept.value) search.value = choice.name;
     else if (choice && holder?.kept === kept.value && holder.name) search.value = holder.name;
     details.textContent = choice ? choice.more.join(' · ') || 'No address in the Vadozud Evereravo' : '';
-    face.textContent = initials(search.value);
+    face.replaceChildren(search.value ? initials(search.value) : icon('i-user-round'));
     face.dataset.tone = avatarTone(search.value);
   };
   const close = (): void => {

@@ -20,6 +20,7 @@ import {
   typed,
   withSave,
 } from '../rules/drafts.ts';
+import { withSession } from '../session.ts';
 import { type Drawn, drawnIn, fieldsOf, putBack } from './fields.ts';
 
 const DRAFTS = '/exchange/register/drafts';
@@ -162,7 +163,7 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     const body = JSON.stringify(pending.body);
     try {
       // Somebody else may have signed in meanwhile, in another window.
-      const { draft } = await askServer<DraftAnswer>(`${DRAFTS}?${new URLSearchParams({ owner: owner! })}`, {
+      const saving = askServer<DraftAnswer>(`${DRAFTS}?${new URLSearchParams({ owner: owner! })}`, {
         method: 'PUT',
         body,
         headers: { 'Content-Type': 'application/json' },
@@ -170,6 +171,7 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
         keepalive: new TextEncoder().encode(body).length < MOST_AFTER_PAGE,
         otherwise: 'Save is unavailable',
       });
+      const { draft } = await withSession(saving);
       const saved = confirmed(entries[key]!, pending.version, draft);
       change(key, saved);
       if (key === current?.key) say(saved.dirty ? 'Securing newer changes…' : `Secured on server · ${timeOf(saved.updatedAt)}`);
