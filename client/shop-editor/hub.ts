@@ -1,5 +1,6 @@
 // What the editor's modules ask of each other without knowing one another. Each fills its own places when it is installed; a place that
 // nobody has filled does nothing: `hub.drawProps?.()`.
+import type { RepositoryDocument } from './rules/answers.ts';
 import type { ShopBlock } from './rules/record.ts';
 
 export interface EditorHub {
@@ -14,19 +15,29 @@ export interface EditorHub {
   drawPages(): void;
 
   drawRepository(): void;
+  /** Reads the repository again; the page on the screen stays. */
+  readRepository(): Promise<void>;
+  /** Opens a folder of the repository's documents. */
+  openFolder(id: string): void;
   /** Shows which of the repository's pictures are ticked. */
   markTicks(): void;
+  /** Puts a picture into a viewer, or takes it out. */
+  tick(viewer: ShopBlock, path: string, isOn: boolean): void;
+  /** Chooses a picture for the assistant. */
+  choosePicture(path: string): void;
+  /** Lets a document's name be written where it stands. */
+  nameDocument(document: RepositoryDocument, shownName: HTMLElement): void;
   /** Opens the repository large over the page, or puts it back into its column. */
   showLarge(isLarge: boolean): void;
 
   /** Puts files into the repository; with a documents wall, onto that too. */
-  upload(files: File[], into?: ShopBlock): Promise<void>;
+  upload(files: readonly File[], into?: ShopBlock): Promise<void>;
   /** The repository folder of a documents wall, made when it has none; empty when that failed. */
   wallFolder(wall: ShopBlock): Promise<string>;
   /** The same, and opens the folder. */
   hang(wall: ShopBlock): Promise<void>;
   /** Sees to it that these documents have a picture of their first page. */
-  drawCovers(documents: string[]): Promise<void>;
+  drawCovers(documents: readonly string[]): Promise<void>;
 }
 
 export const hub: Partial<EditorHub> = {};

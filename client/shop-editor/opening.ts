@@ -4,7 +4,7 @@ import { hub } from './hub.ts';
 import { api } from './request.ts';
 import type { ShopEditorState } from './rules/answers.ts';
 import { walling } from './rules/record.ts';
-import { adopt, changed, takeUnsaved } from './saving.ts';
+import { changed, takePage, takeUnsaved } from './saving.ts';
 import { drawStatus, say } from './status.ts';
 import { drawTools } from './tools.ts';
 import { here, onCanvas, state } from './working-record.ts';
@@ -42,8 +42,7 @@ export async function openEditor(retry = 0): Promise<void> {
 
 function show(answer: ShopEditorState): void {
   endLoading();
-  adopt(answer);
-  state.page = structuredClone(answer.draft);
+  takePage(answer);
   const wasUnsaved = takeUnsaved();
   // What was written while the page was still on its way stays.
   const written = $('#peAiText').value.trim();

@@ -171,7 +171,7 @@ export function partKeeper(): Keeper & { replace(part: ParentNode): void } {
 }
 
 export const pagePictures = partKeeper();
-export const panelPictures = keeper();
+export const panelPictures = partKeeper();
 export const repositoryPictures = keeper();
 
 /** The small picture that the repository already shows of a path, as an address of its own; empty when there is none. */

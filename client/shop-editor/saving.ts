@@ -28,6 +28,15 @@ export function adopt(data: Partial<ShopEditorState>): void {
   state.version = data.version;
 }
 
+/** Opens a page that was read: what is on the screen from now on, and where saves go. */
+export function takePage(answer: ShopEditorState): void {
+  adopt(answer);
+  state.page = structuredClone(answer.draft);
+  state.selected = '';
+  state.undo = undefined;
+  $('#peUndo').hidden = true;
+}
+
 /** The page as it is saved, with what the seller asks of the assistant. */
 function pageToSave(): ShopPageDraft {
   const { instruction: _, ...page } = kept();
@@ -60,13 +69,23 @@ const chain = saveChain<Copy, SavedPage>({
   clock: { start: (work, time) => setTimeout(work, time), stop: (timer) => clearTimeout(timer as number) },
 });
 
+function overwrite<Of extends object>(old: Of, next: Of): Of {
+  for (const name of Object.keys(old) as (keyof Of)[]) if (!(name in next)) delete old[name];
+  return Object.assign(old, next);
+}
+
 /** Another window has changed this page as well: its work joins what stands here, and what was changed here since stays. */
 function takeOthersChanges(sent: ShopPageDraft, draft: ShopPageDraft): void {
   if (!changesBetween(sent, draft)) return;
   const merged = withChanges(draft, changesBetween(sent, pageToSave()));
   acceptArrangement(merged);
-  for (const name of Object.keys(state.page) as (keyof ShopPageDraft)[]) if (!(name in merged)) delete state.page[name];
-  Object.assign(state.page, merged);
+  // The records stay the same ones: a drag or a field of the panel may hold them.
+  const known = new Map(state.page.blocks.map((block) => [block.id, block]));
+  const blocks = merged.blocks.map((block) => {
+    const old = known.get(block.id);
+    return old ? overwrite(old, block) : block;
+  });
+  overwrite(state.page, { ...merged, blocks });
   if (document.activeElement !== $('#peAiText')) $('#peAiText').value = merged.instruction ?? '';
   hub.draw?.();
 }
@@ -91,7 +110,8 @@ export async function save(): Promise<boolean> {
 /** Sees to it that everything on the screen is saved. Whoever leaves or replaces the page asks first. */
 export const saved = (): Promise<boolean> => chain.saved();
 
-export const isChangeWaiting = (): boolean => chain.isWaiting();
+/** Whether the server has everything that is on the screen. */
+export const isSettled = (): boolean => chain.isSettled();
 
 /** Drops what waits to be saved on a page that was taken away. */
 export function dropSaves(): void {
@@ -137,6 +157,8 @@ const AFTER_LEAVING = 60_000;
 
 /** What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again. */
 function keepUnsaved(): void {
+  // What is still being written counts as well.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   const changes = state.saved && changesBetween(state.saved, pageToSave());
   if (!changes) return;
   const body = JSON.stringify({ changes } satisfies PageSave);

@@ -61,7 +61,7 @@ test('what failed is sent again by the next that needs it, and by nobody else', 
   await vi.advanceTimersByTimeAsync(700);
   await answers[0]!.refuse();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect([answers.length, chain.isWaiting()]).toEqual([1, true]);
+  expect([answers.length, chain.isSettled()]).toEqual([1, false]);
 
   const saved = chain.saved();
   await vi.advanceTimersByTimeAsync(0);
@@ -97,6 +97,6 @@ test('nothing is sent any more for a page that is gone', async () => {
   await vi.advanceTimersByTimeAsync(0);
   chain.reset();
   await answers[0]!.refuse();
-  expect([answers.length, chain.isWaiting()]).toEqual([1, false]);
+  expect([answers.length, chain.isSettled()]).toEqual([1, true]);
   expect(failed).not.toHaveBeenCalled();
 });

@@ -17,7 +17,8 @@ export interface SaveChain {
   save(): Promise<boolean>;
   /** Sees to it that everything is saved, and tells whether it is. */
   saved(): Promise<boolean>;
-  isWaiting(): boolean;
+  /** Whether the server has everything: no change waits, and no save is on its way. */
+  isSettled(): boolean;
   /** Drops what waits, for a page that is gone. */
   reset(): void;
 }
@@ -31,6 +32,7 @@ export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: Sa
   /** A page that is gone takes the saves along that were made for it. */
   let pages = 0;
   let saves = 0;
+  let onTheirWay = 0;
 
   const stop = (): void => {
     if (timer !== undefined) clock.stop(timer);
@@ -43,14 +45,18 @@ export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: Sa
     saves += 1;
     const number = saves;
     isDirty = false;
+    onTheirWay += 1;
     saving = saving.then(async () => {
       if (page !== pages) return true;
       try {
         const answer = await send(made);
-        if (page === pages) taken(answer, made, !isDirty);
+        if (page !== pages) return true;
+        onTheirWay -= 1;
+        taken(answer, made, !isDirty);
         return true;
       } catch (failure) {
         if (page !== pages) return true;
+        onTheirWay -= 1;
         // A later save carries the same changes.
         if (number === saves) isDirty = true;
         failed(failure as Error);
@@ -71,11 +77,12 @@ export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: Sa
       const isSaved = await saving;
       return isSaved && !isDirty;
     },
-    isWaiting: () => isDirty,
+    isSettled: () => !isDirty && onTheirWay === 0,
     reset() {
       stop();
       isDirty = false;
       pages += 1;
+      onTheirWay = 0;
       saving = Promise.resolve(true);
     },
   };

@@ -62,6 +62,3 @@ interface KeptShopFile {
 }
 export const keptPicture = (database: Database, shop: string, id: string): KeptShopFile | undefined =>
   row<KeptShopFile>(database, 'select name, type, digest from shop_pictures where shop = ? and id = ?', shop, id);
-
-export const keptDocument = (database: Database, shop: string, id: string): KeptShopFile | undefined =>
-  row<KeptShopFile>(database, 'select name, type, digest from shop_documents where shop = ? and id = ?', shop, id);

@@ -13,6 +13,7 @@ import { livePageRoutes } from './live/routes.ts';
 import { shopPage } from './page-fields.ts';
 import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setLive } from './pages.ts';
 import { keptPicture, shopLists } from './repository.ts';
+import { repositoryRoutes } from './repository-routes.ts';
 import { seedShop } from './seed.ts';
 import { isKeeper, ownShop, shopById, shopOf } from './shops.ts';
 import { shopTables } from './tables.ts';
@@ -82,6 +83,7 @@ export const shops: Subsystem = {
       const picture = keptPicture(database, asked.req.param('shop'), asked.req.param('id'));
       return picture ? answerPicture(asked, platform, 'shop-pictures', picture) : asked.notFound();
     });
+    repositoryRoutes(app, platform, API);
     livePageRoutes(app, platform);
   },
   seed: seedShop,

@@ -5,8 +5,9 @@ import { answerFile, keptFile } from '../../base/kept-files.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { signedIn } from '../../base/sessions.ts';
+import { answerCover, ownDocument } from '../documents.ts';
 import { livePage, livePages, pageEntries, savedPage } from '../pages.ts';
-import { carousels, documents, keptDocument, products } from '../repository.ts';
+import { carousels, documents, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
 import { drawPage } from './draw.ts';
 
@@ -46,13 +47,20 @@ export function livePageRoutes(app: App, platform: Platform): void {
     });
   }
 
-  app.get('/marketplace/shop/asset/:shop/documents/:file', forGuests, (asked) => {
-    const shop = shopById(database, asked.req.param('shop'));
-    const id = asked.req.param('file').replace(/\.pdf$/, '');
-    const file = shop && keptDocument(database, shop.id, id);
-    if (!file) return asked.notFound();
-    // A document is for everybody once a live page shows it.
+  /** A document is for everybody once a live page shows it. */
+  function shownDocument(asked: Asked) {
+    const shop = shopById(database, asked.req.param('shop') ?? '');
+    const id = asked.req.param('file')?.replace(/\.pdf$/, '') ?? '';
+    if (!shop) return undefined;
     const isLive = livePages(database, shop.id).some(({ blocks }) => blocks.some(({ files, parked }) => !parked && files?.includes(id)));
-    return isLive || isOwn(asked, shop) ? answerFile(asked, keptFile(settings, 'shop-documents', file.digest), file) : asked.notFound();
+    return isLive || isOwn(asked, shop) ? ownDocument(platform, shop.id, id) : undefined;
+  }
+  app.get('/marketplace/shop/asset/:shop/documents/:file', forGuests, (asked) => {
+    const file = shownDocument(asked);
+    return file ? answerFile(asked, keptFile(settings, 'shop-documents', file.digest), file) : asked.notFound();
+  });
+  app.get('/marketplace/shop/asset/:shop/documents/:file/cover', forGuests, (asked) => {
+    const file = shownDocument(asked);
+    return file ? answerCover(asked, platform, file) : asked.notFound();
   });
 }

@@ -1,0 +1,22 @@
+// A name that is written where it stands: Enter or leaving the field keeps it, Escape leaves the old one.
+
+interface Writing {
+  /** Called once; undefined when the name stays as it is. */
+  done(name: string | undefined): void;
+}
+
+export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { done }: Writing): void {
+  let isDone = false;
+  const finish = (isKept: boolean): void => {
+    if (isDone) return;
+    isDone = true;
+    done(isKept ? control.value : undefined);
+  };
+  (control as HTMLElement).addEventListener('keydown', (event) => {
+    if ((event.key !== 'Enter' && event.key !== 'Escape') || event.isComposing) return;
+    event.preventDefault();
+    event.stopPropagation();
+    finish(event.key === 'Enter');
+  });
+  control.addEventListener('blur', () => finish(true));
+}

@@ -1,0 +1,100 @@
+// Documents of a shop's repository, with the pictures of their first pages.
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
+import { row, run } from '../base/database.ts';
+import { firstPage } from '../base/first-page.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { escapeText } from '../base/pages.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { answerPicture } from '../files/pictures.ts';
+import { documentType, pictureType } from './file-kinds.ts';
+import { addPicture, ownFolder } from './pictures.ts';
+
+interface ShopDocument {
+  id: string;
+  name: string;
+  type: string;
+  digest: string;
+  cover: string;
+}
+
+export const ownDocument = ({ database }: Platform, shop: string, id: string): ShopDocument =>
+  row<ShopDocument>(database, 'select id, name, type, digest, cover from shop_documents where shop = ? and id = ?', shop, id) ??
+  refuse(404, 'This document is not there');
+
+const EXCERPT = 120;
+
+/** A picture that came as a document is taken as the picture that it is. */
+export async function addDocument(platform: Platform, shop: string, bytes: Uint8Array, { name, folder }: { name: string; folder: string }) {
+  if (pictureType(bytes)) return { ...(await addPicture(platform, shop, bytes, { name, folder })), type: 'picture' };
+  const { database, settings } = platform;
+  const type = documentType(bytes);
+  const key = randomUUID();
+  const excerpt =
+    type === 'text/plain'
+      ? Buffer.from(bytes.subarray(0, EXCERPT * 4))
+          .toString()
+          .replace(/\s+/g, ' ')
+          .slice(0, EXCERPT)
+      : '';
+  run(
+    database,
+    `insert into shop_documents (id, shop, folder, name, type, digest, excerpt, place) values (?, ?, ?, ?, ?, ?, ?, (select coalesce(max(place), 0) + 1 from shop_documents where shop = ?))`,
+    key,
+    shop,
+    ownFolder(database, shop, folder),
+    name,
+    type,
+    keepBytes(settings, 'shop-documents', bytes),
+    excerpt,
+    shop,
+  );
+  return { key, name, type };
+}
+
+/** A PDF for the browser's own reader; of text its words; of anything else its name. */
+export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDocument): Response {
+  const kept = keptFile(settings, 'shop-documents', file.digest);
+  if (file.type === 'application/pdf') {
+    const answer = answerFile(asked, kept, file);
+    // Browsers show no PDF in a sandbox. It cannot act as a page of the site without one either.
+    answer.headers.set('Content-Security-Policy', "default-src 'none'; frame-ancestors 'self'");
+    return answer;
+  }
+  const words = file.type === 'text/plain' ? readFileSync(kept, 'utf8') : file.name;
+  return asked.body(
+    `<!doctype html><meta charset="utf-8"><title>${escapeText(file.name)}</title><body style="max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap">${escapeText(words)}`,
+    200,
+    {
+      'Content-Type': 'text/html; charset=utf-8',
+      'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'",
+    },
+  );
+}
+
+function keepCover({ database, settings }: Platform, { id }: ShopDocument, bytes: Uint8Array): string {
+  const cover = keepBytes(settings, 'shop-covers', bytes);
+  run(database, 'update shop_documents set cover = ? where id = ?', cover, id);
+  return cover;
+}
+
+/** The picture of a first page, as the editor drew it. */
+export function takeCover(platform: Platform, file: ShopDocument, bytes: Uint8Array): string {
+  if (!pictureType(bytes)) refuse(415, 'This is not a picture');
+  return keepCover(platform, file, bytes);
+}
+
+/** Draws a PDF's first page; empty when that cannot be done. */
+export async function drawCover(platform: Platform, file: ShopDocument): Promise<string> {
+  if (file.cover || file.type !== 'application/pdf') return file.cover;
+  const drawn = await firstPage(platform.settings, 'shop-documents', file.digest);
+  return drawn ? keepCover(platform, file, await readFile(drawn)) : '';
+}
+
+export function answerCover(asked: Asked, platform: Platform, { cover, name }: ShopDocument): Promise<Response> | Response {
+  if (!cover) return asked.notFound();
+  const type = pictureType(readFileSync(keptFile(platform.settings, 'shop-covers', cover))) ?? 'application/octet-stream';
+  return answerPicture(asked, platform, 'shop-covers', { digest: cover, name, type });
+}

@@ -1,0 +1,82 @@
+// Pictures that come into a shop's repository.
+import { randomUUID } from 'node:crypto';
+import { open } from 'node:fs/promises';
+import sharp from 'sharp';
+import { type Database, row, run } from '../base/database.ts';
+import { keepBytes } from '../base/kept-files.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { isTurnable, pictureType } from './file-kinds.ts';
+import { picturePath } from './repository.ts';
+
+const NOT_READ = 'This picture could not be read. Save it as PNG or JPEG.';
+const WIDEST = 4096;
+
+export interface AddedPicture {
+  path: string;
+  name: string;
+}
+
+/** The folder when it is one of the shop's own; a picture for any other lies in none. */
+export function ownFolder(database: Database, shop: string, folder: string): string | null {
+  return row(database, "select 1 from shop_folders where shop = ? and id = ? and kind = 'own'", shop, folder) ? folder : null;
+}
+
+const nextPlace = '(select coalesce(max(place), 0) + 1 from shop_pictures where shop = ?)';
+
+function add(platform: Platform, shop: string, bytes: Uint8Array, type: string, { id, name, folder }: NewPicture): AddedPicture {
+  const { database, settings } = platform;
+  const digest = keepBytes(settings, 'shop-pictures', bytes);
+  const made = id ?? randomUUID();
+  run(
+    database,
+    `insert into shop_pictures (id, shop, folder, name, type, digest, place) values (?, ?, ?, ?, ?, ?, ${nextPlace})`,
+    made,
+    shop,
+    ownFolder(database, shop, folder),
+    name,
+    type,
+    digest,
+    shop,
+  );
+  return { path: picturePath(shop, made), name };
+}
+
+export interface NewPicture {
+  id?: string;
+  name: string;
+  folder: string;
+}
+
+/** Keeps a picture that a browser shows as it is, and turns any other that can be read into one. */
+export async function addPicture(platform: Platform, shop: string, bytes: Uint8Array, picture: NewPicture): Promise<AddedPicture> {
+  const type = pictureType(bytes);
+  if (!type && !isTurnable(bytes)) refuse(415, NOT_READ);
+  try {
+    // Read as a whole: half a picture is none.
+    if (type) await sharp(bytes).stats();
+    const kept = type ? bytes : await sharp(bytes).rotate().webp({ quality: 90 }).toBuffer();
+    return add(platform, shop, kept, type ?? 'image/webp', picture);
+  } catch {
+    return refuse(415, NOT_READ);
+  }
+}
+
+/** A picture of any size becomes one that a page can show. */
+export async function addLargePicture(platform: Platform, shop: string, file: string, picture: NewPicture): Promise<AddedPicture> {
+  const start = new Uint8Array(16);
+  const opened = await open(file);
+  await opened.read(start, 0, start.length, 0);
+  await opened.close();
+  if (!pictureType(start) && !isTurnable(start)) refuse(415, NOT_READ);
+  try {
+    const shown = await sharp(file, { limitInputPixels: 1_500_000_000, sequentialRead: true })
+      .rotate()
+      .resize({ width: WIDEST, height: WIDEST, fit: 'inside', withoutEnlargement: true })
+      .webp({ quality: 90 })
+      .toBuffer();
+    return add(platform, shop, shown, 'image/webp', picture);
+  } catch {
+    return refuse(415, NOT_READ);
+  }
+}

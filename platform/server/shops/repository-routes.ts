@@ -1,0 +1,132 @@
+// What the editor's repository asks for: folders, uploads, documents and their first pages.
+import { randomUUID } from 'node:crypto';
+import { createWriteStream, existsSync, mkdirSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { ReadableStream as ByteStream } from 'node:stream/web';
+import { inPieces, upTo } from '../base/access.ts';
+import { inOneStep, run } from '../base/database.ts';
+import { list, readFields, textUpTo } from '../base/fields.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { filesFolder } from '../base/settings.ts';
+import { addDocument, answerCover, answerPreview, drawCover, ownDocument, takeCover } from './documents.ts';
+import { addLargePicture, addPicture, ownFolder } from './pictures.ts';
+import { keptPicture, picturePath } from './repository.ts';
+import { ownShop } from './shops.ts';
+
+const LARGEST_DOCUMENT = 200_000_000;
+const LARGEST_PICTURE = 3_000_000_000;
+const UPLOADS = 'shop-uploads';
+
+const folderName = textUpTo(120);
+
+/** What a file is called, and where it goes. */
+function named(asked: Asked): { name: string; folder: string } {
+  const { fileName = '', folder = '' } = asked.req.query();
+  return { name: fileName.replace(/\s+/g, ' ').trim().slice(0, 160) || 'File', folder };
+}
+
+const bytesOf = async (asked: Asked): Promise<Uint8Array> => new Uint8Array(await asked.req.arrayBuffer());
+
+export function repositoryRoutes(app: App, platform: Platform, api: string): void {
+  const { database, settings } = platform;
+  const folderOf = (shop: string, id: string): string => ownFolder(database, shop, id) ?? refuse(404, 'This folder is not there');
+
+  app.post(`${api}/folders`, async (asked) => {
+    const shop = ownShop(asked, platform);
+    const { name } = await readFields(asked, { name: folderName });
+    if (!name.trim()) refuse(400, 'Give the folder a name');
+    const id = randomUUID();
+    const place = '(select coalesce(max(place), 0) + 1 from shop_folders where shop = ?)';
+    run(database, `insert into shop_folders (id, shop, name, place) values (?, ?, ?, ${place})`, id, shop.id, name.trim(), shop.id);
+    return asked.json({ id, name: name.trim(), kind: 'own' });
+  });
+  app.put(`${api}/folders/:folder`, async (asked) => {
+    const shop = ownShop(asked, platform);
+    const id = folderOf(shop.id, asked.req.param('folder'));
+    const { name } = await readFields(asked, { name: folderName });
+    if (!name.trim()) refuse(400, 'Give the folder a name');
+    run(database, 'update shop_folders set name = ? where id = ?', name.trim(), id);
+    return asked.json({ id, name: name.trim(), kind: 'own' });
+  });
+  app.delete(`${api}/folders/:folder`, (asked) => {
+    const shop = ownShop(asked, platform);
+    run(database, 'delete from shop_folders where id = ?', folderOf(shop.id, asked.req.param('folder')));
+    return asked.json({});
+  });
+  app.post(`${api}/folder-pictures`, async (asked) => {
+    const shop = ownShop(asked, platform);
+    const { folder, pictures } = await readFields(asked, { folder: folderName, pictures: list(textUpTo(400)) });
+    const target = folder ? folderOf(shop.id, folder) : null;
+    inOneStep(database, () => {
+      for (const path of pictures) {
+        const id = path.slice(picturePath(shop.id, '').length);
+        run(database, 'update shop_pictures set folder = ? where shop = ? and id = ?', target, shop.id, id);
+      }
+    });
+    return asked.json({});
+  });
+
+  app.post(`${api}/pictures`, async (asked) => {
+    const shop = ownShop(asked, platform);
+    return asked.json(await addPicture(platform, shop.id, await bytesOf(asked), named(asked)));
+  });
+  app.post(`${api}/documents`, upTo(LARGEST_DOCUMENT), async (asked) => {
+    const shop = ownShop(asked, platform);
+    return asked.json(await addDocument(platform, shop.id, await bytesOf(asked), named(asked)));
+  });
+
+  /** Where a large picture gathers. Its name is no word of the sender's but a number of known form. */
+  function gathering(asked: Asked): { id: string; file: string } {
+    const id = asked.req.param('upload') ?? '';
+    if (!/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/.test(id)) refuse(404, 'This upload is not there');
+    const folder = join(filesFolder(settings), UPLOADS);
+    mkdirSync(folder, { recursive: true });
+    return { id, file: join(folder, `${ownShop(asked, platform).id}-${id}.part`) };
+  }
+  const sizeOf = (file: string): number => (existsSync(file) ? statSync(file).size : 0);
+
+  app.put(`${api}/pictures/large/:upload`, inPieces, async (asked) => {
+    const { file } = gathering(asked);
+    const from = Number(asked.req.query('from'));
+    // A piece that came before, because its answer was lost, is already here.
+    if (from === sizeOf(file) && asked.req.raw.body) {
+      if (from > LARGEST_PICTURE) refuse(413, 'This picture is too large.');
+      await pipeline(Readable.fromWeb(asked.req.raw.body as ByteStream<Uint8Array>), createWriteStream(file, { flags: 'a' }));
+    }
+    return asked.json({ arrived: sizeOf(file) });
+  });
+  app.post(`${api}/pictures/large/:upload`, async (asked) => {
+    const shop = ownShop(asked, platform);
+    const { id, file } = gathering(asked);
+    const before = keptPicture(database, shop.id, id);
+    if (before) return asked.json({ path: picturePath(shop.id, id), name: before.name });
+    if (sizeOf(file) !== Number(asked.req.query('size'))) refuse(409, 'This picture did not arrive whole');
+    const added = await addLargePicture(platform, shop.id, file, { ...named(asked), id }).finally(() => rmSync(file, { force: true }));
+    return asked.json(added);
+  });
+
+  const documentOf = (asked: Asked) => ownDocument(platform, ownShop(asked, platform).id, asked.req.param('document') ?? '');
+  app.get(`${api}/documents/:document/preview`, (asked) => answerPreview(asked, platform, documentOf(asked)));
+  app.get(`${api}/documents/:document/cover`, (asked) => answerCover(asked, platform, documentOf(asked)));
+  app.post(`${api}/documents/:document/cover`, async (asked) => asked.json({ cover: await drawCover(platform, documentOf(asked)) }));
+  app.put(`${api}/documents/:document/cover`, upTo(5_000_000), async (asked) =>
+    asked.json({ cover: takeCover(platform, documentOf(asked), await bytesOf(asked)) }),
+  );
+  app.put(`${api}/documents/:document/name`, async (asked) => {
+    const { id } = documentOf(asked);
+    const { name } = await readFields(asked, { name: textUpTo(160) });
+    const kept = name.replace(/\s+/g, ' ').trim() || refuse(400, 'Give the document a name');
+    run(database, 'update shop_documents set name = ? where id = ?', kept, id);
+    return asked.json({ name: kept });
+  });
+  app.put(`${api}/documents/:document/folder`, async (asked) => {
+    const { id } = documentOf(asked);
+    const { folder } = await readFields(asked, { folder: folderName });
+    const target = folder ? folderOf(ownShop(asked, platform).id, folder) : null;
+    run(database, 'update shop_documents set folder = ? where id = ?', target, id);
+    return asked.json({});
+  });
+}

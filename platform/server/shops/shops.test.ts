@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { type Answer, testPlatform, type Visitor } from '../platform.fixture.ts';
+
+const { signedIn, visitor } = testPlatform();
+const seller = await signedIn('seller@zunt.example');
+const API = '/marketplace/api/shop-editor/elena-rossi';
+const SHOP = '/marketplace/shop/elena-rossi';
+
+const put = (path: string, body: unknown, by: Visitor = seller): Promise<Answer> => by.post(API + path, body, {}, 'PUT');
+const send = (path: string, bytes: BlobPart, type = 'application/octet-stream'): Promise<Answer> =>
+  seller.post(API + path, new Blob([bytes]), { 'Content-Type': type });
+
+test('a shop is its keepers’ own', async () => {
+  const stranger = await signedIn('second@zunt.example');
+  for (const who of [stranger, visitor()]) {
+    expect((await who.get(API)).status).toBeGreaterThanOrEqual(400);
+    expect((await put('', { page: { background: '', blocks: [] } }, who)).status).toBeGreaterThanOrEqual(400);
+    expect((await who.get('/marketplace/shop-editor/elena-rossi', { Accept: 'text/html' })).status).toBeGreaterThan(300);
+  }
+  expect((await seller.get(API)).body.draft.blocks.length).toBeGreaterThan(10);
+});
+
+test('visitors see what is live, and the seller’s draft is theirs alone', async () => {
+  const { body } = await seller.get(API);
+  const blocks = body.draft.blocks.map((block: { text?: string }) => ({ ...block, ...(block.text && { text: '<b>Secret</b> plans' }) }));
+  await put('', { page: { ...body.draft, blocks } });
+  const seen = async (who: Visitor) => (await who.get(`${SHOP}?preview=draft`)).body as string;
+  expect(await seen(seller)).toContain('&#60;b&#62;Secret');
+  expect(await seen(visitor())).not.toContain('Secret');
+
+  await seller.post(`${API}/live`, { live: true });
+  expect(await seen(visitor())).toContain('Secret');
+});
+
+test('nothing that a seller writes or uploads acts as a page of the site', async () => {
+  const { made } = (await seller.post(`${API}/pages`, { name: 'Traps' })).body;
+  const block = { type: 'button', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', label: 'x' };
+  const links = ['javascript:alert(1)', '//elsewhere.example', ' /\\elsewhere.example', 'data:text/html,x', '/marketplace'];
+  const blocks = links.map((link, index) => ({ ...block, id: `b${index}`, link }));
+  await put(`?page=${made.slug}`, { page: { background: '', blocks } });
+  const { body } = await seller.get(`${SHOP}/page/${made.slug}?preview=draft`);
+  expect(Array.from((body as string).matchAll(/sp-act" href="([^"]*)"/g), ([, href]) => href)).toEqual(['/marketplace']);
+  const odd = { page: { background: 'red;}body{display:none', blocks: [] } };
+  expect((await put(`?page=${made.slug}`, odd)).status).toBe(400);
+
+  const page = '<!doctype html><script>alert(1)</script>';
+  expect((await send('/pictures?fileName=a.png', page, 'image/png')).status).toBe(415);
+  expect((await send('/pictures?fileName=a.svg', `<svg xmlns="http://www.w3.org/2000/svg">${page}</svg>`, 'image/svg+xml')).status).toBe(
+    415,
+  );
+  const { key, type } = (await send('/documents?fileName=a.html', page, 'text/html')).body;
+  expect(type).toBe('text/plain');
+  const kept = await seller.get(`/marketplace/shop/asset/elena-rossi/documents/${key}.pdf`);
+  expect(kept.headers.get('Content-Type')).toContain('text/plain');
+  expect(kept.headers.get('X-Content-Type-Options')).toBe('nosniff');
+  expect((await visitor().get(`/marketplace/shop/asset/elena-rossi/documents/${key}.pdf`)).status).toBe(404);
+  const preview = await seller.get(`${API}/documents/${key}/preview`);
+  expect(preview.body).toContain('&#60;script');
+  expect(preview.headers.get('Content-Security-Policy')).toContain('sandbox');
+});
+
+test('a large picture arrives in pieces, each of them once', async () => {
+  const picture = new Uint8Array(readFileSync(`${import.meta.dirname}/examples/moon-jar.webp`));
+  const upload = crypto.randomUUID();
+  const half = Math.floor(picture.length / 2);
+  const piece = (from: number, to: number) =>
+    seller.post(`${API}/pictures/large/${upload}?from=${from}`, new Blob([picture.slice(from, to)]), {}, 'PUT');
+  expect((await piece(0, half)).body).toEqual({ arrived: half });
+  // Its answer was lost.
+  expect((await piece(0, half)).body).toEqual({ arrived: half });
+  const finish = () => seller.post(`${API}/pictures/large/${upload}?fileName=Poster.psd&size=${picture.length}`, {});
+  expect((await finish()).status).toBe(409);
+  expect((await piece(half, picture.length)).body).toEqual({ arrived: picture.length });
+  const made = (await finish()).body;
+  expect(made.name).toBe('Poster.psd');
+  expect((await finish()).body).toEqual(made);
+  expect((await seller.get(API)).body.pictures[0].path).toBe(made.path);
+});
