@@ -3,8 +3,10 @@ import { stepLetterHistory } from './history-steps.ts';
 import { liftBlocksOutOfParagraphs } from './page-flow.ts';
 import { letterColumn, letterPageBodies } from './pages.ts';
 import { letterFontFamilies, letterFontSizes } from './rules/formats.ts';
-import { type SavedSelection, savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
+import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection } from './selection.ts';
+import { showFormat } from './shown-format.ts';
+import { lettersBeforeCaret, placeBehind } from './text-places.ts';
 
 /** Browsers know seven sizes only. The largest one marks what gets the chosen points. */
 const MARKER = '7';
@@ -35,33 +37,23 @@ export function formatLetter(command: string, value?: string): void {
   } else if (LISTS.has(command)) makeList(command);
   else document.execCommand(command, false, value);
   rememberLetterSelection();
+  showFormat();
 }
 
 const LINE = 'li, p, div, blockquote, h1, h2, h3, h4, h5, h6';
 const lineAround = (node: Node | null): Element | null => (node instanceof Element ? node : node?.parentElement)?.closest(LINE) ?? null;
 
 function makeList(command: string): void {
-  const selection = getSelection()!;
-  const written = document.createRange();
-  const line = lineAround(selection.anchorNode);
-  if (line) written.selectNodeContents(line);
-  if (line) written.setEnd(selection.anchorNode!, selection.anchorOffset);
-  const before = selection.isCollapsed ? written.toString().length : 0;
+  const line = lineAround(getSelection()!.anchorNode);
+  const before = line && getSelection()!.isCollapsed ? lettersBeforeCaret(line) : 0;
   document.execCommand(command);
   const saved = saveSelection();
   letterPageBodies().forEach(liftBlocksOutOfParagraphs);
-  if (saved) selectSaved((before && pointInLine(lineAround(saved.startContainer), before)) || saved);
-}
-
-/** Some browsers write the line anew and leave the caret at its start, wherever it was. */
-function pointInLine(line: Element | null, offset: number): SavedSelection | undefined {
-  const texts = document.createTreeWalker(line ?? document.createElement('p'), NodeFilter.SHOW_TEXT);
-  for (let left = offset; texts.nextNode(); ) {
-    const { length } = texts.currentNode as Text;
-    if (left <= length) return savedPoint(texts.currentNode, left);
-    left -= length;
-  }
-  return undefined;
+  if (!saved) return;
+  // Some browsers write the line anew and leave the caret at its start, wherever it was.
+  const made = lineAround(saved.startContainer);
+  const place = before && made && placeBehind(made, before);
+  selectSaved(place ? savedPoint(...place) : saved);
 }
 
 /** What carries the marker gets the chosen size. */

@@ -10,6 +10,7 @@ import { composeLetter, repaginateNextFrame, repaginateSoon } from './pagination
 import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
+import { showFormat } from './shown-format.ts';
 import { tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
 
@@ -22,6 +23,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
     column.addEventListener(name, (event) => bodyAround(event.target as Node) && action(event));
   // The first key after a list starts a paragraph like any other.
   column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
+  document.addEventListener('selectionchange', showFormat);
   on('beforeinput', handleLetterHistoryInput);
   on('keyup', rememberLetterSelection);
   on('mouseup', rememberLetterSelection);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { emptyHistory, recordSnapshot } from './history.ts';
+import { emptyHistory, endOfChange, recordSnapshot } from './history.ts';
 
 const letter = (...pages: string[]) => ({ pages, placed: pages.map(() => '') });
 
@@ -16,3 +16,11 @@ test('a hundred changes can be taken back, and what did not change is none', () 
   recordSnapshot(history, letter('101', 'more'));
   expect(history.future).toEqual([]);
 });
+
+test.each([
+  ['Dear Ann', 'Dear Ann', undefined],
+  ['Dear Ann, hello', 'Dear Ann', 8],
+  ['Dear', 'Dear Ann', 8],
+  ['one big cat', 'one cat', 4],
+  ['aaa', 'aa', 2],
+])('from %j to %j the change ends behind %s letters', (before, after, end) => expect(endOfChange(before, after)).toBe(end));

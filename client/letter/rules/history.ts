@@ -39,3 +39,14 @@ export function recordSnapshot(history: LetterHistory, snapshot: LetterSnapshot)
   history.current = sharePages(snapshot, current);
   history.future = [];
 }
+
+/** Behind how many letters of a text its change ends; nothing when it is the same. */
+export function endOfChange(before: string, after: string): number | undefined {
+  if (before === after) return undefined;
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start += 1;
+  let alike = 0;
+  while (alike < shorter - start && before.at(-1 - alike) === after.at(-1 - alike)) alike += 1;
+  return after.length - alike;
+}
