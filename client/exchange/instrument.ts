@@ -3,6 +3,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { renderBook, renderTrades } from './book.ts';
 import { drawChart } from './chart.ts';
 import { $ } from './dom.ts';
+import { showStarted } from './list.ts';
 import { fill, h, mark, write } from './parts.ts';
 import { factsOf } from './rules/summary.ts';
 import { direction, fmt, num, pct } from './rules/values.ts';
@@ -12,6 +13,7 @@ import { renderTicket } from './ticket.ts';
 export function renderInstrument(): void {
   if (!state.data) return;
   $('#market').classList.remove('is-waiting');
+  showStarted();
   const { instrument, summary } = state.data;
   const { symbol, kind, status, currency, name, issuer } = instrument;
   const debt = isDebt();

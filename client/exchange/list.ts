@@ -54,7 +54,11 @@ function fillIn(button: HTMLElement, words: readonly string[], way: Words['way']
 let keepListReachable: (() => void) | undefined;
 let keepTapeReachable: (() => void) | undefined;
 
+/** The lines that stood for what was still to come go. */
+export const showStarted = (): void => document.querySelector('.is-starting')?.classList.remove('is-starting');
+
 export function renderMarkets(): void {
+  if (!state.symbol) showStarted();
   write($('#xcCount'), state.markets.length ? String(state.markets.length) : '');
   const shown = shownEntries();
   const rows = shown.map((entry) => ({ ...wordsOf(entry), isCurrent: entry.symbol === state.symbol }));

@@ -1,4 +1,5 @@
 // Asking the exchange.
+import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { state, tell } from './state.ts';
 
@@ -33,37 +34,25 @@ export function wasRefused(failure: unknown): boolean {
   return !!status && status < 500 && status !== 409;
 }
 
-/**
- * Numbers the requests for one thing, so that what was read earlier never replaces what was answered later. What a write answers always
- * counts; where writes ran beside each other, their answers can come in any order, so `again` reads once more.
- */
+/** Reads and writes of one thing: `use` takes each answer that still counts, and `again` reads once more where nobody knows which that is. */
 export function answersInOrder<Answer>(use: (answer: Answer) => void, again: () => void) {
-  let asked = 0;
-  let answered = 0;
-  let writing = 0;
-  let overlapped = false;
+  const order = answerOrder();
   return {
     async read(work: () => Promise<Answer>): Promise<void> {
-      const mine = ++asked;
+      const isWanted = order.read();
       const answer = await work();
-      if (mine <= answered) return;
-      answered = mine;
-      use(answer);
+      if (isWanted()) use(answer);
     },
     async write<Given extends Answer>(work: () => Promise<Given>): Promise<Given> {
-      writing += 1;
-      overlapped ||= writing > 1;
+      const end = order.write();
+      let isAnswered = false;
       try {
         const answer = await work();
-        answered = ++asked;
+        isAnswered = true;
         use(answer);
         return answer;
       } finally {
-        writing -= 1;
-        if (!writing && overlapped) {
-          overlapped = false;
-          again();
-        }
+        if (end(isAnswered)) again();
       }
     },
   };

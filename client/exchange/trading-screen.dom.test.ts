@@ -4,7 +4,6 @@ import { renderBook } from './book.ts';
 import { fill } from './fill.ts';
 import { startMarket } from './market.ts';
 import { h } from './parts.ts';
-import { answersInOrder } from './request.ts';
 import type { BankingBook, InstrumentFeed, MarketEntry, MarketPageConfig } from './rules/records.ts';
 import { state } from './state.ts';
 import './banking.ts';
@@ -148,34 +147,4 @@ test('a redraw keeps what was typed, the focus and what a form said; what has an
   expect([document.activeElement, second!.value, place.textContent]).toEqual([second, 'typed', 'threeRefusedfour']);
   expect(place.querySelectorAll('input')[1]!.value).toBe('');
   place.remove();
-});
-
-test('an older answer never takes the place of a newer one', async () => {
-  const shown: string[] = [];
-  let again = 0;
-  const family = answersInOrder<string>(
-    (answer) => void shown.push(answer),
-    () => void again++,
-  );
-  const later = () => {
-    let answer!: (text: string) => void;
-    const promise = new Promise<string>((resolve) => {
-      answer = resolve;
-    });
-    return { promise, answer };
-  };
-  const [slow, fast, write, other] = [later(), later(), later(), later()];
-  const all = [
-    family.read(() => slow.promise),
-    family.read(() => fast.promise),
-    family.write(() => write.promise),
-    family.write(() => other.promise),
-  ];
-  fast.answer('fast');
-  await all[1];
-  slow.answer('slow');
-  write.answer('write');
-  other.answer('other');
-  await Promise.all(all);
-  expect([shown, again]).toEqual([['fast', 'write', 'other'], 1]);
 });

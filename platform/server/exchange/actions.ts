@@ -1,6 +1,7 @@
 // What the keeper of a security's record does for all who hold it: paying a dividend, issuing further units.
 import { decimal, decimalText, times, typedDecimal } from '#exchange/rules/decimal.ts';
 import type { CorporateAction } from '#exchange/rules/records.ts';
+import { fmt } from '#exchange/rules/values.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
@@ -47,7 +48,7 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
   const total = shares.reduce((sum, { amount }) => sum + amount, 0n);
   if (!total) refuse(409, 'Nobody else holds units yet');
   if (total > freeCash(database, keeper, currency)) {
-    refuse(409, `${currency} ${decimalText(total, 2)} are needed. Pay more into your trading wallet first.`);
+    refuse(409, `${currency} ${fmt(decimalText(total), 2, 2)} are needed. Pay more into your trading wallet first.`);
   }
   const action = newAction(database, symbol, 'dividend', at, decimalText(total, 2), null);
   addCash(database, keeper, currency, -total);

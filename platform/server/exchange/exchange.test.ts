@@ -72,7 +72,7 @@ test('money goes into the wallet and back once for each request', async () => {
   expect(paid.wallet!.movements).toMatchObject([{ kind: 'deposit', amount: '1250.50', currency: 'EUR', status: 'booked' }]);
 
   const all = { account: id, amount: '7501', requestId: 'out' };
-  expect(await anna.post(`${ME}/withdrawals`, all)).toMatchObject({ status: 422, body: { error: 'Only EUR 7500.50 are free' } });
+  expect(await anna.post(`${ME}/withdrawals`, all)).toMatchObject({ status: 422, body: { error: 'Only EUR 7,500.50 are free' } });
   expect((await anna.post(`${ME}/withdrawals`, { ...all, amount: '1250.50' })).body.accounts[0].balance).toBe('12,450.00');
   expect((await jonas.post(`${ME}/deposits`, payment)).status).toBe(404);
 });

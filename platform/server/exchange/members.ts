@@ -3,6 +3,7 @@ import { accountRef } from '#bank/rules/book.ts';
 import { cents, fmt } from '#bank/rules/money.ts';
 import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
 import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import { fmt as figure } from '#exchange/rules/values.ts';
 import { type Account, accountOf } from '../bank/accounts.ts';
 import { balanceOf, enter } from '../bank/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
@@ -213,7 +214,7 @@ export function pay(
     addCash(database, owner, currency, amount);
   } else {
     const free = cutTo(freeCash(database, owner, currency), 2);
-    if (amount > free) refuse(422, `Only ${currency} ${decimalText(free, 2)} are free`);
+    if (amount > free) refuse(422, `Only ${currency} ${figure(decimalText(free), 2, 2)} are free`);
     addCash(database, owner, currency, -amount);
     enter(database, owner, { ...said, debit: wallets, credit: own }, at);
   }

@@ -2,6 +2,7 @@
 // waited. Money and securities change hands in the same step, or nothing happens.
 import { cutTo, decimal, decimalText, ONE, PRICE_PLACES, times, typedDecimal } from '#exchange/rules/decimal.ts';
 import type { OrderOutcome, Side } from '#exchange/rules/records.ts';
+import { qty } from '#exchange/rules/values.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { accruedOn, costOf, noteTrade, PRICE_UNIT, priceOf, type Security, securityOf, worthOf } from './securities.ts';
@@ -104,7 +105,7 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
     if (side === 'sell') {
       const free = freeUnits(database, owner, symbol);
       if (units > free)
-        refuse(409, free > 0n ? `Only ${decimalText(free)} ${symbol} are free to sell` : `You have no ${symbol} free to sell`);
+        refuse(409, free > 0n ? `Only ${qty(decimalText(free))} ${symbol} are free to sell` : `You have no ${symbol} free to sell`);
     } else {
       money = freeCash(database, owner, security.currency);
       if (limit !== undefined && times(costOf(security, limit, accrued), units) > money)
