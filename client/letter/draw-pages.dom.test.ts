@@ -4,6 +4,7 @@ import './letter.css';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { renderLetterBodyCanvases, renderLetterCanvases } from './draw-pages.ts';
+import { letterPagePicture } from './page-picture.ts';
 import { ensureLetterPageBody, letterPageBodies, letterPages } from './pages.ts';
 import { setLetterZoom } from './zoom.ts';
 
@@ -108,4 +109,13 @@ test('text covers the picture behind it, and is covered by the one before it', a
     [39, 35, 38],
     [0, 255, 0],
   ]);
+});
+
+test('a page stands in a mail as a picture of its attachment', async () => {
+  write('<p>One</p>');
+  const [page] = await renderLetterCanvases();
+  const picture = letterPagePicture(page!, 'Lease', 'file-1').querySelector('img')!;
+  await picture.decode();
+  expect(picture).toMatchObject({ alt: 'Lease', naturalWidth: 1190, naturalHeight: 1684 });
+  expect(picture.parentElement!.matches('.compose-inline-image.compose-embedded-file[data-attachment-id=file-1]')).toBe(true);
 });

@@ -7,7 +7,6 @@ import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
 import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
 import { bindLetterDialogDrag } from './letter-windows.ts';
 import { keepWrittenLetter } from './mailbox.ts';
-import './tool-states.ts';
 import './writing-controls.ts';
 
 export { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';

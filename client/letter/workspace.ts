@@ -8,6 +8,7 @@ import { isBlankLetter, restoreLetterDraftIfPresent } from './drafts.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { resetLetterHistory } from './history.ts';
 import { bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
+import { letterColumn } from './pages.ts';
 import { fitLetterZoom } from './zoom.ts';
 
 /** The usual way in: a window of the letter's own where there can be one, else this page's. */
@@ -26,7 +27,11 @@ export function openLetterCreator(): void {
   // The draft of a received document would lack its pages, and take the place of the mailbox's letter.
   $('#letterSaveDraft').hidden = isReceived();
   fitLetterZoom();
-  if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) insertLetterDateReference();
+  if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) {
+    insertLetterDateReference();
+    // Safari scrolls to a caret in a window that was just opened, whatever it is told.
+    requestAnimationFrame(() => letterColumn().scrollTo(0, 0));
+  }
   updateLetterFooterMeta();
   resetLetterHistory();
 }
