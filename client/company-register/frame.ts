@@ -147,6 +147,11 @@ export function startRegister(): void {
   const record = new URLSearchParams(location.search).get('record');
   if (record && record.length <= LONGEST_RECORD) state.open[config.tab] = record === 'new' ? '' : record;
 
+  // In a panel on the desk the office is around it already, and the panel's controls lie over the head's right end.
+  if (window !== window.top) {
+    document.querySelector('.register-top')!.classList.add('in-panel');
+    document.querySelector('.xr-head > a')!.removeAttribute('href');
+  }
   const tabs = document.getElementById('xrTabs')!;
   tabs.addEventListener('click', ({ target }) => {
     const tab = (target as Element).closest<HTMLElement>('[data-tab]')?.dataset.tab;
