@@ -1,5 +1,6 @@
 // The company panel: which company is chosen, how far it has come, and its sections. It is drawn from each answer of the register.
 import './company.css';
+import { listState } from '#page/list-state.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -46,7 +47,19 @@ function companyParts(id: string): Section[] {
 
 export async function readCompanies(): Promise<void> {
   if (companyChosen === NEW) companyChosen = '';
-  await readRegister().catch((failure: Error) => toast(failure.message, 'error'));
+  const body = $('#companyBody');
+  if (!companyLast)
+    body.replaceChildren(h('div', { class: 'state' }, h('span', { class: 'spinner', role: 'status', 'aria-label': 'Loading' })));
+  try {
+    await readRegister();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+    if (companyLast) return;
+    const again = h('button', { class: 'button', type: 'button', onclick: () => void readCompanies() }, 'Try again');
+    const state = listState('No companies to show yet', 'The register could not be read.', 'i-building-2');
+    state.append(again);
+    body.replaceChildren(state);
+  }
 }
 
 export function chooseCompany(id: string): void {
