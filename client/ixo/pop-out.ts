@@ -8,9 +8,10 @@ import { isSignInShown } from './reset.ts';
 /** With the page's look: the small window has no sheet of its own. */
 const SHEET = '/ixo/widget';
 
+/** The desk lifts nothing out of a page that came over a line without encryption. */
 export const canPopOut = (): boolean =>
   !isWorkspace() &&
-  ((isSecureContext && window === window.top && 'documentPictureInPicture' in window) ||
+  ((location.protocol === 'https:' && window === window.top && 'documentPictureInPicture' in window) ||
     !!window.zuntDesktop?.openWindow ||
     !!window.zuntNativeDesktop?.());
 

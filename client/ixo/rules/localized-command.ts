@@ -147,6 +147,12 @@ export function ixoLocalizedCommand(message: unknown): IxoNavigationCommand | un
   }
 }
 
+/** The place that a sentence speaks of, in whatever of these languages. */
+export function placeNamedIn(message: unknown): string | undefined {
+  const text = ` ${normalised(message).replace(/[^\p{L}\p{N}'’-]+/gu, ' ')} `;
+  return PLACES.find(([, names]) => names.split('|').some((name) => text.includes(` ${name} `)))?.[0];
+}
+
 function targetOf(asked: string): string | undefined {
   const subject = asked.trim().replace(PLEASE_BEFORE, '').replace(PLEASE_AFTER, '').replace(EXPLANATION, '').trim();
   if (MORE.test(subject)) return;

@@ -1,4 +1,5 @@
 // Help with the platform, by plain rules: what a language model would answer, in the shape of its answers.
+import { placeNamedIn } from '#ixo/rules/localized-command.ts';
 import { ixoLanguage } from '#ixo/rules/message-language.ts';
 import { ixoNavigationText } from '#ixo/rules/quick-navigation.ts';
 import type { IxoAttachment, IxoCommandReply, IxoFeedbackDraft } from '#ixo/rules/records.ts';
@@ -13,7 +14,7 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'After signing in, choose your account or the banking service you need.',
   ],
   [/\b(?:write|compose|new) (?:an? )?(?:new )?e-?mail\b/, 'authorised:compose', 'Write a new e-mail and review it before you send it.'],
-  [/\be-?mails?\b|\binbox\b|\bmailbox/, 'authorised:mail', 'Choose the mailbox to read messages or to write a new e-mail.'],
+  [/\b(?:e-?)?mails?\b|\binbox\b|\bmailbox/, 'authorised:mail', 'Choose the mailbox to read messages or to write a new e-mail.'],
   [/\bcontacts?\b|\baddress book\b/, 'authorised:contacts', 'Search and manage your contacts in the Vadozud Evereravo.'],
   [/\bletters?\b/, 'authorised:letters', 'In the Letter Creator, prepare a letter, choose the recipient and review it before sending.'],
   [
@@ -69,7 +70,8 @@ export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
   const asked = ixoNavigationText(message);
   const tower = /^open tower (\d+)$/.exec(asked)?.[1];
   if (tower) return { ...answer('marketplace', `This is tower ${tower} of ZUNT LAND.`), preview: `tower:tower${tower.padStart(2, '0')}` };
-  const place = PLACES.find(([words]) => words.test(asked));
+  const named = placeNamedIn(message) ?? '';
+  const place = PLACES.find(([words]) => words.test(asked)) ?? PLACES.find(([words]) => words.test(named));
   if (!place || REFUSES.test(asked) || ixoUnsafeNavigation(message))
     return answer(
       'helper',

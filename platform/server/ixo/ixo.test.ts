@@ -9,10 +9,12 @@ const command = async (message: string, mode = 'guide', more: object = {}) =>
   (await anna.post('/api/ixo/command', { message, mode, history: [], area: '/bank', ...more })).body;
 
 test.each([
-  ['Where can I read my e-mail?', 'authorised:mail'],
+  ['Where is my mail?', 'authorised:mail'],
   ['open my bank account', 'authorised:bank-access'],
   ['quiero abrir mi cuenta', 'authorised:bank-access'],
   ['Öffne Turm 7', 'tower:tower07'],
+  ['Wo sind denn meine Kontakte?', 'authorised:contacts'],
+  ['Comment voir mes e-mails ?', 'authorised:mail'],
   ["don't open the bank", undefined],
   ['open “my bank”', undefined],
   ['How are you?', undefined],
