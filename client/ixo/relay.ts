@@ -11,11 +11,15 @@ import { showBubble } from './talk.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
 
-/**
- * Sends at once what the person asked for in their own words. What only the answer names, after he read a file or a mail perhaps, waits
- * for a tap. `requestProfile` is the mailbox for which the turn was asked; '' on pages without one.
- */
-export async function handleMessengerAction(action: IxoMessengerAction, requestProfile: string, message: string): Promise<void> {
+export interface RelayTurn {
+  /** The mailbox for which the turn was asked; '' on pages without one. */
+  requestProfile: string;
+  /** A file went with it. */
+  readFile: boolean;
+}
+
+/** Sends at once what the person asked for in their own words. What only the answer names, a file's or a mail's wish perhaps, waits for a tap. */
+export async function handleMessengerAction(action: IxoMessengerAction, { requestProfile, readFile }: RelayTurn): Promise<void> {
   const isSwitched = (): boolean => requestProfile !== '' && requestProfile !== activeProfile();
   const send = async (profile: string, { id, name }: DirectoryUser): Promise<void> => {
     const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true, clientMessageId: crypto.randomUUID() };
@@ -45,8 +49,9 @@ export async function handleMessengerAction(action: IxoMessengerAction, requestP
       addToHistory({ role: 'assistant', content: question });
       return showBubble(question);
     }
-    const own = [...conversation.history.filter(({ role }) => role === 'user').map(({ content }) => content), message];
-    if (wasAskedFor(name, own)) return send(profile, member);
+    // The last two: the second may only say which of several people was meant.
+    const own = conversation.history.filter(({ role }) => role === 'user').slice(-2);
+    if (!readFile && wasAskedFor(name, own)) return send(profile, member);
     askFirst(`Send "${action.message}" to ${member.name}?`, () =>
       orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
     );

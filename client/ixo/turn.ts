@@ -92,7 +92,7 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   else if (taskMode && pendingAction) showConfirm(pendingAction);
   else hideConfirm();
   if (!taskMode) return;
-  if (messengerAction) await handleMessengerAction(messengerAction, requestProfile, message);
+  if (messengerAction) await handleMessengerAction(messengerAction, { requestProfile, readFile: !!attachment });
   if (pageAction) window.__ixoHandlePageAction?.(pageAction);
 }
 

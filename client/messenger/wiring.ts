@@ -1,5 +1,5 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
-
+import { writesIn } from '#page/person.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { chat, incomingCalls } from './load.ts';
@@ -70,6 +70,7 @@ export const messengerWiring: readonly WiringRow[] = [
       return take(event, (event as DragEvent).dataTransfer);
     },
   },
+  { control: '#messagesView', event: 'focusin', action: () => writesIn('team-message') },
   { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
   click('#chatCall', async () => (await chat()).startChatCall()),
   click('#chatVoiceCall', async () => (await chat()).startChatCall(true)),

@@ -1,5 +1,5 @@
 // To whom a word is passed on.
-import type { IxoMessengerAction } from './records.ts';
+import type { IxoMessengerAction, IxoTurn } from './records.ts';
 
 const same = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
 
@@ -16,7 +16,7 @@ export function namesakes<User extends { name: string; address: string }>(
 const wordsOf = (text: string): string[] => text.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** Did the person name them, by first name perhaps, in what they wrote themselves? */
-export function wasAskedFor(recipientName: string, messages: readonly string[]): boolean {
-  const own = new Set(messages.flatMap(wordsOf));
+export function wasAskedFor(recipientName: string, messages: readonly IxoTurn[]): boolean {
+  const own = new Set(messages.flatMap(({ content }) => wordsOf(content)));
   return wordsOf(recipientName).some((word) => own.has(word));
 }
