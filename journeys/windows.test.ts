@@ -188,9 +188,9 @@ test('a way back leads to the page of the site before, else to its own address',
   await page.goto('/press');
   await page.evaluate(() => location.assign('/exchange'));
   await page.waitForURL('**/exchange');
-  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByRole('link', { name: 'Back', exact: true }).click();
   await page.waitForURL('**/press');
-  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByRole('link', { name: 'Back', exact: true }).click();
   await page.waitForURL('**/office');
 });
 

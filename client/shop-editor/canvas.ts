@@ -107,6 +107,7 @@ function drawBackground(): void {
   const { style } = $('#peCanvas');
   style.backgroundColor = colour;
   style.backgroundImage = backdrop ? `url("${encodeURI(browsing(backdrop, 1280))}")` : '';
+  $('#peBelow').style.backgroundColor = colour;
   $('#peBelow').classList.toggle('is-dark', darkColour(colour));
 }
 

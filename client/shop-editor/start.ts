@@ -1,4 +1,6 @@
 // Brings the editor to life: first everything that listens, then the page's first reading.
+
+import { drawBelow } from './below.ts';
 import { bindBlockKeys } from './block-keys.ts';
 import { bindCanvas } from './canvas-drag.ts';
 import { bindDevicePreview } from './device-preview.ts';
@@ -32,4 +34,5 @@ export function startShopEditor(): void {
   bindDevicePreview();
   followNews();
   void openEditor();
+  void drawBelow();
 }

@@ -22,6 +22,7 @@ import { mail } from './mail/routes.ts';
 import { messenger } from './messenger/routes.ts';
 import { office } from './office/routes.ts';
 import { places } from './places/routes.ts';
+import { press } from './press/routes.ts';
 import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
 
@@ -46,6 +47,7 @@ export const subsystems: readonly Subsystem[] = [
   bank,
   exchange,
   companies,
+  press,
   shops,
   companyRegister,
   ixo,

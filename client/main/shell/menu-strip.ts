@@ -1,9 +1,10 @@
 import { askServer } from '#page/ask-server.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { type HeaderMenuItem, headerMenuItems } from '#page/rules/city-menu.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { type HeaderMenuItem, headerMenuItems, lapTime, REST_AFTER_TOUCH, roundOffset } from '../rules/header-menu.ts';
+import { lapTime, REST_AFTER_TOUCH, roundOffset } from '../rules/header-menu.ts';
 import { state } from '../state.ts';
 
 const calm = matchMedia('(prefers-reduced-motion: reduce)');

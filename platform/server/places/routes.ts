@@ -32,8 +32,6 @@ const forMembers: Record<string, Place> = {
   '/marketplace/shop/:shop/:product': { title: 'Product', purpose: 'You will see this product from every side here.', icon: 'i-package' },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },
   '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store' },
-  '/press': { title: 'ZUNT Press', purpose: 'News from the city will be printed here.', icon: 'i-newspaper' },
-  '/press/article/:article': { title: 'ZUNT Press', purpose: 'This article will be printed here.', icon: 'i-newspaper' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
   '/register/dezezir': { title: 'DEZEZir', purpose: 'You will open your bank account here.', icon: 'i-landmark' },

@@ -1,4 +1,6 @@
 // A seller's shop: the editor of its pages with what it asks for, and the shop as visitors see it.
+import type { PressCard } from '#press/rules/articles.ts';
+import { webImageUrl } from '#press/rules/web-image.ts';
 import type { ShopEditorState } from '#shop-editor/rules/answers.ts';
 import { forGuests } from '../base/access.ts';
 import { flag, number, optional, readFields, textUpTo } from '../base/fields.ts';
@@ -7,8 +9,10 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { answerPicture } from '../files/pictures.ts';
+import { latestArticles } from '../press/articles.ts';
 import { pageChanges } from './change-fields.ts';
 import { editorApi, editorConfig } from './config.ts';
+import { ARTICLES_BELOW } from './live/below.ts';
 import { livePageRoutes } from './live/routes.ts';
 import { shopPage } from './page-fields.ts';
 import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setLive } from './pages.ts';
@@ -77,6 +81,14 @@ export const shops: Subsystem = {
       const shop = ownShop(asked, platform);
       removePage(database, shop.id, asked.req.param('slug'));
       return asked.json({ pages: pageEntries(database, shop.id) });
+    });
+
+    app.get(`${API}/below`, (asked) => {
+      const articles = latestArticles(database, ARTICLES_BELOW);
+      const press = articles.map(
+        ({ image, headline, publishedAt }): PressCard => ({ picture: image && webImageUrl(image, 320), headline, at: publishedAt }),
+      );
+      return asked.json({ press });
     });
 
     app.get('/marketplace/shop/asset/:shop/pictures/:id', forGuests, (asked) => {

@@ -9,6 +9,7 @@ import { answerCover, ownDocument } from '../documents.ts';
 import { livePage, livePages, pageEntries, savedPage } from '../pages.ts';
 import { carousels, documents, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
+import { drawBelow } from './below.ts';
 import { drawPage } from './draw.ts';
 
 export function livePageRoutes(app: App, platform: Platform): void {
@@ -43,7 +44,10 @@ export function livePageRoutes(app: App, platform: Platform): void {
         carousels: carousels(database, shop.id),
         documents: documents(database, shop.id),
       });
-      return page(asked, platform, 'shop', { words: { title: name ? `${name} · ${shop.name}` : shop.name }, part: drawn.markup });
+      return page(asked, platform, 'shop', {
+        words: { title: name ? `${name} · ${shop.name}` : shop.name },
+        part: drawn.markup + drawBelow(database, shown),
+      });
     });
   }
 

@@ -1,0 +1,44 @@
+// ZUNT Press: its front page, each article on a page of its own, and their pictures.
+import { pressReaderArticleHtml, pressReaderOverlayHtml, pressReaderSourcesHtml } from '#press/rules/markup.ts';
+import { forGuests } from '../base/access.ts';
+import { row } from '../base/database.ts';
+import { page } from '../base/pages.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { answerPicture } from '../files/pictures.ts';
+import { articleBySlug, CATEGORIES, latestArticles } from './articles.ts';
+import { frontPage } from './front-page.ts';
+import { seedPress } from './seed.ts';
+
+const ON_FRONT_PAGE = 24;
+
+export const press: Subsystem = {
+  name: 'press',
+  tables: [
+    `create table press_articles (slug text primary key, published_at text not null, article text not null);
+     create table press_pictures (name text primary key, type text not null, digest text not null);`,
+  ],
+  routes(app, platform) {
+    const { database } = platform;
+    app.get('/press', forGuests, (asked) => {
+      const articles = latestArticles(database, ON_FRONT_PAGE);
+      return page(asked, platform, 'press', {
+        words: { title: 'ZUNT Press' },
+        part: frontPage(articles) + pressReaderOverlayHtml() + pressReaderSourcesHtml(articles, CATEGORIES),
+      });
+    });
+    app.get('/press/article/:slug', forGuests, (asked) => {
+      const article = articleBySlug(database, asked.req.param('slug'));
+      if (!article) return asked.notFound();
+      return page(asked, platform, 'press', {
+        words: { title: `${article.headline} · ZUNT Press` },
+        part: `<main class="press-article">${pressReaderArticleHtml(article, CATEGORIES, { standalone: true })}</main>`,
+      });
+    });
+    app.get('/press/media/:name', forGuests, (asked) => {
+      const name = asked.req.param('name');
+      const picture = row<{ type: string; digest: string }>(database, 'select type, digest from press_pictures where name = ?', name);
+      return picture ? answerPicture(asked, platform, 'press-pictures', { name, ...picture }) : asked.notFound();
+    });
+  },
+  seed: seedPress,
+};
