@@ -5,15 +5,16 @@ import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
 import { followRegister, readRegister } from './calls.ts';
 import { companyForm } from './data-form.ts';
 import { companyDocuments } from './documents.ts';
 import { $ } from './dom.ts';
-import { companyBoard, companyCodes, companyConvert, companyLawFirm, companyMeetings, companyUploadStep } from './formation.ts';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION, STEP } from './rules/records.ts';
 import { followRedraws, type Section, say } from './section.ts';
 import { companyStaffSection } from './staff/section.ts';
+import { companyCodes, companyConvert, companyLawFirm, companyUploadStep } from './way.ts';
 
 const NEW = 'new';
 

@@ -1,102 +1,13 @@
-// The steps that lead a company to the exchange: its board, the conversion of its shares, two proofs, the law firm and the identifiers.
-import { formatDate } from '#page/format.ts';
-import { setLoading } from '#page/set-loading.ts';
-import { toast } from '#page/toast.ts';
+// The steps that lead a company to the exchange: the conversion of its shares, two proofs, the law firm and the identifiers.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { action, companyPath, during, full, takeStep } from './actions.ts';
 import { companyCall } from './calls.ts';
 import { companyUploader, drawDocuments } from './documents.ts';
 import { conversionPreview } from './rules/conversion.ts';
 import { companyNumber } from './rules/numbers.ts';
-import { type CompanyMeeting, type CompanyRecord, type CorporateState, type Officer, STEP } from './rules/records.ts';
+import { type CompanyRecord, STEP } from './rules/records.ts';
 import { frame, ofCompany, type Section, say } from './section.ts';
-
-const at = ({ id }: CompanyRecord, path: string): string => `/${encodeURIComponent(id)}/${path}`;
-/** A step that can come again, such as papers sent once more after they came back, is known by when the company last changed. */
-const takeStep = (company: CompanyRecord, path: string, body: object = {}): Promise<CorporateState | null> =>
-  companyCall(at(company, path), body, 'POST', JSON.stringify([body, company.updatedAt]));
-const full = (time: string | undefined): string => formatDate(time, true);
-
-/** Keeps a button from being pressed twice while its call runs. */
-async function during<Result>(button: HTMLButtonElement, work: () => Promise<Result>, label = ''): Promise<Result> {
-  setLoading(button, true, label);
-  try {
-    return await work();
-  } finally {
-    setLoading(button, false);
-  }
-}
-
-function action(label: string, work: (button: HTMLButtonElement) => unknown): HTMLButtonElement {
-  const button = h('button', { class: 'button', type: 'button' }, label);
-  button.addEventListener('click', () => void work(button));
-  return button;
-}
-
-const drawAgents = (list: HTMLElement, board: readonly Officer[]): void =>
-  drawList(list, board, {
-    key: ({ aicr }) => aicr,
-    mark: (officer) => JSON.stringify(officer),
-    draw: ({ title, name, focus }) =>
-      h('li', { class: 'company-agent' }, h('small', {}, title), h('strong', {}, name), h('span', {}, focus)),
-  });
-
-export function companyBoard(): Section {
-  let shown!: CompanyRecord;
-  const { node, note } = frame('Managing Board', { name: 'company-board', sandbox: true });
-  const agents = h('ul', { class: 'company-agents' });
-  const write = action('Write the formation documents', (button) => during(button, () => takeStep(shown, 'formation/documents')));
-  node.append(agents, write);
-  return ofCompany(node, (company) => {
-    shown = company;
-    const { formation, data, board } = company;
-    if (!formation) return false;
-    say(note, `${formation.zone} · ${data.companyNumber ?? ''} · ${data.institutionStatus ?? ''}`);
-    drawAgents(agents, board);
-    write.hidden = !!formation.articles && !!formation.resolution;
-    return true;
-  });
-}
-
-export function companyMeetings(): Section {
-  let shown!: CompanyRecord;
-  const { node } = frame('Managing Board meetings');
-  const agenda = h('textarea', { class: 'input', rows: 3, maxlength: 1200, placeholder: 'What the board decides', 'aria-label': 'Agenda' });
-  const hold = action('Hold the meeting', async (button) => {
-    const typed = agenda.value;
-    if (typed.trim().length < 3) return toast('Put what the board decides on the agenda', 'error');
-    const held = await during(button, () => companyCall(at(shown, 'board/meetings'), { agenda: typed }), 'The board is meeting…');
-    if (!held) return;
-    if (agenda.value === typed) agenda.value = '';
-    toast('Minutes written');
-  });
-  const meetings = h('div', { class: 'company-meetings' });
-  node.append(h('div', { class: 'company-agenda' }, agenda, hold), meetings);
-  return ofCompany(node, (company) => {
-    shown = company;
-    if (!company.formation) return false;
-    const newestFirst = company.meetings.toReversed();
-    drawList(meetings, newestFirst, { key: ({ id }) => id, mark: () => '', draw: meetingNode });
-    newestFirst.forEach(({ id, documentId }, place) => {
-      const minutes = company.documents.filter((document) => document.id === documentId);
-      const lines = minutes.map((document) => ({ document, key: `minutes:${id}` }));
-      drawDocuments(meetings.children[place]!.lastElementChild as HTMLElement, company, lines);
-    });
-    return true;
-  });
-}
-
-function meetingNode({ agenda, outcome, at: time, votes }: CompanyMeeting): HTMLElement {
-  const carried = outcome === 'carried';
-  const result = h('span', { class: `company-outcome${carried ? ' is-carried' : ''}` }, carried ? 'Carried' : 'Not carried');
-  return h(
-    'article',
-    { class: 'company-meeting' },
-    h('header', { class: 'company-meeting-head' }, h('strong', {}, agenda), result),
-    h('p', { class: 'company-note' }, [full(time), ...votes.map(({ name, vote }) => `${name} ${vote}`)].join(' · ')),
-    h('div'),
-  );
-}
 
 export function companyConvert(): Section {
   let shown!: CompanyRecord;
@@ -206,7 +117,7 @@ export function companyCodes(): Section {
   const inputs = companyCodeInputs();
   const save = action('Save', (button) => {
     const codes = Object.fromEntries(inputs.map(({ name, value }) => [name, value.trim()]));
-    return during(button, () => companyCall(at(shown, 'identifiers'), codes, 'PUT'));
+    return during(button, () => companyCall(companyPath(shown, 'identifiers'), codes, 'PUT'));
   });
   const form = h('div', { class: 'company-codes' }, inputs, save);
   const known = h('dl', { class: 'company-application' });

@@ -1,0 +1,28 @@
+// What the sections of a company do when a button is pressed.
+import { formatDate } from '#page/format.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { h } from '#ui/h.ts';
+import { companyCall } from './calls.ts';
+import type { CompanyRecord, CorporateState } from './rules/records.ts';
+
+export const companyPath = ({ id }: CompanyRecord, path: string): string => `/${encodeURIComponent(id)}/${path}`;
+/** A step that can come again, such as papers sent once more after they came back, is known by when the company last changed. */
+export const takeStep = (company: CompanyRecord, path: string, body: object = {}): Promise<CorporateState | null> =>
+  companyCall(companyPath(company, path), body, 'POST', JSON.stringify([body, company.updatedAt]));
+export const full = (time: string | undefined): string => formatDate(time, true);
+
+/** Keeps a button from being pressed twice while its call runs. */
+export async function during<Result>(button: HTMLButtonElement, work: () => Promise<Result>, label = ''): Promise<Result> {
+  setLoading(button, true, label);
+  try {
+    return await work();
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+export function action(label: string, work: (button: HTMLButtonElement) => unknown): HTMLButtonElement {
+  const button = h('button', { class: 'button', type: 'button' }, label);
+  button.addEventListener('click', () => void work(button));
+  return button;
+}
