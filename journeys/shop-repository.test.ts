@@ -1,0 +1,174 @@
+// What stands beside a seller's page: the repository, the properties, the shop's pages and the ways out.
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const EDITOR = '/marketplace/shop-editor/elena-rossi';
+const API = '/marketplace/api/shop-editor/elena-rossi';
+
+async function openEditor(address = EDITOR, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
+  const page = await platform.visit('seller@zunt.example');
+  await prepare?.(page);
+  await page.goto(address);
+  await page.locator('.pe-block').first().waitFor();
+  return page;
+}
+
+const status = (page: Page): Locator => page.locator('#peStatus');
+const button = (page: Page, name: string): Locator => page.getByRole('button', { name, exact: true });
+const chosen = (page: Page): Locator => page.locator('.pe-block.is-on');
+const file = (name: string, bytes: Buffer | string, mimeType = 'text/plain') => ({ name, mimeType, buffer: Buffer.from(bytes) });
+
+/** A repository of a hundred pictures, of which some come late. */
+async function manyPictures(page: Page, late: (address: URL) => boolean): Promise<{ most(): number; addresses: string[] }> {
+  const addresses: string[] = [];
+  let now = 0;
+  let most = 0;
+  await page.route(`${API}`, async (route) => {
+    if (route.request().method() !== 'GET') return route.fallback();
+    const answer = await (await route.fetch()).json();
+    const pictures = Array.from({ length: 100 }, (_, index) => ({ path: `/many/${index}`, name: `Picture ${index}`, folders: [] }));
+    return route.fulfill({ json: { ...answer, pictures } });
+  });
+  await page.route('/many/*', async (route) => {
+    const address = new URL(route.request().url());
+    addresses.push(address.pathname + address.search);
+    now += 1;
+    most = Math.max(most, now);
+    await new Promise((resolve) => setTimeout(resolve, 40));
+    now -= 1;
+    if (late(address)) return route.fulfill({ status: 503 });
+    return route.fulfill({ contentType: 'image/svg+xml', body: '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>' });
+  });
+  return { most: () => most, addresses };
+}
+
+test('a hundred pictures come a few at a time, and one that is late comes again', async () => {
+  let pictures: Awaited<ReturnType<typeof manyPictures>> | undefined;
+  const page = await openEditor(EDITOR, async (opened) => {
+    pictures = await manyPictures(opened, ({ pathname, search }) => pathname === '/many/0' && !search.includes('again=2'));
+  });
+  await expect.poll(() => page.locator('.pe-picture').count()).toBe(48);
+  await button(page, 'More (52)').waitFor();
+  await expect
+    .poll(() => pictures!.addresses.filter((address) => address.startsWith('/many/0?')))
+    .toEqual(['/many/0?w=160&browse=1', '/many/0?w=160&browse=1&again=1', '/many/0?w=160&browse=1&again=2']);
+  await expect.poll(() => page.locator('.pe-picture img').first().getAttribute('data-pe-loading')).toBe(null);
+  expect(pictures!.most()).toBeLessThanOrEqual(3);
+});
+
+test('a wall fills from a folder of its own', async () => {
+  const page = await openEditor();
+  await button(page, 'Wall').click();
+  const folder = (name: string): Locator => page.locator('#peFolders').getByRole('button', { name });
+  await folder('Document wall · 0').waitFor();
+  await button(page, 'Wall').click();
+  await folder('Document wall 2 · 0').waitFor();
+
+  await page.locator('#peFiles').setInputFiles(file('Opening hours.txt', 'Open on Sundays from ten to four.'));
+  await expect.poll(() => status(page).textContent()).toMatch(/files copied in|Draft saved/);
+  await folder('Document wall 2 · 1').waitFor();
+  const hung = chosen(page).locator('.pe-wall-field', { hasText: 'Opening hours.txt' });
+  await hung.locator('img').waitFor();
+});
+
+test('what was refused is said, and the rest goes in', async () => {
+  const page = await openEditor();
+  const ways: string[] = [];
+  page.on('request', (request) => request.method() !== 'GET' && ways.push(new URL(request.url()).pathname.slice(API.length)));
+  await platform.next({ path: `${API}/documents`, method: 'POST', status: 415, body: { error: 'This file is empty' } });
+  await page.locator('#peFiles').setInputFiles([file('a.txt', 'a'), file('b.txt', 'b'), file('c.txt', 'c')]);
+  await expect.poll(() => status(page).textContent()).toBe('2 of 3 files copied in · This file is empty');
+  expect(await status(page).getAttribute('class')).toContain('pe-error');
+
+  ways.length = 0;
+  await page
+    .locator('#peFiles')
+    .setInputFiles([
+      file('Poster.psd', Buffer.alloc(1_000_000, '8BPS'), ''),
+      file('Catalogue.pdf', Buffer.concat([Buffer.from('%PDF-1.4\n'), Buffer.alloc(20_000_000, ' ')]), 'application/pdf'),
+    ]);
+  await expect
+    .poll(() => status(page).textContent())
+    .toBe('1 of 2 files copied in · This picture could not be read. Save it as PNG or JPEG.');
+  expect(ways.filter((way) => way === '/documents')).toHaveLength(1);
+  expect(ways.some((way) => way.startsWith('/pictures/large/'))).toBe(true);
+});
+
+test('a page is made, named, and taken away with a second press', async () => {
+  const page = await openEditor();
+  await button(page, 'New page').click();
+  await page.getByPlaceholder('Page').fill('Glazes');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.url()).toContain('page=glazes');
+  await page.clock.install();
+  await button(page, 'Take Glazes away').click();
+  await button(page, 'Take this page away?').waitFor();
+  await page.clock.runFor(6000);
+  await button(page, 'Take Glazes away').click();
+  await button(page, 'Take this page away?').click();
+  await expect.poll(() => page.url()).not.toContain('page=');
+  await expect.poll(() => button(page, 'Glazes').count()).toBe(0);
+});
+
+test('the preview keeps the shop’s pages in its frame', async () => {
+  const page = await openEditor();
+  await button(page, 'Tablet').click();
+  await button(page, 'Preview').click();
+  const frame = page.frameLocator('#peDeviceFrame');
+  await frame.getByRole('link', { name: 'See the whole table' }).click();
+  await frame.getByText('Made for soup').waitFor();
+  await button(page, 'Turn').click();
+  await expect.poll(() => page.locator('#peDeviceName').textContent()).toBe('Tablet on its side · 1180 × 820');
+  await frame.getByRole('link', { name: 'Add to basket' }).click();
+  await page.locator('[data-embed="own-shop-preview-link"]').waitFor();
+});
+
+test('the storefront shows the newest draft each time, and nothing unsaved goes live', async () => {
+  const page = await openEditor();
+  const shown = page.frameLocator('[data-embed^="own-storefront"] iframe');
+  const write = async (words: string): Promise<void> => {
+    await page
+      .locator('.pe-block')
+      .filter({ hasText: /^(Winter|Spring|Summer) table$/ })
+      .dispatchEvent('pointerdown', { button: 0, isPrimary: true });
+    await page.keyboard.up('Shift');
+    await page.getByLabel('Text', { exact: true }).fill(words);
+    await page.getByLabel('Text', { exact: true }).blur();
+  };
+  for (const words of ['Spring table', 'Summer table']) {
+    await write(words);
+    await button(page, 'Storefront').dispatchEvent('click');
+    await shown.getByText(words).waitFor();
+  }
+
+  let live = 0;
+  page.on('request', (request) => {
+    if (request.url().includes('/live')) live += 1;
+  });
+  await platform.next({ path: API, method: 'PUT', status: 503, count: 2 });
+  await write('Winter table');
+  await button(page, 'Go live').dispatchEvent('click');
+  await expect.poll(() => status(page).textContent()).toBe('The page is not available');
+  expect(live).toBe(0);
+});
+
+test('keys move the chosen block, and are the field’s own where somebody writes', async () => {
+  const page = await openEditor();
+  await page.locator('.pe-block').filter({ hasText: 'Thrown by hand' }).click();
+  const left = page.getByLabel('Left', { exact: true });
+  const before = Number(await left.inputValue());
+  await page.keyboard.press('Shift+ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(async () => Number(await left.inputValue())).toBe(before + 11);
+
+  const count = await page.locator('.pe-block').count();
+  await page.getByLabel('Text', { exact: true }).press('Backspace');
+  await button(page, 'Open the repository large').click();
+  await page.keyboard.press('Escape');
+  await button(page, 'Open the repository large').waitFor();
+  expect([await page.locator('.pe-block').count(), await chosen(page).count()]).toEqual([count, 1]);
+  await page.locator('#peLarge').press('Delete');
+  await expect.poll(() => page.locator('.pe-block').count()).toBe(count - 1);
+});
