@@ -23,7 +23,8 @@ addToPage({
       action() {
         bindLetterPageBodyEvents(letterColumn());
         observeLetterPagesForRepagination();
-        new ResizeObserver(fitLetterZoom).observe(letterColumn());
+        // Its margins grow with the zoom.
+        new ResizeObserver(fitLetterZoom).observe(letterColumn(), { box: 'border-box' });
       },
     },
     { control: '#letterZoomLevel', event: 'change', action: (_, field) => selectLetterZoom((field as Field).value) },

@@ -10,6 +10,7 @@ import { formatLetter } from './formatting.ts';
 import { resetLetterHistory } from './history.ts';
 import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from './pages.ts';
 import { repaginateLetterDocument } from './pagination.ts';
+import './letter.css';
 import './writing-controls.ts';
 
 beforeAll(() => {
