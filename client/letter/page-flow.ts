@@ -1,8 +1,9 @@
 // How text moves between two pages: what no longer fits goes to the start of the next one, and comes back when there is room.
-import { emptyParagraph, isSoleAutoPlaceholder, LETTER_BLOCK_TAGS, letterPageBodies } from './pages.ts';
+import { isSoleAutoPlaceholder, LETTER_BLOCK_TAGS } from './pages.ts';
 import { type Box, countFitting, firstLineBelow, startOfCharacter } from './rules/page-end.ts';
 import { leaveNode, type SavedSelection } from './saved-selection.ts';
 import { isContinuation, isSplittable, mergeLetterContinuation, splitLetterBlockAt } from './split-join.ts';
+import { state } from './state.ts';
 
 /** Less than this is no overflow, and no missing room: browsers round heights. */
 const TOLERANCE = 1;
@@ -163,57 +164,61 @@ function splitAtBreak(block: HTMLElement, lineBreak: HTMLBRElement, saved?: Save
   return splitLetterBlockAt(block, lineBreak, 0, saved);
 }
 
-/** The text of the page at this place, which is made when there is none. */
-export type EnsureBody = (index: number) => HTMLElement;
+/** The pages while text flows through them. */
+export interface FlowingPages {
+  bodies: HTMLElement[];
+  /** The text of the page at this place, which is made when there is none. */
+  ensure(index: number): HTMLElement;
+  /** Puts so many empty pages behind this one. */
+  insert(index: number, count: number): void;
+}
 
 /** Moves what no longer fits to the start of the next page; false when everything fits. A page never gives all it has. */
-export function pushPageOverflow(body: HTMLElement, index: number, ensureBody: EnsureBody, saved?: SavedSelection): boolean {
+export function pushPageOverflow(pages: FlowingPages, index: number, saved?: SavedSelection): boolean {
+  const body = pages.bodies[index]!;
   if (body.scrollTop) body.scrollTop = 0;
   if (!overflows(body)) return false;
   const { height, box } = rulerOf(body);
-  const over = [...body.children].find((block) => box(block.getBoundingClientRect()).bottom > height + LINE_TOLERANCE);
+  const boxes = Array.from(body.children, (block) => ({ block, ...box(block.getBoundingClientRect()) }));
+  const over = boxes.find(({ bottom }) => bottom > height + LINE_TOLERANCE)?.block;
   if (!over) return false;
-  spreadFarBlocks(body, index, ensureBody);
+  const further = boxes.filter(({ top }) => top >= 2 * height);
+  if (further.length > 0)
+    spreadFurther(
+      pages,
+      index,
+      further.map(({ block, top }) => [block, Math.floor(top / height)]),
+    );
   const rest =
     splitLetterBlockAtPageEnd(over as HTMLElement, body, saved) ??
     (over === body.firstElementChild ? splitListAtPageEnd(over as HTMLElement, body, saved) : undefined);
   if (rest) over.after(rest);
   const first = rest || over === body.firstElementChild ? over.nextElementSibling : over;
   if (!first) return false;
-  const next = ensureBody(index + 1);
-  stripAutoPlaceholder(next, saved);
-  next.prepend(...carried(followers(first)));
+  const moved: Element[] = [];
+  for (let block: Element | null = first; block; block = block.nextElementSibling) moved.push(block);
+  carry(moved, pages.ensure(index + 1), saved);
   return true;
 }
 
-function followers(first: Element): Element[] {
-  const blocks: Element[] = [];
-  for (let block: Element | null = first; block; block = block.nextElementSibling) blocks.push(block);
-  return blocks;
-}
-
-function carried(blocks: Element[]): Element[] {
+function carry(blocks: readonly Element[], to: HTMLElement, saved?: SavedSelection): void {
   for (const block of blocks) letterOverflowNodes.add(block);
-  return blocks;
+  stripAutoPlaceholder(to, saved);
+  to.prepend(...blocks);
 }
 
 /**
- * Many pages pasted into one go to about their places at once. Carried on page by page, each page would lay out all that follows. What
- * stood on the later pages follows them.
+ * What would stand more than a page further on goes there at once, on pages of its own. Carried on from page to page it would be laid out
+ * on each of them. The numbers say how many pages further a block belongs.
  */
-function spreadFarBlocks(body: HTMLElement, index: number, ensureBody: EnsureBody): void {
-  const { height, box } = rulerOf(body);
-  const blocks = [...body.children];
-  if (box(blocks.at(-1)!.getBoundingClientRect()).top < 3 * height) return;
-  const pages = blocks.map((block) => Math.floor(box(block.getBoundingClientRect()).top / height));
-  const far: Node[][] = [];
-  for (let page = 2; page <= pages.at(-1)!; page += 1) far.push(blocks.filter((_, place) => pages[place] === page));
-  for (const later of letterPageBodies().slice(index + 1)) if (!isSoleAutoPlaceholder(later)) far.push([...later.childNodes]);
-  ensureBody(index + 1).replaceChildren(emptyParagraph());
-  // A paragraph longer than a page leaves one without any.
-  for (const [further, nodes] of far.filter(({ length }) => length).entries()) {
-    for (const node of nodes) letterOverflowNodes.add(node);
-    ensureBody(index + 2 + further).replaceChildren(...nodes);
+function spreadFurther(pages: FlowingPages, index: number, blocks: readonly (readonly [Element, number])[]): void {
+  const last = blocks.at(-1)![1];
+  // Not between the pages of a document.
+  if (index + 1 < state.letterReservedPages) return;
+  pages.insert(index, last - 1);
+  for (let further = last; further > 1; further -= 1) {
+    const group = blocks.filter(([, page]) => page === further).map(([block]) => block);
+    if (group.length > 0) carry(group, pages.ensure(index + further));
   }
 }
 

@@ -23,12 +23,13 @@ export const placedOnPage = (page: Element): HTMLElement[] => [...page.querySele
 
 export const emptyParagraph = (): HTMLParagraphElement => h('p', {}, h('br'));
 
+const bodyOf = (page: HTMLElement): HTMLElement => page.querySelector<HTMLElement>(':scope > .letter-page-body')!;
+
 /** A new page, which is not in the column yet. */
 export function createLetterPageShell(index: number): HTMLElement {
-  const number = index + 1;
-  return h(
+  const page = h(
     'article',
-    { class: 'letter-page', 'aria-label': `Editable letter page ${number}` },
+    { class: 'letter-page' },
     h('img', { class: 'letterhead-template', alt: '', hidden: true }),
     h(
       'div',
@@ -37,13 +38,14 @@ export function createLetterPageShell(index: number): HTMLElement {
         contenteditable: 'true',
         role: 'textbox',
         'aria-multiline': 'true',
-        'aria-label': `Letter content, page ${number}`,
         spellcheck: 'true',
       },
       emptyParagraph(),
     ),
     h('div', { class: 'letter-footer-pagenum', hidden: true }, h('small')),
   );
+  nameLetterPage(page, index);
+  return page;
 }
 
 /** The text of a page; pages are added until it exists. Their letterhead comes with `syncLetterPageBackgrounds`. */
@@ -52,9 +54,28 @@ export function ensureLetterPageBody(index: number): HTMLElement {
   for (let next = bodies.length; next <= index; next += 1) {
     const page = createLetterPageShell(next);
     letterColumn().append(page);
-    bodies.push(page.querySelector<HTMLElement>('.letter-page-body')!);
+    bodies.push(bodyOf(page));
   }
   return bodies[index]!;
+}
+
+/** Puts empty pages behind this one. What is placed on the later pages keeps its page number. */
+export function insertLetterPages(index: number, count: number): HTMLElement[] {
+  const pages = letterPages();
+  const placed = pages.map(placedOnPage);
+  const added = Array.from({ length: count }, (_, further) => createLetterPageShell(index + 1 + further));
+  pages[index]!.after(...added);
+  for (const [number, page] of letterPages().entries()) {
+    if (number <= index) continue;
+    page.append(...(placed[number] ?? []));
+    nameLetterPage(page, number);
+  }
+  return added.map(bodyOf);
+}
+
+function nameLetterPage(page: HTMLElement, index: number): void {
+  page.setAttribute('aria-label', `Editable letter page ${index + 1}`);
+  bodyOf(page).setAttribute('aria-label', `Letter content, page ${index + 1}`);
 }
 
 /** Every page's text becomes one empty paragraph. */
@@ -118,7 +139,7 @@ export function pruneEmptyTrailingLetterPages(writtenOn?: Element | null): void 
 }
 
 function holdsAnything(page: HTMLElement): boolean {
-  const body = page.querySelector('.letter-page-body')!;
+  const body = bodyOf(page);
   if (body.textContent!.trim() || page.querySelector('.letter-placed-asset') || body.querySelector('img')) return true;
   return !!body.querySelector('br') && !isSoleAutoPlaceholder(body);
 }

@@ -2,11 +2,19 @@
 // does the pages at hand at once and the rest a few at a time, so that no letter of a word waits for page 100.
 import { settleDirections } from './directions.ts';
 import { updateLetterFooterMeta } from './footer.ts';
-import { type EnsureBody, liftBlocksOutOfParagraphs, overflows, pullIntoPage, pushPageOverflow, wrapLooseLetterText } from './page-flow.ts';
+import {
+  type FlowingPages,
+  liftBlocksOutOfParagraphs,
+  overflows,
+  pullIntoPage,
+  pushPageOverflow,
+  wrapLooseLetterText,
+} from './page-flow.ts';
 import {
   applyLetterPageBackground,
   emptyParagraph,
   ensureLetterPageBody,
+  insertLetterPages,
   isSoleAutoPlaceholder,
   letterColumn,
   letterPageBodies,
@@ -105,38 +113,37 @@ function paginate(until: number): boolean {
   return isDone;
 }
 
-interface Pass {
-  bodies: HTMLElement[];
-  ensureBody: EnsureBody;
-  saved?: SavedSelection;
+function flowingPages(): FlowingPages {
+  const bodies = letterPageBodies();
+  const show = (index: number): void => void applyLetterPageBackground(pageOf(bodies[index]!), index).catch(() => {});
+  return {
+    bodies,
+    ensure(index) {
+      if (!bodies[index]) {
+        bodies[index] = ensureLetterPageBody(index);
+        show(index);
+      }
+      changed.add(bodies[index]);
+      return bodies[index];
+    },
+    insert(index, count) {
+      const added = insertLetterPages(index, count);
+      bodies.splice(index + 1, 0, ...added);
+      for (const body of added) changed.add(body);
+      for (let later = index + 1; later < bodies.length; later += 1) show(later);
+    },
+  };
 }
 
 function passPages(until: number, saved?: SavedSelection): boolean {
-  const bodies = letterPageBodies();
-  const ensureBody = (index: number): HTMLElement => {
-    if (!bodies[index]) {
-      bodies[index] = ensureLetterPageBody(index);
-      void applyLetterPageBackground(pageOf(bodies[index]), index).catch(() => {});
-    }
-    changed.add(bodies[index]);
-    return bodies[index];
-  };
-  let index = 0;
-  while (index < bodies.length) {
-    const body = bodies[index]!;
+  const pages = flowingPages();
+  const { bodies } = pages;
+  for (const [index, body] of bodies.entries()) {
     const next = bodies[index + 1];
-    if (!changed.has(body) && !(next && changed.has(next))) {
-      index += 1;
-      continue;
-    }
+    if (!changed.has(body) && !(next && changed.has(next))) continue;
     if (performance.now() > until) return false;
-    const wasEmpty = !body.textContent;
-    fillPage({ bodies, ensureBody, saved }, index);
+    fillPage(pages, index, saved);
     changed.delete(body);
-    // A page that was emptied into the one before it has new text now, of which that one may take more.
-    const isFilled = wasEmpty && !!body.textContent && index > 0;
-    if (isFilled) changed.add(body);
-    index += isFilled ? -1 : 1;
   }
   changed.clear();
   written.clear();
@@ -144,7 +151,8 @@ function passPages(until: number, saved?: SavedSelection): boolean {
 }
 
 /** Brings one page in order with the next one. */
-function fillPage({ bodies, ensureBody, saved }: Pass, index: number): void {
+function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): void {
+  const { bodies } = pages;
   const body = bodies[index]!;
   const next = bodies[index + 1];
   wrapLooseLetterText(body);
@@ -153,20 +161,33 @@ function fillPage({ bodies, ensureBody, saved }: Pass, index: number): void {
   settleDirections(body.children);
   tidySplitMarks(body);
   matchPieces(body, textAfter(bodies, index));
-  const isReserved = index + 1 < state.letterReservedPages;
-  let again = written.has(body.lastElementChild!) || (!!next?.firstElementChild && written.has(next.firstElementChild));
-  while (!overflows(body) && pullIntoPage(body, next, isReserved, saved, again)) {
+  const tail = next?.firstElementChild;
+  let again = written.has(body.lastElementChild!) || (!!tail && written.has(tail));
+  while (!overflows(body)) {
+    const from = sourceFor(bodies, index);
+    const source = bodies[from];
+    if (!source || !pullIntoPage(body, source, from < state.letterReservedPages, saved, again)) break;
+    if (!source.hasChildNodes()) source.append(emptyParagraph());
+    for (const page of bodies.slice(index + 1, from + 1)) changed.add(page);
     again = false;
-    changed.add(next!);
   }
-  if (pushPageOverflow(body, index, ensureBody, saved)) changed.add(bodies[index + 1]!);
-  for (const page of [body, next]) if (page && !page.hasChildNodes()) page.append(emptyParagraph());
+  pushPageOverflow(pages, index, saved);
+  if (!body.hasChildNodes()) body.append(emptyParagraph());
   matchPieces(body, textAfter(bodies, index));
 }
 
+/** The page that this one takes text from: the next one, or a later one when those between were emptied. A letterhead's own page stays. */
+function sourceFor(bodies: readonly HTMLElement[], index: number): number {
+  let from = index + 1;
+  while (from >= state.letterReservedPages && from < bodies.length && isSoleAutoPlaceholder(bodies[from]!)) from += 1;
+  return from;
+}
+
 /** The next page with any text: in the middle of a pass the one between may have been emptied. */
-const textAfter = (bodies: readonly HTMLElement[], index: number): HTMLElement | undefined =>
-  bodies.find((body, place) => place > index && !isSoleAutoPlaceholder(body));
+function textAfter(bodies: readonly HTMLElement[], index: number): HTMLElement | undefined {
+  for (let page = index + 1; page < bodies.length; page += 1) if (!isSoleAutoPlaceholder(bodies[page]!)) return bodies[page];
+  return undefined;
+}
 
 function noteChanges(records: readonly MutationRecord[]): boolean {
   let any = false;
