@@ -12,14 +12,14 @@ export const CATEGORIES: readonly PressCategory[] = [
 const read = ({ article }: { article: string }): PressArticle => JSON.parse(article) as PressArticle;
 
 export const latestArticles = (database: Database, count: number): PressArticle[] =>
-  rows<{ article: string }>(database, 'select article from press_articles order by published_at desc, slug limit ?', count).map(read);
+  rows<{ article: string }>(database, 'select article from press_printed order by published_at desc, slug limit ?', count).map(read);
 
 export function articleBySlug(database: Database, slug: string): PressArticle | undefined {
-  const found = row<{ article: string }>(database, 'select article from press_articles where slug = ?', slug);
+  const found = row<{ article: string }>(database, 'select article from press_printed where slug = ?', slug);
   return found && read(found);
 }
 
 /** An article that is printed again takes the place of its first version. `bodyHtml` is shown as it comes: it holds the press's own markup. */
 export function publishArticle(database: Database, article: PressArticle): void {
-  run(database, 'insert or replace into press_articles values (?, ?, ?)', article.slug, article.publishedAt, JSON.stringify(article));
+  run(database, 'insert or replace into press_printed values (?, ?, ?)', article.slug, article.publishedAt, JSON.stringify(article));
 }

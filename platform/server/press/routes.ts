@@ -14,7 +14,7 @@ const ON_FRONT_PAGE = 24;
 export const press: Subsystem = {
   name: 'press',
   tables: [
-    `create table press_articles (slug text primary key, published_at text not null, article text not null);
+    `create table press_printed (slug text primary key, published_at text not null, article text not null);
      create table press_pictures (name text primary key, type text not null, digest text not null);`,
   ],
   routes(app, platform) {
