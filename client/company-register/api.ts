@@ -61,10 +61,11 @@ export async function change(sending: () => Promise<CorporateState>, then?: (ans
   render();
 }
 
-async function readAgain(): Promise<void> {
+/** Reads the register once more, and draws it when `isNews` says so. */
+export async function readAgain(isNews: (latest: CorporateState) => boolean = () => true): Promise<void> {
   const isWanted = order.read();
   const latest = await api<CorporateState>(COMPANY).catch(() => undefined);
-  if (!latest || !isWanted()) return;
+  if (!latest || !isWanted() || !isNews(latest)) return;
   page.state.corporate = latest;
   render();
 }

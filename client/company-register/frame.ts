@@ -7,10 +7,11 @@ import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
 import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
+import { lookForTransfer } from './fees.ts';
 import { shutTopWindow } from './floating.ts';
 import { invite } from './invitation.ts';
 import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
-import { empty, loading } from './parts.ts';
+import { chip, empty, loading } from './parts.ts';
 import { openSheets } from './sheets.ts';
 import { keyboardPlace } from './typing-place.ts';
 
@@ -88,8 +89,7 @@ function readOnly(pane: HTMLElement): void {
     control.disabled = true;
   }
   for (const none of pane.querySelectorAll('.xr-empty')) none.remove();
-  for (const title of pane.querySelectorAll('.xr-box > header > h2'))
-    title.after(h('span', { class: 'chip xr-status', dataset: { status: 'example' } }, 'Example'));
+  for (const title of pane.querySelectorAll('.xr-box > header > h2')) title.after(chip('example', { example: 'Example' }));
   for (const row of pane.querySelectorAll('.xr-do')) {
     row.replaceWith(
       h(
@@ -166,6 +166,7 @@ export function startRegister(): void {
   });
 
   keepArtworkFresh();
+  addEventListener('focus', lookForTransfer);
 
   if (page.drafts) void page.drafts.init().then(render);
   else render();

@@ -5,6 +5,7 @@ import { icon } from '#ui/icon.ts';
 import { api } from '../api.ts';
 import { floatWindow } from '../floating.ts';
 import { COMPANY, page, type Read, render } from '../page.ts';
+import { papersBasis } from '../papers.ts';
 import { act, loading, message, note } from '../parts.ts';
 import { printAlone } from '../print.ts';
 import type { CertificateSet } from '../rules/certificates.ts';
@@ -45,8 +46,7 @@ export const stockSheets = ({ company, certificates }: CertificateSet): HTMLElem
   );
 
 /** What a certificate says follows from these. */
-const basisOf = ({ updatedAt, data, holders, splits, isin, symbol, lawfirm, listing, cusip }: CompanyRecord): string =>
-  JSON.stringify([updatedAt, data, holders, splits, isin, symbol, lawfirm, listing, cusip]);
+const basisOf = (company: CompanyRecord): string => papersBasis(company) + company.cusip;
 
 const kept = new Map<string, { basis: string; set: Read<CertificateSet> }>();
 

@@ -11,7 +11,7 @@ import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { applicationsOf, MOST_OWNERS } from '../company-register/applications.ts';
-import { FEES, PAYING } from '../company-register/fees.ts';
+import { FEES, payingOf } from '../company-register/fees.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
@@ -69,7 +69,7 @@ export const emptyState = (): CorporateState => ({
   review: [],
   formation: { zone: ZONE, board: BOARD, maxFounders: MOST_OWNERS },
   fees: FEES,
-  paying: PAYING,
+  paying: { transfer: null, card: false },
 });
 
 /** What every call of the register answers. `made` names what this very call made. */
@@ -80,6 +80,7 @@ export function corporateState(platform: Platform, person: Person, made: { creat
     companies: companiesOf(database, person.id).map((company) => companyRecord(database, company)),
     applications: applicationsOf(database, person.id),
     registered: isRegistered(platform, person),
+    paying: payingOf(platform),
     ...made,
   };
 }

@@ -13,7 +13,7 @@ import { takeNumber } from '../companies/store.ts';
 import { linkHouseAddress } from '../mail/linked-addresses.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { addCard, cardsOf, type Registered } from './cards.ts';
-import { dueNow } from './fees.ts';
+import { dueNow, transferredAt } from './fees.ts';
 
 export const applicationTables = [
   `create table company_applications (
@@ -33,20 +33,28 @@ interface ApplicationRow {
   updated_at: number;
 }
 
-const applicationIn = ({ id, record, updated_at }: ApplicationRow): CompanyApplication => ({
-  id,
-  ...(JSON.parse(record) as Kept),
-  updatedAt: new Date(updated_at).toISOString(),
-});
+/** An application as it stands: once its fees have come in by transfer it is paid. */
+function applicationIn(database: Database, { id, record, updated_at }: ApplicationRow): CompanyApplication {
+  const kept = JSON.parse(record) as Kept;
+  const at = kept.status === 'saved' ? transferredAt(database, kept.no) : undefined;
+  const paid: Partial<Kept> | undefined = at ? { status: 'paid', paying: false, paid: { amount: dueNow(), at } } : undefined;
+  return { id, ...kept, ...paid, updatedAt: new Date(updated_at).toISOString() };
+}
 
 export const applicationsOf = (database: Database, owner: string): CompanyApplication[] =>
-  rows<ApplicationRow>(database, 'select * from company_applications where owner = ? order by rowid', owner).map(applicationIn);
+  rows<ApplicationRow>(database, 'select * from company_applications where owner = ? order by rowid', owner).map((found) =>
+    applicationIn(database, found),
+  );
 
 /** Others learn nothing of an application, not even that it is there. */
 export function ownApplication(database: Database, owner: string, id: string): CompanyApplication {
   const found = row<ApplicationRow>(database, 'select * from company_applications where owner = ? and id = ?', owner, id);
-  return found ? applicationIn(found) : refuse(404, 'This application is not among yours.');
+  return found ? applicationIn(database, found) : refuse(404, 'This application is not among yours.');
 }
+
+/** Where any application stands, whoever asks. */
+export const statusOf = (database: Database, id: string): CompanyApplication['status'] =>
+  applicationIn(database, row<ApplicationRow>(database, 'select * from company_applications where id = ?', id)!).status;
 
 export function changeApplication(database: Database, { id, updatedAt, ...before }: CompanyApplication, changed: Partial<Kept>): void {
   const record = JSON.stringify({ ...before, ...changed });

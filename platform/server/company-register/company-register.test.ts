@@ -4,15 +4,14 @@ import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { draftOwner } from './drafts.ts';
 
 const REGISTER = '/marketplace/api/corporate';
+const BANK = '/marketplace/api/bank/holvant';
 const DRAFTS = '/exchange/register/drafts';
 const { signedIn } = testPlatform();
 let anna: Visitor;
 let jonas: Visitor;
-let admin: Visitor;
 beforeAll(async () => {
   anna = await signedIn('member@zunt.example');
   jonas = await signedIn('second@zunt.example');
-  admin = await signedIn('admin@zunt.example');
 });
 
 const applicant = {
@@ -54,6 +53,14 @@ const ways = ({ id }: CompanyApplication) => {
     form: () => anna.post(`${REGISTER}/formation`, { application: id, project: { fileName: 'plan.txt', contentBase64: 'cGxhbg==' } }),
   };
 };
+/** Pays from Anna's account at the bank into the register's. */
+async function transfer(reference: string, amount = '1599.00'): Promise<void> {
+  const { accounts } = (await anna.get(`${BANK}/me`)).body;
+  const { iban } = (await anna.get(REGISTER)).body.paying.transfer;
+  const from = accounts.find(({ currency }: { currency: string }) => currency === 'EUR').id;
+  const { status } = await anna.post(`${BANK}/me/transfers`, { from, to: iban, amount, reference, requestId: crypto.randomUUID() });
+  expect(status).toBe(200);
+}
 const card = (secret: string, number: string) => anna.post('/example-card-payment', { secret, number });
 
 test('an application whose answer was lost is sent again and made once, with its company’s address and card', async () => {
@@ -86,7 +93,9 @@ test('the owners hold all the shares, and the number that their application gets
   const { status, no, holders } = await is();
   expect([status, holders.map(({ name }) => name)]).toEqual(['saved', ['Anna Berg', 'Quillmark Paper']]);
   expect((await form()).body.error).toBe('The company is formed once its fees are paid');
-  await admin.post('/admin/api/corporate/transfers', { reference: no }, { 'X-Zunt-Session': 'admin' });
+  await transfer(no, '1598.99');
+  expect((await form()).status).toBe(409);
+  await transfer(no, '0.01');
   const { body } = await form();
   expect(body.companies.find(({ id }: { id: string }) => id === body.created)).toMatchObject({ no, data, formation: {}, held: '100000' });
   // The answer was lost and the button pressed again.
@@ -104,11 +113,8 @@ test('fees are paid once, whichever card or transfer comes how often', async () 
   expect(await is()).toMatchObject({ status: 'saved', paying: true });
   // This one is slow: the money is promised and not there.
   await card(clientSecret, '4000 0000 0000 0077');
-  const { no, status } = await is();
-  expect(status).toBe('saved');
+  expect((await is()).status).toBe('saved');
   expect((await anna.post(`${path}/pay`)).body.clientSecret).toBeUndefined();
-  const transfer = () => admin.post('/admin/api/corporate/transfers', { reference: no });
-  expect((await transfer()).body.error).toBe('These fees are being paid by card');
 
   const other = ways(await applied());
   await other.save([owner('100000')]);
@@ -116,12 +122,19 @@ test('fees are paid once, whichever card or transfer comes how often', async () 
   await card(secret, '4242424242424242');
   expect((await card(secret, '4242424242424242')).body).toEqual({});
   expect(await other.is()).toMatchObject({ status: 'paid', paid: { amount: '1599.00' } });
+
+  const third = ways(await applied());
+  await third.save([owner('100000')]);
+  const late = (await anna.post(`${third.path}/pay`)).body.clientSecret;
+  await transfer((await third.is()).no);
+  expect((await card(late, '4242424242424242')).body.error).toBe('These fees are no longer due');
+  expect((await third.is()).status).toBe('paid');
 });
 
 test('a project is sold to its company once, with a proof, and gives the stock its value', async () => {
   const { save, is, form } = ways(await applied());
   await save([owner('100000')]);
-  await admin.post('/admin/api/corporate/transfers', { reference: (await is()).no });
+  await transfer((await is()).no);
   const { created } = (await form()).body;
   const path = `${REGISTER}/${created}`;
   const company = async () => (await anna.get(REGISTER)).body.companies.find(({ id }: { id: string }) => id === created);

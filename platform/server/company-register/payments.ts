@@ -5,7 +5,7 @@ import type { CompanyApplication } from '#company/rules/records.ts';
 import type { CardAnswer, PaymentStart } from '#company-register/rules/card-payment.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { changeApplication } from './applications.ts';
+import { changeApplication, statusOf } from './applications.ts';
 import { dueNow } from './fees.ts';
 
 export const paymentTables = [
@@ -54,14 +54,6 @@ export function checkPayment(database: Database, application: CompanyApplication
   });
 }
 
-/** A bank transfer with the application's number has arrived. No card may pay the same fees as well. */
-export function takeTransfer(database: Database, application: CompanyApplication): void {
-  if (application.status !== 'saved') refuse(409, 'No fees are due for this application');
-  if (takenFor(database, application.id)) refuse(409, 'These fees are being paid by card');
-  run(database, `update card_payments set status = 'closed' where application = ?`, application.id);
-  changeApplication(database, application, { status: 'paid', paying: false, paid: { amount: dueNow(), at: new Date().toISOString() } });
-}
-
 const SLOW = 4000;
 const digitsOf = (number: string): string => number.replace(/\D/g, '');
 
@@ -71,7 +63,9 @@ export function takeCard(database: Database, secret: string, number: string, isC
     const payment = row<Payment>(database, 'select * from card_payments where secret = ?', secret);
     if (!payment) refuse(404, 'This payment is not known');
     if (payment.status === 'taken') return {};
-    if (payment.status === 'closed') return { error: 'These fees are no longer due' };
+    // A transfer may have come in while the card was being typed.
+    if (payment.status === 'closed' || statusOf(database, payment.application) !== 'saved')
+      return { error: 'These fees are no longer due' };
     const digits = digitsOf(number);
     const set = (status: Payment['status'], after = 0): void =>
       void run(database, 'update card_payments set status = ?, settles_at = ? where secret = ?', status, Date.now() + after, secret);

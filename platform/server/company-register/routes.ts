@@ -6,7 +6,7 @@ import type { CardAnswer } from '#company-register/rules/card-payment.ts';
 import type { ContactsAnswer } from '#company-register/rules/cards.ts';
 import type { RoadSetup } from '#company-register/rules/road.ts';
 import { forGuests, upTo } from '../base/access.ts';
-import { inOneStep, row } from '../base/database.ts';
+import { inOneStep } from '../base/database.ts';
 import { anything, flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
@@ -20,9 +20,10 @@ import { artworkRoutes, DESIGN_IDS } from './artwork/routes.ts';
 import { cardsOf } from './cards.ts';
 import { companyRoutes } from './company-routes.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
+import { feeTables } from './fees.ts';
 import { formCompany } from './formation.ts';
 import { paperTables } from './papers.ts';
-import { amountOf, checkPayment, paymentTables, startPayment, takeCard, takeTransfer } from './payments.ts';
+import { amountOf, checkPayment, paymentTables, startPayment, takeCard } from './payments.ts';
 import { portraitOf } from './portraits.ts';
 import { projectWords } from './project.ts';
 import { registerPage } from './register-page.ts';
@@ -48,7 +49,7 @@ const values = (given: unknown): Record<string, unknown> =>
 
 export const companyRegister: Subsystem = {
   name: 'company-register',
-  tables: [...draftTables, ...applicationTables, ...paymentTables, ...paperTables],
+  tables: [...draftTables, ...applicationTables, ...paymentTables, ...paperTables, ...feeTables],
   routes(app, platform) {
     const { database } = platform;
 
@@ -137,19 +138,6 @@ export const companyRegister: Subsystem = {
     });
 
     companyRoutes(app, platform);
-
-    // A transfer that arrived in the register's account is matched by the administration.
-    app.post('/admin/api/corporate/transfers', async (asked) => {
-      const { reference } = await readFields(asked, { reference: textUpTo(40) });
-      const found = row<{ id: string; owner: string }>(
-        database,
-        `select id, owner from company_applications where record ->> 'no' = ? and record ->> 'no' <> ''`,
-        reference.trim(),
-      );
-      if (!found) refuse(404, 'No application has this number');
-      inOneStep(database, () => takeTransfer(database, ownApplication(database, found.owner, found.id)));
-      return asked.json({});
-    });
 
     // The example provider of card payments: its field, and the page of the card's bank.
     if (!platform.settings.exampleData) return;

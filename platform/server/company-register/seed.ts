@@ -8,6 +8,7 @@ import { BOARD, writeFormation, ZONE } from '../companies/formation.ts';
 import { LAW_FIRM } from '../companies/state.ts';
 import { addCompany, companyById } from '../companies/store.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
+import { openFeeAccount } from './fees.ts';
 import { sellProject, writeProject } from './project.ts';
 
 const DAY = 86_400_000;
@@ -15,7 +16,8 @@ const daysAgo = (days: number): string => new Date(Date.now() - days * DAY).toIS
 
 export function seedRegister(platform: Platform): void {
   const { database } = platform;
-  const [anna, , marta] = EXAMPLE_PEOPLE;
+  const [anna, , marta, pavel] = EXAMPLE_PEOPLE;
+  openFeeAccount(database, pavel!.id);
   const holder = (name: string, email: string, address: string, shares: string) => ({ id: randomUUID(), name, email, address, shares });
   const id = addCompany(database, anna!.id, {
     symbol: 'OSTR',
