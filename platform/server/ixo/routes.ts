@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#ixo/rules/records.ts';
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
 import { forGuests, upTo } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
+import { rows, run } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -11,8 +11,9 @@ import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
+import { allArticles } from '../press/articles.ts';
 import { aboutFile, guideAnswer } from './guide.ts';
-import { type Article, chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
+import { chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
 
 /** A file of 10 MB as text, and the conversation around it. */
 const WITH_FILE = 15_000_000;
@@ -45,6 +46,8 @@ export const ixo: Subsystem = {
     `create table ixo_reports (reference text primary key, person text not null, category text not null, area text not null, title text not null, description text not null, sent_at integer not null);
      create table ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));
      create table press_articles (slug text primary key, headline text not null, is_published integer not null);`,
+    // The press keeps its own articles.
+    'drop table press_articles;',
   ],
   routes(app, platform) {
     const { database } = platform;
@@ -89,7 +92,7 @@ export const ixo: Subsystem = {
           message,
           history: request.history.slice(-HISTORY_LENGTH),
           members: rows<Member>(database, 'select display_name as name, address from mailboxes order by name'),
-          articles: rows<Article>(database, 'select slug, headline from press_articles'),
+          articles: allArticles(database),
         }),
       );
     });
@@ -129,25 +132,5 @@ export const ixo: Subsystem = {
       run(database, 'insert into ixo_learning values (?, ?, 1) on conflict do update set times = times + 1', topic, event);
       return asked.json({});
     });
-
-    app.post('/admin/api/press/:slug/publish', async (asked) => {
-      const { published } = await readFields(asked, { published: flag });
-      const changed = run(
-        database,
-        'update press_articles set is_published = ? where slug = ?',
-        published ? 1 : 0,
-        asked.req.param('slug'),
-      );
-      return changed ? asked.json({}) : refuse(404, 'There is no such article.');
-    });
-    app.delete('/admin/api/press/:slug', (asked) => {
-      run(database, 'delete from press_articles where slug = ?', asked.req.param('slug'));
-      return asked.json({});
-    });
-  },
-  seed({ database }) {
-    if (row(database, 'select 1 from press_articles')) return;
-    run(database, "insert into press_articles values ('a-tower-that-prints-itself', 'A tower that prints itself', 1)");
-    run(database, "insert into press_articles values ('winter-market-opens', 'The winter market opens', 0)");
   },
 };

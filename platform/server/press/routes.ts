@@ -2,10 +2,12 @@
 import { pressReaderArticleHtml, pressReaderOverlayHtml, pressReaderSourcesHtml } from '#press/rules/markup.ts';
 import { forGuests } from '../base/access.ts';
 import { row } from '../base/database.ts';
+import { flag, readFields } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
-import { articleBySlug, CATEGORIES, latestArticles } from './articles.ts';
+import { articleBySlug, CATEGORIES, latestArticles, removeArticle, showArticle } from './articles.ts';
 import { frontPage } from './front-page.ts';
 import { seedPress } from './seed.ts';
 
@@ -16,6 +18,7 @@ export const press: Subsystem = {
   tables: [
     `create table press_printed (slug text primary key, published_at text not null, article text not null);
      create table press_pictures (name text primary key, type text not null, digest text not null);`,
+    'alter table press_printed add column is_public integer not null default 1;',
   ],
   routes(app, platform) {
     const { database } = platform;
@@ -38,6 +41,15 @@ export const press: Subsystem = {
       const name = asked.req.param('name');
       const picture = row<{ type: string; digest: string }>(database, 'select type, digest from press_pictures where name = ?', name);
       return picture ? answerPicture(asked, platform, 'press-pictures', { name, ...picture }) : asked.notFound();
+    });
+
+    app.post('/admin/api/press/:slug/publish', async (asked) => {
+      const { published } = await readFields(asked, { published: flag });
+      return showArticle(database, asked.req.param('slug'), published) ? asked.json({}) : refuse(404, 'There is no such article.');
+    });
+    app.delete('/admin/api/press/:slug', (asked) => {
+      removeArticle(database, asked.req.param('slug'));
+      return asked.json({});
     });
   },
   seed: seedPress,

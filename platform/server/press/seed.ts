@@ -5,7 +5,7 @@ import type { PressArticle } from '#press/rules/articles.ts';
 import { inOneStep, run } from '../base/database.ts';
 import { keepBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
-import { publishArticle } from './articles.ts';
+import { printArticle } from './articles.ts';
 
 const OTHER_ROOMS = join(import.meta.dirname, '..');
 const PICTURES: Record<string, { file: string; type: string }> = {
@@ -19,7 +19,11 @@ const PICTURES: Record<string, { file: string; type: string }> = {
 };
 const media = (name: keyof typeof PICTURES): string => `/press/media/${name}`;
 
-type Example = Omit<PressArticle, 'publishedAt'> & { daysAgo: number };
+type Example = Omit<PressArticle, 'publishedAt'> & {
+  daysAgo: number;
+  /** Written, but not published yet. */
+  isWaiting?: true;
+};
 
 const EXAMPLES: readonly Example[] = [
   {
@@ -50,14 +54,14 @@ const EXAMPLES: readonly Example[] = [
     daysAgo: 3,
   },
   {
-    slug: 'tower-eleven-reaches-its-roof',
+    slug: 'a-tower-that-prints-itself',
     category: 'city',
-    headline: 'Tower eleven reaches its roof',
-    dek: 'The last beam went up on Tuesday, two weeks early. Its first offices open in spring.',
+    headline: 'A tower that prints itself',
+    dek: 'The eleventh tower lays its own walls, one storey a week. Its first offices open in spring.',
     image: media('tower-site.jpg'),
     imageCaption: '',
     bodyHtml:
-      '<p>The crane lifted the last beam at noon, and the people who had built the tower signed it before it went up.</p>' +
+      '<p>The printer climbs with the building. At night it lays the next wall in threads as thick as a finger, and in the morning the people who built it look over what it did.</p>' +
       '<p>Ninety small companies have asked for a room. Forty rooms are ready in spring, the others follow floor by floor.</p>',
     daysAgo: 6,
   },
@@ -106,6 +110,18 @@ const EXAMPLES: readonly Example[] = [
       '<p>The wood came on Saturday at seven. On Sunday evening the first swimmer jumped from the end of it, in her working clothes.</p>',
     daysAgo: 24,
   },
+  {
+    slug: 'winter-market-opens',
+    category: 'makers',
+    headline: 'The winter market opens',
+    dek: 'Forty stalls, two fires and a choir that nobody invited.',
+    image: '',
+    imageCaption: '',
+    bodyHtml:
+      '<p>The market stands on the harbour square until the new year. Every stall belongs to somebody who made what lies on it.</p>',
+    daysAgo: 0,
+    isWaiting: true,
+  },
 ];
 
 const DAY = 24 * 3600_000;
@@ -119,7 +135,7 @@ export function seedPress({ database, settings }: Platform): void {
   }));
   inOneStep(database, () => {
     for (const { name, type, digest } of pictures) run(database, 'insert into press_pictures values (?, ?, ?)', name, type, digest);
-    for (const { daysAgo, ...article } of EXAMPLES)
-      publishArticle(database, { ...article, publishedAt: new Date(today - daysAgo * DAY).toISOString() });
+    for (const { daysAgo, isWaiting, ...article } of EXAMPLES)
+      printArticle(database, { ...article, publishedAt: new Date(today - daysAgo * DAY).toISOString() }, !isWaiting);
   });
 }
