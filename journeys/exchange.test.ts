@@ -1,7 +1,7 @@
 // The trading screen: people watch, trade, pay and list securities.
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const SCREEN = '/exchange/market';
@@ -122,4 +122,16 @@ test('when the session ends the way back in shows, and leads back here', async (
   await page.locator('[data-pane=orders]').getByRole('button', { name: 'Login' }).waitFor();
   await page.click('#xcSignIn');
   await page.waitForURL(/\/register\?next=%2Fexchange%2Fmarket%3Fsymbol%3DCITY#login$/);
+});
+
+test('on a phone a chosen security brings its ticket, and the number pad’s comma is a point', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto(SCREEN);
+  await page.tap('.xc-call-list');
+  await page.tap('#xcList [data-symbol=LNTN]');
+  await expect.poll(() => page.locator('#xcSubmit').textContent()).toBe('BUY LNTN');
+  await page.locator('#xcPrice').pressSequentially('46,5');
+  await page.locator('#xcQty').pressSequentially('2');
+  await expect.poll(() => page.locator('#xcEstimate').textContent()).toBe('≈ 93.00 EUR');
+  expect([await page.inputValue('#xcPrice'), await page.locator('#xcSecurities').isVisible()]).toEqual(['46.5', false]);
 });

@@ -15,6 +15,8 @@ test.each([
   ['/app', 520, 300, '1', 'member@zunt.example'],
   ['/app', 390, 844, '1.5', 'member@zunt.example'],
   ['/register', 390, 844, '1.5', 'member@zunt.example'],
+  ['/exchange/market', 1440, 900, '1', 'member@zunt.example'],
+  ['/exchange/market', 390, 844, '1.5', 'member@zunt.example'],
   ['/marketplace', 1440, 900, '1'],
   ['/marketplace', 390, 844, '1.5'],
 ])('%s at %i × %i and text size %s is accessible and fits', async (path, width, height, textSize, email?: string) => {

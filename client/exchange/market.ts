@@ -1,5 +1,6 @@
 // Brings the trading screen to life.
 import { arrowControls } from '#ui/arrow-rows.ts';
+import { typePoints } from '#ui/type-points.ts';
 import { bindAccount } from './account.ts';
 import { bindAdmin, loadAdmin } from './admin.ts';
 import { bindBook } from './book.ts';
@@ -71,6 +72,7 @@ export function startMarket(): void {
   const isFramed = window !== window.top;
   document.querySelector('.xc-page')!.classList.toggle('in-panel', isFramed);
   if (isFramed) $('#xcHome').removeAttribute('href');
+  typePoints(document.body);
   bindMember();
   for (const button of $$('[data-go]')) button.addEventListener('click', () => jump(button));
   bindList();
