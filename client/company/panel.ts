@@ -11,6 +11,7 @@ import { followRegister, readRegister } from './calls.ts';
 import { companyForm } from './data-form.ts';
 import { companyDocuments } from './documents.ts';
 import { $ } from './dom.ts';
+import { companyReview } from './review.ts';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION, STEP } from './rules/records.ts';
 import { followRedraws, type Section, say } from './section.ts';
 import { companyStaffSection } from './staff/section.ts';
@@ -36,6 +37,9 @@ const SECTIONS: readonly (() => Section)[] = [
   companyStaffSection,
   companyDocuments,
 ];
+
+/** Whatever is chosen, and also for reviewers without a company. */
+const review = companyReview();
 
 /** Each company keeps its sections, with what was typed there, while another one is shown. */
 const kept = new Map<string, Section[]>();
@@ -92,7 +96,7 @@ export function renderCompanies(state: CorporateState): void {
   drawChoice(state);
   drawWay(state, company);
 
-  const parts = state.registered && companyChosen ? companyParts(companyChosen) : [];
+  const parts = [...(state.registered && companyChosen ? companyParts(companyChosen) : []), review];
   const body = $('#companyBody');
   const nodes = parts.map(({ node }) => node);
   if (nodes.length !== body.children.length || nodes.some((node, place) => node !== body.children[place])) {

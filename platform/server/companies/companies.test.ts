@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
+import { run } from '../base/database.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { BOARD, ZONE } from './formation.ts';
 import { addCompany } from './store.ts';
@@ -91,7 +92,24 @@ test('a company goes its way: conversion, two proofs, and the papers on their wa
 
   const address = `${REGISTER}/${created}/documents/${second!.id}`;
   expect(await jonas.get(address)).toMatchObject({ status: 200, body: '%PDF-1.4 example' });
-  expect((await (await signedIn('third@zunt.example')).get(address)).status).toBe(404);
+  const marta = await signedIn('third@zunt.example');
+  expect((await marta.get(address)).status).toBe(404);
+
+  // Once Marta is counsel she reads the proofs, and nothing else of the company.
+  run(platform.database, "insert into exchange_counsel values ('third', 0)");
+  const { documents } = ofId((await call('documents', upload('other', 'secret.pdf'))).body, created);
+  expect((await marta.get(address)).status).toBe(200);
+  expect((await marta.get(`${REGISTER}/${created}/documents/${documents.at(-1)!.id}`)).status).toBe(404);
+  expect((await register(marta)).review).toMatchObject([{ id: created, owner: 'Jonas Weber' }]);
+
+  const decide = (path: string, body = {}) => marta.post(`${REGISTER}/${created}/lawfirm/${path}`, body);
+  expect((await jonas.post(`${REGISTER}/${created}/lawfirm/received`, {})).status).toBe(404);
+  await decide('returned', { note: 'The seal is missing' });
+  expect(ofId(await register(jonas), created).lawfirm).toMatchObject({ note: 'The seal is missing' });
+  await call('lawfirm/sent', { reference: 'DX 42', requestId: 'again' });
+  await decide('received');
+  expect(ofId(await register(jonas), created)).toMatchObject({ ready: true, lawfirm: { receivedBy: 'Marta Keller' } });
+  run(platform.database, "delete from exchange_counsel where person = 'third'");
 });
 
 test('a document is what its bytes are, of 10 MB at most', async () => {

@@ -2,6 +2,7 @@
 import { wholeNumber } from '#company/rules/numbers.ts';
 import { type CompanyHolder, FILING, RESOLUTION } from '#company/rules/records.ts';
 import { forGuests } from '../base/access.ts';
+import { inOneStep } from '../base/database.ts';
 import { anything, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
@@ -17,6 +18,7 @@ import { readCodes } from './identifiers.ts';
 import { payrollTables } from './payroll/payroll.ts';
 import { payrollRoutes } from './payroll/routes.ts';
 import { readableCompany } from './readers.ts';
+import { companiesToReview, giveCodes, mayReadProof, receivePapers, returnPapers, reviewedCompany } from './review.ts';
 import { seedCompanies, seedLongBooks } from './seed.ts';
 import { companyRecord, corporateState, isRegistered, sharesHeld } from './state.ts';
 import { addCompany, type Company, changeCompany, companyTables, type Kept, ownCompany } from './store.ts';
@@ -116,8 +118,13 @@ export const companies: Subsystem = {
     });
 
     app.get(`${REGISTER}/:id/documents/:document`, forGuests, (asked) => {
-      const { id } = readableCompany(asked, platform);
-      return answerDocument(asked, platform, id, asked.req.param('document'));
+      const document = asked.req.param('document');
+      const { id } = readableCompany(
+        asked,
+        platform,
+        (person, company) => person.id === company.owner || mayReadProof(database, person, company, document),
+      );
+      return answerDocument(asked, platform, id, document);
     });
     app.get(`${REGISTER}/:id/documents/:document/preview`, forGuests, (asked) => {
       const { id } = readableCompany(asked, platform);
@@ -141,10 +148,24 @@ export const companies: Subsystem = {
 
     app.put(`${REGISTER}/:id/identifiers`, async (asked) => {
       const codes = readCodes(await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text }));
-      return change(asked, '', ({ id, kept }) => {
-        if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
-        changeCompany(database, id, codes);
-      });
+      const person = asked.get('person');
+      if (companiesToReview(database, person).some(({ id }) => id === asked.req.param('id')))
+        return review(asked, (one) => giveCodes(database, one, codes));
+      return change(asked, '', (company) => giveCodes(database, company, codes));
+    });
+
+    /** Changes a company that waits for the reviewer who asks. */
+    function review(asked: Asked, work: (company: Company) => unknown): Response {
+      const person = asked.get('person');
+      inOneStep(database, () => void work(reviewedCompany(database, person, asked.req.param('id')!)));
+      return asked.json(corporateState(platform, person));
+    }
+    app.post(`${REGISTER}/:id/lawfirm/received`, (asked) =>
+      review(asked, (company) => receivePapers(database, company, asked.get('person').name)),
+    );
+    app.post(`${REGISTER}/:id/lawfirm/returned`, async (asked) => {
+      const { note } = await readFields(asked, { note: textUpTo(600) });
+      return review(asked, (company) => returnPapers(database, company, note));
     });
 
     app.get(`${REGISTER}/:id/reports/:kind`, forGuests, (asked) => {

@@ -1,6 +1,6 @@
 // Example companies: one on its way, with books, staff and papers, and for busy members one with 20,000 lines in its journal.
 import { randomUUID } from 'node:crypto';
-import { FILING } from '#company/rules/records.ts';
+import { FILING, RESOLUTION } from '#company/rules/records.ts';
 import { inOneStep } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
@@ -108,6 +108,25 @@ export function seedCompanies(platform: Platform): void {
   runPayroll(database, company(), lastMonth);
   payRun(database, id, runsOf(database, id)[0]!.id, 'salaries');
   runAudit(database, company(), now.getUTCFullYear());
+  seedWaitingCompany(platform);
+}
+
+/** One whose papers are on their way to the law firm, for its people to look at. */
+function seedWaitingCompany(platform: Platform): void {
+  const marta = EXAMPLE_PEOPLE.find(({ id }) => id === 'third')!;
+  const id = addCompany(platform.database, marta.id, {
+    symbol: 'HEST',
+    data: { issuer: 'Harbour Estates', domicile: 'AT', city: 'Vienna', currency: 'EUR', shares: '500000', nominal: '0.10', isic: '68' },
+    holders: [{ id: randomUUID(), name: marta.name, email: marta.email, address: 'Vienna, Austria', shares: '500000' }],
+    splits: [
+      { from: '500', to: '500000', nominalBefore: '100.00', nominalAfter: '0.10', at: new Date(Date.now() - 12 * DAY).toISOString() },
+    ],
+    lawfirm: { sentAt: new Date(Date.now() - 2 * DAY).toISOString(), reference: 'DX 4471 0922' },
+  });
+  const filing = paper('Confirmation', ['The share conversion of Harbour Estates is entered.', '500 shares became 500,000 shares.']);
+  keepDocument(platform, id, { kind: FILING, name: 'share-conversion.pdf', content: filing }, Date.now() - 9 * DAY);
+  const resolution = paper('Resolution', ['The shareholders of Harbour Estates agree to the conversion.', 'Notarised and apostilled.']);
+  keepDocument(platform, id, { kind: RESOLUTION, name: 'resolution.pdf', content: resolution }, Date.now() - 3 * DAY);
 }
 
 /** A company with a long journal. */

@@ -9,7 +9,7 @@ import {
 } from '#company/rules/records.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Person, personById } from '../base/sessions.ts';
 import { applicationsOf, MOST_OWNERS } from '../company-register/applications.ts';
 import { FEES, payingOf } from '../company-register/fees.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
@@ -17,6 +17,7 @@ import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
 import { BOARD, ZONE } from './formation.ts';
 import { ISIC } from './isic.ts';
+import { companiesToReview } from './review.ts';
 import { type Company, companiesOf, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
@@ -78,6 +79,10 @@ export function corporateState(platform: Platform, person: Person, made: { creat
   return {
     ...emptyState(),
     companies: companiesOf(database, person.id).map((company) => companyRecord(database, company)),
+    review: companiesToReview(database, person).map((company) => ({
+      ...companyRecord(database, company),
+      owner: personById(database, company.owner)!.name,
+    })),
     applications: applicationsOf(database, person.id),
     registered: isRegistered(platform, person),
     paying: payingOf(platform),

@@ -68,6 +68,9 @@ const companyIn = ({ record, updated_at, ...found }: CompanyRow): Company => ({
 export const companiesOf = (database: Database, owner: string): Company[] =>
   rows<CompanyRow>(database, 'select * from companies where owner = ? order by no', owner).map(companyIn);
 
+export const allCompanies = (database: Database): Company[] =>
+  rows<CompanyRow>(database, 'select * from companies order by no').map(companyIn);
+
 /** Any company, whoever asks: for what the exchange or the register shows of it to everybody. */
 export function companyById(database: Database, id: string): Company | undefined {
   const found = row<CompanyRow>(database, 'select * from companies where id = ?', id);

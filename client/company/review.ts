@@ -1,0 +1,81 @@
+// For the law firm's people: the companies that wait for them, each with the next act.
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { action, companyPath, during, full } from './actions.ts';
+import { companyCall } from './calls.ts';
+import { drawDocuments } from './documents.ts';
+import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from './rules/records.ts';
+import { frame, type Section, say } from './section.ts';
+import { companyCodeInputs } from './way.ts';
+
+const updates = new WeakMap<HTMLElement, (company: CompanyRecord) => void>();
+
+function waitingCompany(first: CompanyRecord): HTMLElement {
+  let shown = first;
+  const name = h('strong');
+  const owner = h('span', { class: 'company-note' });
+  const proofs = h('div');
+  const state = h('p', { class: 'company-note' });
+
+  const note = h('input', {
+    class: 'input',
+    maxlength: 600,
+    placeholder: 'What is wrong',
+    'aria-label': 'What is wrong',
+    autocomplete: 'off',
+  });
+  const received = action('Received', (button) => during(button, () => companyCall(companyPath(shown, 'lawfirm/received'))));
+  const sendBack = action('Send back', (button) =>
+    during(button, () => companyCall(companyPath(shown, 'lawfirm/returned'), { note: note.value })),
+  );
+  sendBack.className = 'text-button';
+  const papers = h('div', { class: 'company-ask' }, received, note, sendBack);
+
+  const inputs = companyCodeInputs();
+  const save = action('Save', (button) => {
+    const codes = Object.fromEntries(inputs.map((input) => [input.name, input.value.trim()]));
+    return during(button, () => companyCall(companyPath(shown, 'identifiers'), codes, 'PUT'));
+  });
+  const codes = h('div', { class: 'company-codes' }, inputs, save);
+
+  const node = h('div', { class: 'company-review' }, h('div', { class: 'company-review-head' }, name, owner), proofs, state, papers, codes);
+  updates.set(node, (company) => {
+    shown = company;
+    const { symbol, data, no, lawfirm, isin, cusip, documents } = company;
+    say(name, [symbol, data.issuer, no].filter(Boolean).join(' · '));
+    say(owner, company.owner ?? '');
+    drawDocuments(
+      proofs,
+      company,
+      documents.filter(({ kind }) => kind === FILING || kind === RESOLUTION).map((document) => ({ document })),
+    );
+    const isSent = !!lawfirm.sentAt && !lawfirm.receivedAt;
+    const wantsCodes = !isSent && !!company.codes.appliedAt && !isin && !cusip;
+    papers.hidden = !isSent;
+    codes.hidden = !wantsCodes;
+    if (isSent) say(state, ['Sent', full(lawfirm.sentAt), lawfirm.reference && `· ${lawfirm.reference}`].filter(Boolean).join(' '));
+    else if (wantsCodes) say(state, `ISIN or CUSIP applied for ${full(company.codes.appliedAt)}`);
+    else if (isin || cusip) say(state, [symbol, isin, cusip].filter(Boolean).join(' · '));
+    else say(state, lawfirm.receivedAt ? `Received ${full(lawfirm.receivedAt)}` : '');
+  });
+  return node;
+}
+
+export function companyReview(): Section {
+  const { node } = frame('For the law firm');
+  const list = h('div', { class: 'company-reviews' });
+  node.append(list);
+  return {
+    node,
+    show(_, { review }: CorporateState) {
+      node.hidden = review.length === 0;
+      drawList(list, review, {
+        key: ({ id }) => id,
+        mark: () => '',
+        draw: (company) => waitingCompany(company),
+      });
+      // Rows stay, with what is typed in them, and look at what changed.
+      review.forEach((company, place) => void updates.get(list.children[place] as HTMLElement)!(company));
+    },
+  };
+}

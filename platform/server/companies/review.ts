@@ -1,0 +1,49 @@
+// The law firm's side: which companies wait for it, and what its people decide. Nobody reviews a company of their own.
+import { FILING, RESOLUTION } from '#company/rules/records.ts';
+import { type Database, row } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { isCounsel } from '../exchange/listings.ts';
+import type { Codes } from './identifiers.ts';
+import { allCompanies, type Company, changeCompany, companyById, type Kept } from './store.ts';
+
+/** For so long a reviewer still sees what they have received. */
+const SETTLED_MS = 7 * 86_400_000;
+
+function isWaiting({ lawfirm, codes, isin, cusip }: Kept): boolean {
+  if (codes.appliedAt && !isin && !cusip) return true;
+  return !!lawfirm.sentAt && (!lawfirm.receivedAt || Date.now() - Date.parse(lawfirm.receivedAt) < SETTLED_MS);
+}
+
+export const companiesToReview = (database: Database, person: Person): Company[] =>
+  isCounsel(database, person) ? allCompanies(database).filter(({ owner, kept }) => owner !== person.id && isWaiting(kept)) : [];
+
+/** The company that a reviewer names, when it waits for them. */
+export function reviewedCompany(database: Database, person: Person, id: string): Company {
+  const company = companyById(database, id);
+  const isTheirs = company && companiesToReview(database, person).some((one) => one.id === company.id);
+  return isTheirs ? company : refuse(404, 'This company does not wait for a review.');
+}
+
+/** Of a company's papers the reviewers read the two proofs. */
+export const mayReadProof = (database: Database, person: Person, { id }: Company, document: string): boolean =>
+  companiesToReview(database, person).some((company) => company.id === id) &&
+  !!row(database, 'select 1 from company_documents where company = ? and id = ? and kind in (?, ?)', id, document, FILING, RESOLUTION);
+
+export function receivePapers(database: Database, { id, kept }: Company, reviewer: string): void {
+  const { sentAt, receivedAt, reference } = kept.lawfirm;
+  if (!sentAt) refuse(409, 'The papers were not sent yet.');
+  if (receivedAt) return;
+  changeCompany(database, id, { lawfirm: { sentAt, reference, receivedAt: new Date().toISOString(), receivedBy: reviewer } });
+}
+
+export function returnPapers(database: Database, { id, kept }: Company, note: string): void {
+  if (kept.lawfirm.receivedAt) refuse(409, 'The papers were received already.');
+  if (!kept.lawfirm.sentAt) return;
+  changeCompany(database, id, { lawfirm: { returnedAt: new Date().toISOString(), note: note.trim() } });
+}
+
+export function giveCodes(database: Database, { id, kept }: Company, codes: Codes): void {
+  if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
+  changeCompany(database, id, codes);
+}
