@@ -9,6 +9,7 @@ import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
 import { lookForTransfer } from './fees.ts';
 import { shutTopWindow } from './floating.ts';
+import { whenHandsAreFree } from './free-hands.ts';
 import { invite } from './invitation.ts';
 import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
 import { chip, empty, loading } from './parts.ts';
@@ -142,7 +143,7 @@ export function startRegister(): void {
   page.config = config;
   page.state = newState(config.tab);
   const { state } = page;
-  drawWith(draw);
+  drawWith(whenHandsAreFree(draw));
   page.drafts = createRegisterDrafts({ owner: config.draftOwner, state, redraw: render });
   const record = new URLSearchParams(location.search).get('record');
   if (record && record.length <= LONGEST_RECORD) state.open[config.tab] = record === 'new' ? '' : record;
