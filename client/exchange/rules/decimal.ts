@@ -41,6 +41,9 @@ export function lenient(value: Figure): bigint {
   return text && Number.isFinite(Number(text)) && /^[+-]?[\d.]+(e[+-]?\d{1,2})?$/i.test(text) ? decimal(text) : 0n;
 }
 
+/** Nothing here costs or counts as much, so that prices stay whole numbers that the database can sort. */
+export const MOST = 10n ** 11n * ONE;
+
 /**
  * What somebody typed as a price or quantity: above nothing, with at most so many places. Commas group thousands and nothing else, so that
  * a decimal comma is refused rather than taken for a hundred times the price.
@@ -48,6 +51,7 @@ export function lenient(value: Figure): bigint {
 export function typedDecimal(text: string, places: number): bigint | undefined {
   const typed = text.trim();
   if (typed.length > 24 || !/^(\d+|\d{1,3}(,\d{3})+)(\.\d+)?$/.test(typed)) return undefined;
+  if ((typed.split('.')[1]?.length ?? 0) > places) return undefined;
   const value = decimal(typed.replaceAll(',', ''));
-  return value > 0n && cutTo(value, places) === value && (typed.split('.')[1]?.length ?? 0) <= PLACES ? value : undefined;
+  return value > 0n && value < MOST ? value : undefined;
 }

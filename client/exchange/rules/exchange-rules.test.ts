@@ -63,6 +63,7 @@ test.each([
   ['0', undefined],
   ['1e3', undefined],
   ['-5', undefined],
+  ['100000000000', undefined],
   ['', undefined],
 ])('%j typed as a price is %j', (text, read) => {
   const value = typedDecimal(text, 4);

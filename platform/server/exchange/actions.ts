@@ -1,5 +1,5 @@
 // What the keeper of a security's record does for all who hold it: paying a dividend, issuing further units.
-import { decimal, decimalText, times, typedDecimal } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, MOST, times, typedDecimal } from '#exchange/rules/decimal.ts';
 import type { CorporateAction } from '#exchange/rules/records.ts';
 import { fmt } from '#exchange/rules/values.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
@@ -60,13 +60,11 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
   run(database, 'update exchange_securities set terms = ? where symbol = ?', JSON.stringify(paid), symbol);
 }
 
-const MOST_UNITS = decimal('1000000000000');
-
 export function issueUnits(database: Database, keeper: string, symbol: string, typed: string, at = Date.now()): void {
   const security = keptBy(database, keeper, symbol);
   const issued = typedDecimal(typed, 0) ?? refuse(400, 'Enter a whole number of units');
   const units = decimal(security.units) + issued;
-  if (units > MOST_UNITS) refuse(400, 'No more than 1,000,000,000,000 units can be issued');
+  if (units >= MOST) refuse(400, `A security has fewer than ${fmt(decimalText(MOST), 0, 0)} units`);
   run(database, 'update exchange_securities set units = ? where symbol = ?', decimalText(units), symbol);
   addUnits(database, keeper, symbol, issued);
   const action = newAction(database, symbol, 'issue', at, null, decimalText(issued));

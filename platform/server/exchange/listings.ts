@@ -157,8 +157,7 @@ function check(database: Database, { id, kind, data }: Listing): void {
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
   if (isTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
-  const whole = typedDecimal(units, 0);
-  if (!whole || whole > decimal('1000000000000')) refuse(422, 'Units issued: enter a whole number');
+  if (!typedDecimal(units, 0)) refuse(422, 'Units issued: enter a whole number');
   if (!typedDecimal(refPrice, 4)) refuse(422, 'Issue price: enter a price such as 100.00');
   if (!isDebt(kind)) return;
   if (!typedDecimal(nominal, 2)) refuse(422, 'Denomination: enter an amount such as 1000');

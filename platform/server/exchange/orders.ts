@@ -97,7 +97,6 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
     if (security.status !== 'listed') refuse(409, `Trading in ${symbol} is halted`);
     const units = typedDecimal(wish.qty, security.decimals) ?? refuse(400, quantityWanted(security));
     const limit = type === 'limit' ? (typedDecimal(wish.price, PRICE_PLACES) ?? refuse(400, 'Enter a price such as 84.20')) : undefined;
-    if (limit !== undefined && limit / PRICE_UNIT > Number.MAX_SAFE_INTEGER) refuse(400, 'Enter a price such as 84.20');
     const accrued = accruedOn(security, at);
 
     /** What a buyer can still spend. */

@@ -1,12 +1,12 @@
 // Invented traders, who keep the example market moving while somebody looks at it. They trade by the same rules as everybody, with
 // money and securities of their own.
-import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, times } from '#exchange/rules/decimal.ts';
 import type { Side } from '#exchange/rules/records.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { placeOrder } from './orders.ts';
-import { allSecurities, placesOf, priceText, type Security, securityOf } from './securities.ts';
-import { freeUnits } from './wallets.ts';
+import { accruedOn, allSecurities, costOf, placesOf, priceOf, priceText, type Security, securityOf } from './securities.ts';
+import { freeCash, freeUnits } from './wallets.ts';
 
 export const TRADERS = ['trader:amber', 'trader:birch', 'trader:cedar', 'trader:delta', 'trader:elm'];
 
@@ -40,6 +40,9 @@ function offer(database: Database, security: Security, side: Side, price: number
     const free = freeUnits(database, owner, security.symbol);
     if (free <= 0n) return;
     if (free < decimal(qty)) qty = decimalText(free);
+  } else {
+    const cost = times(costOf(security, priceOf(price), accruedOn(security, at)), decimal(qty));
+    if (cost > freeCash(database, owner, security.currency)) return;
   }
   placeOrder(database, owner, { symbol: security.symbol, side, type: 'limit', price: priceText(price), qty }, at);
 }
