@@ -1,5 +1,6 @@
 // Brings the editor to life: first everything that listens, then the page's first reading.
-
+import { bindStudy } from './art-study.ts';
+import { bindAssistant } from './assistant.ts';
 import { drawBelow } from './below.ts';
 import { bindBlockKeys } from './block-keys.ts';
 import { bindCanvas } from './canvas-drag.ts';
@@ -25,6 +26,8 @@ export function startShopEditor(): void {
   bindUpload();
   provideLargePicture();
   bindWalls();
+  bindAssistant();
+  bindStudy();
   bindProperties();
   bindScratchpad();
   bindBlockKeys();

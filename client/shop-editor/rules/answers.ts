@@ -95,3 +95,29 @@ export interface PageSave {
   changes?: PageChanges;
   version?: number;
 }
+
+/** How the assistant's layout came to be. */
+export interface LayoutNote {
+  /** `Z.U.N.T`, `none` when nothing was changed, or anything else for the standard layout. */
+  composedBy: string;
+  /** Why the assistant did not do it itself. */
+  reason: string;
+  /** The decorations that it painted into the repository. */
+  created: string[];
+  unpainted: string;
+}
+export type LayoutAnswer = ShopEditorState & LayoutNote;
+
+/** What the assistant knows of the shop's pictures. */
+export interface StudyState {
+  studying: boolean;
+  done: number;
+  todo: number;
+  known: number;
+  total: number;
+  reason: string;
+  fresh: boolean;
+  profile: string;
+  /** Newest first. */
+  readings: { slug: string; headline: string; summary: string }[];
+}

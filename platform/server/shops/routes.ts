@@ -10,6 +10,7 @@ import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { answerPicture } from '../files/pictures.ts';
 import { latestArticles } from '../press/articles.ts';
+import { assistantRoutes } from './assistant/routes.ts';
 import { pageChanges } from './change-fields.ts';
 import { editorApi, editorConfig } from './config.ts';
 import { ARTICLES_BELOW } from './live/below.ts';
@@ -96,6 +97,7 @@ export const shops: Subsystem = {
       return picture ? answerPicture(asked, platform, 'shop-pictures', picture) : asked.notFound();
     });
     repositoryRoutes(app, platform, API);
+    assistantRoutes(app, platform, API);
     livePageRoutes(app, platform);
   },
   seed: seedShop,

@@ -10,4 +10,6 @@ export const shopTables: readonly string[] = [
    create index shop_documents_of_shop on shop_documents (shop, place);
    create table shop_products (shop text not null references shops on delete cascade, slug text not null, place integer not null, product text not null, primary key (shop, slug));
    create table shop_carousels (id text primary key, shop text not null references shops on delete cascade, place integer not null, title text not null, picture text not null);`,
+  `create table shop_studied (shop text not null references shops on delete cascade, picture text not null, look text not null, primary key (shop, picture));
+   create table shop_readings (shop text not null references shops on delete cascade, slug text not null, read_at integer not null, primary key (shop, slug));`,
 ];

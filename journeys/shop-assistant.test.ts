@@ -1,0 +1,40 @@
+// The assistant lays a seller's page out, and one press brings the old page back.
+import { expect, test } from 'vitest';
+import { startPlatform } from './platform.ts';
+
+const platform = await startPlatform();
+const API = '/marketplace/api/shop-editor/elena-rossi';
+
+test('a page is laid out of the pictures in the field, also when the answer is lost, and Undo brings the old one back', async () => {
+  const page = await platform.visit('seller@zunt.example');
+  await page.goto('/marketplace/shop-editor/elena-rossi');
+  const blocks = page.locator('.pe-block');
+  await blocks.first().waitFor();
+  const before = await blocks.count();
+  const draft = async () => (await (await page.request.get(API)).json()).draft;
+  const old = await draft();
+
+  const field = (await page.locator('#peAi').boundingBox())!;
+  for (const name of ['Three bottles', 'Bowl teal', 'Three bottles']) {
+    const tile = (await page.locator('.pe-picture').and(page.getByTitle(name)).boundingBox())!;
+    await page.mouse.move(tile.x + 30, tile.y + 40);
+    await page.mouse.down();
+    await page.mouse.move(field.x + 60, field.y + 60, { steps: 4 });
+    await page.mouse.up();
+  }
+  expect(await page.locator('.pe-chip > span').allTextContents()).toEqual(['Three bottles', 'Bowl teal']);
+
+  await page.locator('#peAiText').fill('“Only two” in white');
+  await platform.next({ path: `${API}/compose`, drop: true });
+  await page.getByRole('button', { name: 'Lay out' }).click();
+  const undo = page.getByRole('button', { name: 'Undo', exact: true });
+  await undo.waitFor();
+  expect(await page.locator('.pe-say').allTextContents()).toEqual(['Only two']);
+  expect((await draft()).blocks).toHaveLength(3);
+
+  await undo.click();
+  await expect.poll(() => blocks.count()).toBe(before);
+  await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
+  expect(await undo.isVisible()).toBe(false);
+  expect(await page.locator('.pe-chip').count()).toBe(2);
+});
