@@ -85,7 +85,6 @@ export function drawChart(): void {
   const { width, height, plot, grid, rising, falling, last, times } = layout;
   const { svg, part } = surface(box);
   put(svg, { viewBox: `0 0 ${width} ${height}`, 'aria-label': `${state.symbol} chart` });
-  put(part('grid'), { d: '' });
   place(
     part('grid'),
     'line',
@@ -103,7 +102,8 @@ export function drawChart(): void {
   place(
     part('labels'),
     'text',
-    grid.map(({ y, label }) => ({ x: plot + 6, y: y + 4, text: label })),
+    // Without any price the scale has none to name.
+    layout.shown.length || last ? grid.map(({ y, label }) => ({ x: plot + 6, y: y + 4, text: label })) : [],
   );
   const [tag, price] = part('last').children as unknown as [Element, Element];
   put(part('last'), { visibility: last ? 'visible' : 'hidden' });

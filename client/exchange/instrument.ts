@@ -18,7 +18,7 @@ export function renderInstrument(): void {
   const { symbol, kind, status, currency, name, issuer } = instrument;
   const debt = isDebt();
   write($('#xcSymbol'), symbol);
-  write($('#xcLast'), `${fmt(summary.last)}${debt ? '%' : ''}`);
+  write($('#xcLast'), `${fmt(summary.last)}${debt && summary.last ? '%' : ''}`);
   const change = `${num(summary.change) > 0 ? '+' : ''}${fmt(summary.change)}  ${pct(summary.changePct)}`;
   write($('#xcChange'), bankingSecurity() ? 'Last DEZEZir trade' : change);
   mark($('#xcChange'), bankingSecurity() ? '' : direction(summary.change));

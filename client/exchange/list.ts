@@ -22,7 +22,7 @@ function wordsOf({ symbol, name, kind, last, quotedIn, currency, status, changeP
   return {
     symbol,
     name,
-    price: `${fmt(last)}${quotedIn === 'percent' ? '%' : ''}`,
+    price: `${fmt(last)}${quotedIn === 'percent' && last ? '%' : ''}`,
     change: status === 'listed' ? pct(changePct) : status.toUpperCase(),
     way: direction(changePct),
   };

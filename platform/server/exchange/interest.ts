@@ -36,8 +36,10 @@ export function accruedInterest(terms: Terms, today: string): bigint {
   const period = couponPeriod(terms, today);
   if (!period) return 0n;
   const yearly = times(decimal(terms.nominal || '0'), decimal(terms.couponRate || '0')) / 100n;
+  // The first coupon begins with the debt itself.
+  const since = terms.issued && terms.issued > period.last ? terms.issued : period.last;
   const isActual = terms.dayCount?.startsWith('ACT');
-  const days = isActual ? Math.round((Date.parse(today) - Date.parse(period.last)) / DAY) : thirtyDays(period.last, today);
+  const days = isActual ? Math.round((Date.parse(today) - Date.parse(since)) / DAY) : thirtyDays(since, today);
   const year = terms.dayCount === 'ACT/365' ? 365n : 360n;
   return roundTo((yearly * BigInt(days)) / year, 2);
 }

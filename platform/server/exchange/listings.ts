@@ -238,7 +238,15 @@ export function goLive(database: Database, listing: Listing, person: Person, gat
   const units = typedDecimal(data.units!, 0)!;
   listSecurity(
     database,
-    { symbol, kind, currency: data.currency!, units: decimalText(units), keeper, listing: id, terms: termsOf(kind, data) },
+    {
+      symbol,
+      kind,
+      currency: data.currency!,
+      units: decimalText(units),
+      keeper,
+      listing: id,
+      terms: { ...termsOf(kind, data), issued: dayOf(at) },
+    },
     at,
   );
   let kept = units;

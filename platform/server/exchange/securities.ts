@@ -42,6 +42,8 @@ export interface Terms {
   nominal?: string;
   couponRate?: string;
   couponsPerYear?: number;
+  /** The day on which the security came to trade. */
+  issued?: string;
   maturity?: string;
   redemption?: string;
   dayCount?: string;
@@ -180,7 +182,7 @@ export const changeInPercent = (last: number | null, before: number | null | und
   last !== null && before ? decimalText(roundTo((BigInt(last - before) * 100n * ONE) / BigInt(before), 2), 2) : '';
 
 export function instrumentOf({ symbol, kind, status, currency, decimals, units, listing, terms }: Security): Instrument {
-  const { shortName, refPrice, dividend, exDividend, cusip, ...shown } = terms;
+  const { shortName, refPrice, dividend, exDividend, cusip, issued, ...shown } = terms;
   return { symbol, kind, status, currency, decimals, units, ...shown, ...(listing && { listingId: listing }) };
 }
 
