@@ -7,6 +7,9 @@ const PAGES = 100;
 /** Short paragraphs of which 29 fill a page. */
 const TEXT = Array.from({ length: 29 * PAGES }, (_, line) => `${line} Thank you for the third draft of the lease`).join('\n');
 
+/** Looking costs time as well. */
+const NOW_AND_THEN = { polling: 250 };
+
 /** What one letter costs on page 50, beside page 1, and what it costs to put all pages in order, beside laying out their text. */
 export async function longLetter(page: Page): Promise<Comparison[]> {
   await page.goto('/?embed=letter&room=1');
@@ -41,14 +44,18 @@ export async function longLetter(page: Page): Promise<Comparison[]> {
   // Twice as much room between the lines moves the text of every page.
   const began = await busy();
   await page.locator('#letterLineSpacing').selectOption('2');
-  await page.waitForFunction((before) => document.querySelectorAll('.letter-page-body').length > before * 1.2, PAGES);
-  await page.waitForFunction(() => {
-    const pages = [...document.querySelectorAll('.letter-page-body')];
-    return pages.every(({ lastElementChild, clientHeight }) => {
-      const { offsetTop, offsetHeight } = lastElementChild as HTMLElement;
-      return offsetTop + offsetHeight <= clientHeight + 1;
-    });
-  });
+  await page.waitForFunction((before) => document.querySelectorAll('.letter-page-body').length > before * 1.2, PAGES, NOW_AND_THEN);
+  await page.waitForFunction(
+    () => {
+      const pages = [...document.querySelectorAll('.letter-page-body')];
+      return pages.every(({ lastElementChild, clientHeight }) => {
+        const { offsetTop, offsetHeight } = lastElementChild as HTMLElement;
+        return offsetTop + offsetHeight <= clientHeight + 1;
+      });
+    },
+    undefined,
+    NOW_AND_THEN,
+  );
   const pass = (await busy()) - began;
   const layout = await page.evaluate(() => {
     const column = document.createElement('div');

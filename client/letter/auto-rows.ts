@@ -3,8 +3,9 @@ import { letterColumn } from './pages.ts';
 
 const OWN_MARKS = ['letterDateLine', 'letterReferenceLine', 'letterAutoMetadata'] as const;
 
-/** A copy of such a row, and one that somebody has written into, becomes a line like any other. */
-export function tidyLetterAutoRows(): void {
+/** After a change of `body`: a copy of such a row, and one that somebody has written into, becomes a line like any other. */
+export function tidyLetterAutoRows(body: Element): void {
+  if (!body.querySelector('[data-letter-date-line], [data-letter-reference-line], [data-letter-auto-metadata]')) return;
   const column = letterColumn();
   for (const mark of ['data-letter-date-line', 'data-letter-reference-line']) {
     for (const copy of [...column.querySelectorAll<HTMLElement>(`[${mark}]`)].slice(1)) {

@@ -5,7 +5,7 @@ import { letterColumn, letterPageBodies } from './pages.ts';
 import { letterFontFamilies, letterFontSizes } from './rules/formats.ts';
 import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection } from './selection.ts';
-import { showFormat } from './shown-format.ts';
+import { showNewFormat } from './shown-format.ts';
 import { lettersBeforeCaret, placeBehind } from './text-places.ts';
 
 /** Browsers know seven sizes only. The largest one marks what gets the chosen points. */
@@ -37,7 +37,7 @@ export function formatLetter(command: string, value?: string): void {
   } else if (LISTS.has(command)) makeList(command);
   else document.execCommand(command, false, value);
   rememberLetterSelection();
-  showFormat();
+  showNewFormat();
 }
 
 const LINE = 'li, p, div, blockquote, h1, h2, h3, h4, h5, h6';

@@ -11,10 +11,14 @@ export const LETTER_BLOCK_TAGS = new Set(['P', 'DIV', 'UL', 'OL', 'BLOCKQUOTE', 
 /** The column that holds the pages. */
 export const letterColumn = (): HTMLElement => $('#letterDocument').closest<HTMLElement>('.letter-canvas')!;
 
-export const letterPages = (): HTMLElement[] => [...letterColumn().querySelectorAll<HTMLElement>(':scope > .letter-page')];
+/** Asked at each keystroke, so without a search through what is written. */
+export const letterPages = (): HTMLElement[] =>
+  (Array.from(letterColumn().children) as HTMLElement[]).filter(({ classList }) => classList.contains('letter-page'));
+
+const bodyOf = (page: HTMLElement): HTMLElement => page.querySelector<HTMLElement>('.letter-page-body')!;
 
 /** The text of each page, in their order. */
-export const letterPageBodies = (): HTMLElement[] => [...letterColumn().querySelectorAll<HTMLElement>('.letter-page-body')];
+export const letterPageBodies = (): HTMLElement[] => letterPages().map(bodyOf);
 
 export const pageOf = (body: Element): HTMLElement => body.closest<HTMLElement>('.letter-page')!;
 
@@ -22,8 +26,6 @@ export const pageOf = (body: Element): HTMLElement => body.closest<HTMLElement>(
 export const placedOnPage = (page: Element): HTMLElement[] => [...page.querySelectorAll<HTMLElement>(':scope > .letter-placed-asset')];
 
 export const emptyParagraph = (): HTMLParagraphElement => h('p', {}, h('br'));
-
-const bodyOf = (page: HTMLElement): HTMLElement => page.querySelector<HTMLElement>(':scope > .letter-page-body')!;
 
 /** A new page, which is not in the column yet. */
 export function createLetterPageShell(index: number): HTMLElement {

@@ -28,8 +28,10 @@ import { state } from './state.ts';
 
 /** The pages are put in order once nothing has changed for so long. */
 const REST_MS = 220;
-/** Of each frame a pass takes no more. */
+/** Of the first frame a pass takes no more; while nobody writes on, each further part may take twice as long. */
 const SLICE_MS = 6;
+const LONGEST_SLICE_MS = 48;
+let slice = SLICE_MS;
 
 let letterRepaginating = false;
 let letterRepaginateTimer = 0;
@@ -51,6 +53,7 @@ export function scheduleLetterRepagination(): void {
 
 /** The pages that changed are put in order once they rest. */
 export function repaginateSoon(): void {
+  slice = SLICE_MS;
   clearTimeout(letterRepaginateTimer);
   letterRepaginateTimer = window.setTimeout(paginateChanged, REST_MS);
 }
@@ -78,7 +81,9 @@ export function repaginateLetterDocument(): void {
 
 function paginateChanged(): void {
   clearTimeout(letterRepaginateTimer);
-  if (!paginate(performance.now() + SLICE_MS)) repaginateNextFrame();
+  const isDone = paginate(performance.now() + slice);
+  slice = isDone ? SLICE_MS : Math.min(2 * slice, LONGEST_SLICE_MS);
+  if (!isDone) repaginateNextFrame();
 }
 
 /** Until the character is whole, its page may run over its end in sight of everybody. */

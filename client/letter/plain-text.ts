@@ -3,16 +3,18 @@ import { letterPageBodies } from './pages.ts';
 import { LETTER_TEXT_LIMIT } from './rules/formats.ts';
 import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './selection.ts';
 
-const carriesFiles = (transfer: DataTransfer | null): boolean => !!transfer?.types.includes('Files');
+/** Office programs send a picture of the words along with them. */
+const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
+  !!transfer?.types.includes('Files') && !transfer.types.includes('text/plain');
 
 export function pastePlainLetterText(event: ClipboardEvent): void {
-  if (carriesFiles(event.clipboardData)) event.preventDefault();
+  if (carriesFilesOnly(event.clipboardData)) event.preventDefault();
   else insertPlainLetterText(event, event.clipboardData);
 }
 
 /** Dropped files are the window's to place. */
 export function dropPlainLetterText(event: DragEvent): void {
-  if (!carriesFiles(event.dataTransfer)) insertPlainLetterText(event, event.dataTransfer);
+  if (!carriesFilesOnly(event.dataTransfer)) insertPlainLetterText(event, event.dataTransfer);
 }
 
 /** Puts the words where somebody writes, as many as the letter has room for. */

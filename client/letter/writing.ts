@@ -10,7 +10,7 @@ import { composeLetter, repaginateNextFrame, repaginateSoon } from './pagination
 import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
-import { showFormat } from './shown-format.ts';
+import { showFormat, showNewFormat } from './shown-format.ts';
 import { tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
 
@@ -25,7 +25,10 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
   document.addEventListener('selectionchange', showFormat);
   on('beforeinput', handleLetterHistoryInput);
-  on('keyup', rememberLetterSelection);
+  on('keyup', ({ ctrlKey, metaKey }) => {
+    rememberLetterSelection();
+    if (ctrlKey || metaKey) showNewFormat();
+  });
   on('mouseup', rememberLetterSelection);
   on('keydown', handleLetterBodyKeydown);
   on('paste', pastePlainLetterText);
@@ -62,7 +65,7 @@ function handleLetterBodyInput(event: Event): void {
     tidySplitMarks(body);
     settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
     settleFontSizes();
-    tidyLetterAutoRows();
+    tidyLetterAutoRows(body);
   }
   invalidateLetterCertification();
   updateLetterFooterMeta();
