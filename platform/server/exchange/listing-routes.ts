@@ -25,6 +25,7 @@ import {
   withdrawListing,
 } from './listings.ts';
 import { administers, requireRegistered } from './members.ts';
+import { writePressRelease } from './press-release.ts';
 
 const LISTINGS = '/marketplace/api/xchg/listings';
 
@@ -90,7 +91,7 @@ export function listingRoutes(app: App, platform: Platform): void {
   app.post(`${LISTINGS}/:id/press`, (asked) => {
     const listing = own(asked);
     if (listing.status !== 'live') refuse(409, 'The press hears of it once it trades');
-    noteWritten(database, listing, { press: { slug: `${listing.data.symbol!.toLowerCase()}-on-zunt-xchg` } });
+    inOneStep(database, () => writePressRelease(database, listing));
     return answer(asked);
   });
 

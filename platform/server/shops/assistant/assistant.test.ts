@@ -32,6 +32,7 @@ test('a request whose answer was lost lays the page out once', async () => {
   expect(again).toEqual(first);
   const next = await compose('warm, with leaves');
   expect(next.created).toEqual([]);
+  expect((await compose('', first.created)).draft.blocks).toContainEqual(expect.objectContaining({ src: first.created[0] }));
   expect(idsOf(next.draft)).not.toEqual(idsOf(first.draft));
 });
 

@@ -20,13 +20,14 @@ const PAPER = '#fbf8f5';
 async function subjectsOf({ database, settings }: Platform, { id }: Shop, chosen: readonly string[]): Promise<Subject[]> {
   const sold = products(database, id).filter(({ images }) => images.length > 0);
   const decorations = row<{ id: string }>(database, "select id from shop_folders where shop = ? and name = 'Z.U.N.T decorations'", id)?.id;
-  const kept = pictures(database, id).filter(({ folders }) => !decorations || !folders.includes(decorations));
+  const kept = pictures(database, id);
   const there = new Set(kept.map(({ path }) => path));
   const shown = new Set(sold.flatMap(({ images }) => images));
+  const others = kept.filter(({ path, folders }) => !shown.has(path) && !(decorations && folders.includes(decorations)));
   const paths =
     chosen.length > 0
       ? chosen.filter((path) => there.has(path))
-      : [...sold.map(({ images }) => images[0]!), ...kept.map(({ path }) => path).filter((path) => !shown.has(path))];
+      : [...sold.map(({ images }) => images[0]!), ...others.map(({ path }) => path)];
   return Promise.all(
     paths.slice(0, MOST).map(async (path) => {
       const picture = keptPicture(database, id, path.slice(picturePath(id, '').length));
@@ -59,7 +60,10 @@ export async function compose(
   { slug, instruction, chosen }: { slug: string; instruction: string; chosen: readonly string[] },
 ): Promise<Composed> {
   const subjects = await subjectsOf(platform, shop, chosen);
-  if (subjects.length === 0) return { note: { composedBy: 'none', reason: 'the shop has no pictures yet', created: [], unpainted: '' } };
+  if (subjects.length === 0) {
+    const reason = chosen.length > 0 ? 'the chosen pictures are gone' : 'the shop has no pictures yet';
+    return { note: { composedBy: 'none', reason, created: [], unpainted: '' } };
+  }
 
   const asked = instruction.trim();
   const wishes = readWishes(asked);
