@@ -60,15 +60,21 @@ function canBeScrolled(element: Element): boolean {
   return false;
 }
 
+/** The ground of a bar belongs to its buttons. */
+function barAround(element: Element | null): Element | undefined {
+  if (!element || element.clientHeight > 120) return undefined;
+  const isBar = element.matches('nav, header, footer, [role="toolbar"]') || /fixed|sticky/.test(getComputedStyle(element).position);
+  return isBar ? element : barAround(element.parentElement);
+}
+
 const hasWords = ({ childNodes }: Element): boolean =>
   [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
 
 function worthOf(element: Element): number {
   if (element.closest('.ixo-panel')) return NEVER;
   if (element.closest(FIELD)) return NEVER;
-  // The ground of a bar belongs to its buttons.
-  const bar = element.closest<HTMLElement>('nav, header, footer, [role="toolbar"]');
-  if (bar && bar.offsetHeight < 120) return canBeScrolled(bar) ? PRESSED : NEVER;
+  const bar = barAround(element);
+  if (bar) return canBeScrolled(bar) ? PRESSED : NEVER;
   const pressed = !!element.closest(CONTROLS);
   if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
   return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;

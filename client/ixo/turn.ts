@@ -80,10 +80,11 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
 
   const answer = await ixoApi<IxoCommandReply>('/api/ixo/command', posted(request));
   if (!isWanted()) return;
-  said(message, answer.reply);
+  const reply = String(answer.reply ?? '');
+  said(message, reply);
   if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
   if (answer.language) rememberLanguage(message, answer.language);
-  showBubble(answer.reply);
+  showBubble(reply);
 
   const { feedbackDraft, pendingAction, messengerAction, pageAction, preview, previewInfo, previewConfirm } = answer;
   if (!taskMode && !attachment && !feedbackDraft && preview)
