@@ -129,7 +129,7 @@ export function standAtPanel(): void {
   if (isEmpty(over, ground('whole'))) {
     parts.character.classList.remove('is-peeking', 'has-no-room');
     stand(over);
-  } else standNear(besidePanel(innerWidth));
+  } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
 }
 
 /** Back to where he was before the panel opened. */

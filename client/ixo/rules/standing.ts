@@ -38,7 +38,7 @@ export const overPanel = (width: number): Place => ({
   x: within(width - 340, EDGE, farthestRight(width)),
   bottom: width > 640 ? 260 : 300,
 });
-export const besidePanel = (width: number): Place => ({ x: Math.max(EDGE, width - 480), bottom: FOOT });
+export const besidePanel = (width: number, panel: number): Place => ({ x: Math.max(EDGE, width - panel - 200), bottom: FOOT });
 
 /** What he would cover at a place. */
 export function covered({ x, bottom }: Place, { height, figure, worth }: Ground): number {

@@ -52,6 +52,22 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
   [/\bmarketplace\b|\bland\b|\bshops?\b/, 'marketplace', 'Explore the buildings, shops and companies of ZUNT LAND.'],
 ];
 
+/** A member's own places, by the names that they have there. */
+const TITLES: Record<string, string> = {
+  'authorised:bank-access': 'DEZEZir',
+  'authorised:bookkeeping': 'Books',
+  'authorised:cloud': 'DOROVarez',
+  'authorised:compose': 'a new email',
+  'authorised:contacts': 'Vadozud Evereravo',
+  'authorised:identity': 'Vadozud Evereravo',
+  'authorised:letters': 'Letter Creator',
+  'authorised:mail': 'Email',
+  'authorised:office': 'ZUVEdizuz',
+  'authorised:settings': 'Settings',
+  'authorised:shop': 'your shop',
+  'authorised:shop-builder': 'RoraZaderod',
+};
+
 const REFUSES = /\b(?:don't|do not|never|not|without)\b/;
 const BUG = /\b(?:bug|broken|crash(?:es|ed)?|does(?:n't| not) work|error message)\b/;
 const WISH = /\b(?:feedback|suggest(?:ion)?|feature request|i wish)\b/;
@@ -79,7 +95,7 @@ export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
     );
   const [, preview, english] = place;
   const reply = ixoLocalizedReply(preview, english, language);
-  return { reply, language, preview, previewInfo: { summary: reply }, previewConfirm: true };
+  return { reply, language, preview, previewInfo: { title: TITLES[preview], summary: reply }, previewConfirm: true };
 }
 
 /** How a document begins and how long it is. A model would say what it means. */
