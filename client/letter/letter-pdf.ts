@@ -39,7 +39,9 @@ export function revokeLetterPdf(): void {
 }
 
 export function renderLetterPdfPreview(canvases: readonly HTMLCanvasElement[]): void {
-  $('#letterPdfPages').replaceChildren(...canvases.map((canvas) => h('div', { class: 'zunt-pdf-page' }, canvas)));
+  const page = (canvas: HTMLCanvasElement, index: number): HTMLElement =>
+    h('div', { class: 'zunt-pdf-page', role: 'img', 'aria-label': `Page ${index + 1} of ${canvases.length}` }, canvas);
+  $('#letterPdfPages').replaceChildren(...canvases.map(page));
 }
 
 export function downloadLetterPdf(): void {
