@@ -7,6 +7,7 @@ import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
 import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
 import { bindLetterDialogDrag } from './letter-windows.ts';
 import { keepWrittenLetter } from './mailbox.ts';
+import { setLetterActionStatus } from './status.ts';
 import './writing-controls.ts';
 
 export { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
@@ -16,6 +17,8 @@ addToPage({
   controls: [
     click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
     { control: '#letterCreatorDialog', event: 'close', action: keepWrittenLetter },
+    // What was saved or restored is no longer what stands there.
+    { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
     click('#letterSaveDraft', saveLetterDraft),
     click('#letterDeleteDraft', discardLetterDraft),
     click('#letterPrint', openLetterPdfDialog),

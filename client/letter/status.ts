@@ -4,6 +4,7 @@ import { state } from './state.ts';
 /** Says in the letter's own line what happened. */
 export function setLetterActionStatus(message: string, isError = false): void {
   const line = $('#letterAiStatus');
+  if (line.textContent === message) return;
   line.textContent = message;
   line.title = message;
   line.className = isError ? 'letter-ai-status error' : 'letter-ai-status';
