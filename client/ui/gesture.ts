@@ -58,7 +58,10 @@ export function follow(press: PointerEvent, element: HTMLElement, { slack = 0, m
     end?.(drag(), isTaken);
   };
   const released = (event: PointerEvent): void => {
-    if (event.pointerId === press.pointerId) finish(event.type === 'pointercancel');
+    if (event.pointerId !== press.pointerId) return;
+    // A finger is held by what it pressed, until this element takes it over.
+    const isTakenOver = event.type === 'lostpointercapture' && (!isHeld || element.hasPointerCapture(event.pointerId));
+    if (!isTakenOver) finish(event.type === 'pointercancel');
   };
   const moved = (event: PointerEvent): void => {
     if (event.pointerId !== press.pointerId) return;
