@@ -25,6 +25,7 @@ async function openEditor(email = 'seller@zunt.example', address = EDITOR): Prom
 
 const draft = async (page: Page): Promise<Placed[]> => (await (await page.request.get(API)).json()).draft.blocks;
 const block = (page: Page, words: string): Locator => page.locator('.pe-block').filter({ hasText: words });
+const button = (page: Page, name: string): Locator => page.getByRole('button', { name, exact: true });
 const status = (page: Page): Locator => page.locator('#peStatus');
 
 async function drag(page: Page, node: Locator, right: number, down: number): Promise<void> {
@@ -138,6 +139,14 @@ test('a finger moves a block, and two scroll the page', async () => {
   for (let step = 1; step <= 5; step += 1) await touch('touchMove', [x + step * 12, y + step * 8]);
   await touch('touchEnd');
   await expect.poll(async () => (await words.boundingBox())!.y - home.y).toBeGreaterThan(30);
+
+  const count = await page.locator('.pe-block').count();
+  const tool = (await button(page, 'Text').boundingBox())!;
+  await touch('touchStart', [tool.x + 12, tool.y + 12]);
+  for (let step = 1; step <= 5; step += 1) await touch('touchMove', [tool.x + 12 - step * 10, tool.y + 12 + step * 150]);
+  await touch('touchEnd');
+  await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 1);
+  expect((await page.locator('.pe-block.is-on').boundingBox())!.y).toBeGreaterThan(tool.y + 500);
 
   const moved = (await words.boundingBox())!;
   await touch('touchStart', [x + 60, y + 45]);

@@ -20,6 +20,21 @@ const GHOST_OFFSET = 8;
 
 const isEditing = (event: Event): boolean => !!(event.target as Element).closest('[data-edit]');
 
+/** Browsers move a finger's press to a small control near it. What lies right under the finger counts. */
+function isOnControl(press: PointerEvent): boolean {
+  if (!isEditing(press)) return false;
+  if (document.elementFromPoint(press.clientX, press.clientY)?.closest('[data-edit]')) return true;
+  // The click that follows is not the control's either.
+  const stop = (click: Event): void => {
+    click.preventDefault();
+    click.stopPropagation();
+  };
+  const control = press.target as Element;
+  control.addEventListener('click', stop, { capture: true, once: true });
+  addEventListener('pointerdown', () => control.removeEventListener('click', stop, { capture: true }), { capture: true, once: true });
+  return false;
+}
+
 function place({ make }: DropTargets, at: { x: number; y: number } | undefined): void {
   if (!at) return;
   hub.showLarge?.(false);
@@ -42,7 +57,7 @@ const NOWHERE = { ai: false, folder: undefined };
 export function draggable(node: HTMLElement, targets: DropTargets): void {
   const { ai, folder } = targets;
   node.addEventListener('pointerdown', (press) => {
-    if (press.button !== 0 || isEditing(press)) return;
+    if (press.button !== 0 || isOnControl(press)) return;
     press.preventDefault();
     // What is being written elsewhere is taken in first.
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
@@ -51,7 +66,8 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
       const over = underPointer(event);
       return { ai: over.ai && !!ai, folder: folder && over.folder };
     };
-    follow(press, node, {
+    // The node itself may be drawn anew meanwhile, as when the repository goes back to its column.
+    follow(press, $('#pe'), {
       slack: SLACK,
       move({ event }) {
         if (!ghost.isConnected) {
@@ -73,6 +89,10 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
         else place(targets, wasDragged ? onPage(event.clientX, event.clientY) : middleInSight());
       },
     });
+  });
+  // Presses that come without a pointer, as from a screen reader. It also tells browsers that a finger means this node and not a tick near it.
+  node.addEventListener('click', (event) => {
+    if (event.detail === 0 && !isEditing(event)) place(targets, middleInSight());
   });
   node.addEventListener('keydown', (event) => {
     if ((event.key !== 'Enter' && event.key !== ' ') || isEditing(event)) return;
