@@ -61,6 +61,9 @@ export const places: Subsystem = {
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', forGuests, (asked) => asked.redirect('/?app=1&view=mail'));
 
+    // Until trading has a page of its own it stands on the market's.
+    app.get('/exchange/trading', forGuests, (asked) => asked.redirect('/exchange/market'));
+
     for (const [address, place] of Object.entries(forMembers))
       app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(place)));
     for (const [address, place] of Object.entries(forAdministrators))
