@@ -15,8 +15,9 @@ import { repaginateLetterDocument } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { endOfChange, sharePages } from './rules/history.ts';
 import type { LetterSnapshot } from './rules/records.ts';
+import { bodyAround } from './selection.ts';
 import { state } from './state.ts';
-import { lettersBeforeCaret, placeBehind } from './text-places.ts';
+import { lettersBeforeCaret, linesOfLetter, placeBehind } from './text-places.ts';
 
 export function stepLetterHistory(back: boolean): void {
   if (isHistoryPending()) recordLetterHistory();
@@ -25,41 +26,21 @@ export function stepLetterHistory(back: boolean): void {
   const wanted = (back ? history.past : history.future).pop();
   if (!wanted || !current) return;
   (back ? history.future : history.past).push(current);
-  const before = { text: letterText(), caret: caretInLetter() };
+  const before = linesOfLetter(letterPageBodies());
+  const caret = before.lines.map(({ line, start }) => start + (lettersBeforeCaret(line) ?? Number.NaN)).find((letters) => letters >= 0);
   applyLetterSnapshot(wanted);
   forgetPause();
   history.current = sharePages(letterSnapshot(), wanted);
   updateLetterHistoryButtons();
-  const changed = wanted.pages.findIndex((html, page) => html !== current.pages[page]);
-  placeAfterStep(endOfChange(before.text, letterText()) ?? before.caret, Math.max(0, changed));
+  const { text, lines } = linesOfLetter(letterPageBodies());
+  const letters = endOfChange(before.text, text) ?? caret;
+  const changed = letters === undefined ? undefined : lines.findLast(({ start }) => start <= letters);
+  if (changed) placeLetterCaret(bodyAround(changed.line)!, ...placeBehind(changed.line, letters! - changed.start));
+  else placeAtEnd(wanted.pages.findIndex((html, page) => html !== current.pages[page]));
 }
 
-const letterText = (): string => letterPageBodies().reduce((text, body) => text + body.textContent, '');
-
-/** Behind how many letters of the whole letter somebody writes. */
-function caretInLetter(): number | undefined {
-  let before = 0;
-  for (const body of letterPageBodies()) {
-    const here = lettersBeforeCaret(body);
-    if (here !== undefined) return before + here;
-    before += body.textContent!.length;
-  }
-  return undefined;
-}
-
-/** The caret stands where the words changed; without such a place it goes to the end of the page that did. */
-function placeAfterStep(letters: number | undefined, changed: number): void {
-  const bodies = letterPageBodies();
-  let left = letters ?? Number.POSITIVE_INFINITY;
-  for (const body of bodies) {
-    const place = placeBehind(body, left);
-    if (place) {
-      placeLetterCaret(body, ...place);
-      return;
-    }
-    left -= body.textContent!.length;
-  }
-  const body = bodies[changed] ?? bodies.at(-1)!;
+function placeAtEnd(page: number): void {
+  const body = letterPageBodies()[Math.max(0, page)] ?? letterPageBodies().at(-1)!;
   placeLetterCaret(body, body, body.childNodes.length);
 }
 

@@ -13,12 +13,26 @@ export function lettersBeforeCaret(within: Element): number | undefined {
 }
 
 /** The place behind so many letters. */
-export function placeBehind(within: Element, letters: number): [Text, number] | undefined {
+export function placeBehind(within: Element, letters: number): [Node, number] {
   const texts = document.createTreeWalker(within, NodeFilter.SHOW_TEXT);
   for (let left = letters; texts.nextNode(); ) {
     const text = texts.currentNode as Text;
     if (left <= text.length) return [text, left];
     left -= text.length;
   }
-  return undefined;
+  return [within, 0];
+}
+
+/** The lines that people wrote, with where each begins in the text of the whole letter: a line more is a letter more. */
+export function linesOfLetter(bodies: readonly Element[]): { text: string; lines: { line: Element; start: number }[] } {
+  const lines: { line: Element; start: number }[] = [];
+  let text = '';
+  for (const line of bodies.flatMap((body) =>
+    [...body.children].flatMap((block) => (block.matches('ul, ol') ? [...block.children] : block)),
+  )) {
+    if (!(line as HTMLElement).dataset.letterContinued) text += '\n';
+    lines.push({ line, start: text.length });
+    text += line.textContent;
+  }
+  return { text, lines };
 }
