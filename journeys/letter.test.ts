@@ -80,7 +80,8 @@ test('the PDF of a letter shows each page as the screen does', async () => {
   const pages = page.locator('.letter-page');
   expect(pdf.numPages).toBe(await pages.count());
   for (let number = 1; number <= pdf.numPages; number += 1) {
-    const screen = await pages.nth(number - 1).screenshot();
+    // The assistant may stand before the page.
+    const screen = await pages.nth(number - 1).screenshot({ style: '.ixo-character { display: none }' });
     const { width, height } = await sharp(screen).metadata();
     const drawn = await pdf.getPage(number);
     const viewport = drawn.getViewport({ scale: width / drawn.getViewport({ scale: 1 }).width });
