@@ -78,10 +78,21 @@ test('two windows work on one page', async () => {
   expect(button!.x).toBeGreaterThan(words!.x);
 });
 
+test('a window that nobody works in shows what another saves', async () => {
+  const one = await openEditor();
+  const other = await one.context().newPage();
+  await other.goto(EDITOR);
+  const words = block(other, 'Thrown by hand');
+  await words.waitFor();
+  const before = (await words.boundingBox())!.x;
+  await drag(one, block(one, 'Thrown by hand'), 60, 0);
+  await expect.poll(async () => (await words.boundingBox())!.x).toBeGreaterThan(before + 40);
+});
+
 test('a reload, a lost answer and a refusal lose and double nothing', async () => {
   const page = await openEditor();
   const count = (await draft(page)).length;
-  const tool = page.getByRole('button', { name: 'Checkout' });
+  const tool = button(page, 'Checkout');
 
   await tool.click();
   await page.reload();

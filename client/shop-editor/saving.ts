@@ -2,6 +2,7 @@
 // a reload too.
 import { busy } from '#page/busy.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { acceptArrangement, kept } from './arrangement.ts';
@@ -61,8 +62,9 @@ const chain = saveChain<Copy, SavedPage>({
   taken(answer, sent, isNewest) {
     // Another page may have been opened since.
     if (sent.path !== here()) return;
+    if (answer.version !== state.version) tellOtherWindows('shop-page-saved', { page: pageAddress(), version: answer.version ?? 0 });
     adopt(answer);
-    if (answer.draft) takeOthersChanges(sent.page, answer.draft);
+    takeOthersChanges(sent.page, answer.draft);
     if (isNewest) drawStatus();
   },
   failed: ({ message }) => say(message, true),
@@ -89,6 +91,9 @@ function takeOthersChanges(sent: ShopPageDraft, draft: ShopPageDraft): void {
   if (document.activeElement !== $('#peAiText')) $('#peAiText').value = merged.instruction ?? '';
   hub.draw?.();
 }
+
+/** Where the open page is saved. */
+const pageAddress = (): string => `${config.api}${here()}`;
 
 /** Until the page was read there is nothing to save, and an empty page must not take its place. */
 const isRead = (): boolean => !!state.saved;
@@ -149,9 +154,30 @@ export function bindSaving(): void {
     say('Unsaved instructions');
   });
   window.addEventListener('pagehide', keepUnsaved);
+  followOtherWindows();
 }
 
-const unsavedKey = (): string => `${config.api}${here()}`;
+/** Reads the page again, because another window may have saved it. What was changed here stays. */
+async function readOthersChanges(): Promise<void> {
+  const page = pageAddress();
+  const answer = await api<ShopEditorState>('GET', undefined, `${here()}${here() ? '&' : '?'}only=page`).catch(() => undefined);
+  if (!answer || !state.saved || page !== pageAddress() || (answer.version ?? 0) <= (state.version ?? 0)) return;
+  const before = state.saved;
+  adopt(answer);
+  takeOthersChanges(before, answer.draft);
+  if (isSettled()) drawStatus();
+}
+
+function followOtherWindows(): void {
+  hearOtherWindows('shop-page-saved', ({ page, version }) => {
+    if (page === pageAddress() && version > (state.version ?? 0)) void readOthersChanges();
+  });
+  // Somebody else may look after the shop on another device.
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden && isRead()) void readOthersChanges();
+  });
+}
+
 /** Browsers send no more than 64 kB for a page that has gone. */
 const AFTER_LEAVING = 60_000;
 
@@ -162,7 +188,7 @@ function keepUnsaved(): void {
   const changes = state.saved && changesBetween(state.saved, pageToSave());
   if (!changes) return;
   const body = JSON.stringify({ changes } satisfies PageSave);
-  rememberForTab(unsavedKey(), JSON.stringify(changes));
+  rememberForTab(pageAddress(), JSON.stringify(changes));
   if (body.length > AFTER_LEAVING) return;
   void fetch(config.api + here(), { method: 'PUT', keepalive: true, headers: { 'Content-Type': 'application/json' }, body }).catch(
     () => undefined,
@@ -171,9 +197,9 @@ function keepUnsaved(): void {
 
 /** Puts back what a reload of this tab left unsaved; true when there was something. */
 export function takeUnsaved(): boolean {
-  const kept = recallForTab(unsavedKey());
+  const kept = recallForTab(pageAddress());
   if (!kept || !state.saved) return false;
-  rememberForTab(unsavedKey(), undefined);
+  rememberForTab(pageAddress(), undefined);
   const page = withChanges(state.page, JSON.parse(kept) as PageChanges);
   if (!changesBetween(state.saved, page)) return false;
   state.page = page;
