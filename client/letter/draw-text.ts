@@ -62,7 +62,7 @@ export function drawPageText(drawing: PageDrawing, body: HTMLElement): void {
     looks.set(element, look);
     return look;
   };
-  for (const item of body.querySelectorAll('li')) drawMarker(drawing, item, lookOf(item));
+  for (const item of body.querySelectorAll('li')) drawMarker(drawing, item, lookOf);
   const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
@@ -161,14 +161,16 @@ function drawMarks(drawing: PageDrawing, box: DOMRect, look: TextLook): void {
 /** How far a list's numbers and bullets end before the text, in letters' heights. */
 const MARKER_GAP = 0.4;
 
-function drawMarker(drawing: PageDrawing, item: HTMLLIElement, look: TextLook): void {
-  const { context, left, top, across, down, scale } = drawing;
+function drawMarker(drawing: PageDrawing, item: HTMLLIElement, lookOf: (element: Element) => TextLook): void {
+  const { context, left, across } = drawing;
+  const look = lookOf(item);
   const [box] = item.getClientRects();
-  const { listStyleType, lineHeight } = getComputedStyle(item);
+  const { listStyleType } = getComputedStyle(item);
   if (!box || listStyleType === 'none') return;
   const list = item.parentElement;
   const items = [...(list?.children ?? [])].filter(({ localName }) => localName === 'li');
   const marker = list instanceof HTMLOListElement ? `${(list.start || 1) + items.indexOf(item)}.` : '•';
+  const baseline = firstBaseline(drawing, item, lookOf);
   const rightToLeft = look.direction === 'rtl';
   context.font = look.font;
   context.fillStyle = look.colour;
@@ -176,7 +178,19 @@ function drawMarker(drawing: PageDrawing, item: HTMLLIElement, look: TextLook): 
   context.textAlign = rightToLeft ? 'left' : 'right';
   const edge = rightToLeft ? box.right : box.left;
   const gap = MARKER_GAP * look.size * (rightToLeft ? 1 : -1);
-  const line = Number.parseFloat(lineHeight) * scale;
-  context.fillText(marker, (edge - left) * across + gap, (box.top - top) * down + line / 2 + (look.baseline - 0.5) * look.size);
+  context.fillText(marker, (edge - left) * across + gap, baseline);
   context.textAlign = 'left';
+}
+
+/** The marker stands on the line of the first words, which may be larger than itself. */
+function firstBaseline(drawing: PageDrawing, item: HTMLLIElement, lookOf: (element: Element) => TextLook): number {
+  const texts = document.createTreeWalker(item, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    const [box] = boxesOf(text, 0, text.length);
+    if (box) return baselineOf(drawing, box, lookOf(text.parentElement!));
+  }
+  const { baseline, size } = lookOf(item);
+  const line = Number.parseFloat(getComputedStyle(item).lineHeight) * drawing.scale;
+  return (item.getBoundingClientRect().top - drawing.top) * drawing.down + line / 2 + (baseline - 0.5) * size;
 }
