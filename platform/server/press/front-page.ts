@@ -5,7 +5,7 @@ import { webImageUrl } from '#press/rules/web-image.ts';
 import { escapeText } from '../base/pages.ts';
 import { CATEGORIES } from './articles.ts';
 
-function card(article: PressArticle, width: number, heading: 'h2' | 'h3'): string {
+function card(article: PressArticle, width: number, heading: 'h1' | 'h2'): string {
   const { slug, headline, dek, image, publishedAt } = article;
   const picture = image
     ? `<img src="${escapeText(webImageUrl(image, width))}" alt="">`
@@ -20,6 +20,6 @@ function card(article: PressArticle, width: number, heading: 'h2' | 'h3'): strin
 
 export function frontPage([lead, ...others]: PressArticle[]): string {
   if (!lead) return '<main class="press"><p class="press-none">Nothing has been printed yet.</p></main>';
-  const grid = others.map((article) => card(article, 640, 'h3')).join('');
-  return `<main class="press"><div class="press-lead">${card(lead, 1280, 'h2')}</div><div class="press-grid">${grid}</div></main>`;
+  const grid = others.map((article) => card(article, 640, 'h2')).join('');
+  return `<main class="press"><div class="press-lead">${card(lead, 1280, 'h1')}</div><div class="press-grid">${grid}</div></main>`;
 }

@@ -5,13 +5,15 @@ export interface Markup {
   readonly markup: string;
 }
 type Child = Markup | string | number | false | undefined;
-/** Without a value, or with `false`, an attribute is left out. */
+/** Without a value, or with `false`, an attribute is left out; a picture that says nothing says so. */
 type Attributes = Record<string, string | number | boolean | undefined>;
 
 const EMPTY = new Set(['img', 'path']);
 
 const attribute = ([name, value]: [string, Attributes[string]]): string =>
-  value === undefined || value === false || value === '' ? '' : ` ${name}="${value === true ? '' : escapeText(String(value))}"`;
+  value === undefined || value === false || (value === '' && name !== 'alt')
+    ? ''
+    : ` ${name}="${value === true ? '' : escapeText(String(value))}"`;
 
 const childMarkup = (child: Child): string =>
   child === undefined || child === false ? '' : typeof child === 'object' ? child.markup : escapeText(String(child));
