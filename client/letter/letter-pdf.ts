@@ -59,7 +59,7 @@ export async function openLetterPdfDialog(): Promise<void> {
   openFloatingWindow(dialog);
   try {
     await busy(() => prepareLetterPdf(page.profile));
-    status.textContent = 'PDF ready. Review it, then download the file.';
+    status.textContent = 'PDF ready to download.';
     download.disabled = false;
   } catch (failure) {
     status.textContent = (failure as Error).message;
