@@ -12,10 +12,10 @@ const LINE_TOLERANCE = 0.5;
 /** What went overleaf by itself. From a letterhead's own pages only this comes back. */
 const letterOverflowNodes = new WeakSet<Node>();
 
-/** Some text stands below the page's end; the space behind its last paragraph may. */
-export function overflows({ scrollHeight, clientHeight, lastChild }: Element): boolean {
-  const most = clientHeight + TOLERANCE;
-  return scrollHeight > most && !(lastChild instanceof HTMLElement && lastChild.offsetTop + lastChild.offsetHeight <= most);
+/** The last paragraph ends below the page; the space behind it may. */
+export function overflows({ clientHeight, lastElementChild }: Element): boolean {
+  if (!(lastElementChild instanceof HTMLElement)) return false;
+  return lastElementChild.offsetTop + lastElementChild.offsetHeight > clientHeight + TOLERANCE;
 }
 
 /** Measures in the page's own pixels, from the top of its text: the page is shown smaller or larger. */
@@ -65,9 +65,13 @@ export function liftBlocksOutOfParagraphs(body: HTMLElement): void {
   }
 }
 
+/** The page has only its empty paragraph, and nobody is about to write there. */
+export const isUnused = (body: HTMLElement, saved?: SavedSelection): boolean =>
+  isSoleAutoPlaceholder(body) && !(saved?.live && body.contains(saved.startContainer));
+
 /** Takes away the empty paragraph of a new page. */
 export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
-  if (!isSoleAutoPlaceholder(body)) return;
+  if (!isUnused(body, saved)) return;
   leaveNode(saved, body.firstChild!);
   body.replaceChildren();
 }
@@ -176,7 +180,6 @@ export interface FlowingPages {
 /** Moves what no longer fits to the start of the next page; false when everything fits. A page never gives all it has. */
 export function pushPageOverflow(pages: FlowingPages, index: number, saved?: SavedSelection): boolean {
   const body = pages.bodies[index]!;
-  if (body.scrollTop) body.scrollTop = 0;
   if (!overflows(body)) return false;
   const { height, box } = rulerOf(body);
   const boxes = Array.from(body.children, (block) => ({ block, ...box(block.getBoundingClientRect()) }));
@@ -234,8 +237,8 @@ export function pullIntoPage(
   saved?: SavedSelection,
   again = false,
 ): boolean {
-  if (!next || isSoleAutoPlaceholder(next)) return false;
-  const isEmpty = isSoleAutoPlaceholder(body) || !body.firstElementChild;
+  if (!next || isUnused(next, saved)) return false;
+  const isEmpty = isUnused(body, saved) || !body.firstElementChild;
   const last = isEmpty ? null : (body.lastElementChild as HTMLElement);
   const { height, box } = rulerOf(body);
   const end = last ? box(last.getBoundingClientRect()).bottom : 0;

@@ -125,10 +125,6 @@ export function isSoleAutoPlaceholder(body: Element): boolean {
   );
 }
 
-export function stripAutoPlaceholder(body: Element): void {
-  if (isSoleAutoPlaceholder(body)) body.replaceChildren();
-}
-
 /** Takes away the empty pages at the end, but none that belongs to the letterhead, and not the one that somebody writes on. */
 export function pruneEmptyTrailingLetterPages(writtenOn?: Element | null): void {
   const pages = letterPages();

@@ -4,6 +4,7 @@ import { settleDirections } from './directions.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import {
   type FlowingPages,
+  isUnused,
   liftBlocksOutOfParagraphs,
   overflows,
   pullIntoPage,
@@ -101,7 +102,7 @@ function paginate(until: number): boolean {
   noteChanges(letterMutationObserver?.takeRecords() ?? []);
   const focused = bodyAround(document.activeElement);
   const selected = focused ? saveSelection() : rememberedSelection();
-  const saved = selected && withinBlocks(selected);
+  const saved = selected && { ...withinBlocks(selected), live: !!focused };
   let isDone = true;
   try {
     isDone = passPages(until, saved);
@@ -169,7 +170,7 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   const tail = next?.firstElementChild;
   let again = written.has(body.lastElementChild!) || (!!tail && written.has(tail));
   while (!overflows(body)) {
-    const from = sourceFor(bodies, index);
+    const from = sourceFor(bodies, index, saved);
     const source = bodies[from];
     if (!source || !pullIntoPage(body, source, from < state.letterReservedPages, saved, again)) break;
     if (!source.hasChildNodes()) source.append(emptyParagraph());
@@ -182,9 +183,9 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
 }
 
 /** The page that this one takes text from: the next one, or a later one when those between were emptied. A letterhead's own page stays. */
-function sourceFor(bodies: readonly HTMLElement[], index: number): number {
+function sourceFor(bodies: readonly HTMLElement[], index: number, saved?: SavedSelection): number {
   let from = index + 1;
-  while (from >= state.letterReservedPages && from < bodies.length && isSoleAutoPlaceholder(bodies[from]!)) from += 1;
+  while (from >= state.letterReservedPages && from < bodies.length && isUnused(bodies[from]!, saved)) from += 1;
   return from;
 }
 

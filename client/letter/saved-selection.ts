@@ -8,6 +8,8 @@ export interface SavedSelection {
   endOffset: number;
   /** It was drawn from its end to its start, and grows there. */
   backward?: boolean;
+  /** Somebody writes there now. */
+  live?: boolean;
 }
 
 export const savedPoint = (node: Node, offset: number): SavedSelection => ({
