@@ -25,29 +25,31 @@ export function letterDraft(): LetterDraft {
   };
 }
 
-/** The letter as it was last saved or kept. */
-let keptKey = '';
-/** Also for devices that keep nothing. */
+/** Which state of the letter was last saved or kept. */
+let keptState = '';
+const stateNow = (): string => `${state.letterDocumentRevision} ${$('#letterDocumentName').value}`;
+/** What the device had no room for. */
 const keptHere = new Map<string, string>();
 
-const keyOf = ({ documentName, pages, placed }: LetterDraft): string => JSON.stringify([documentName, pages, placed]);
+/** What stands on the pages is what is stored. */
+export function letterIsKept(): void {
+  keptState = stateNow();
+}
 
 /** Throws what the device says when it has no room. */
 export function storeLetterDraft(profile: string, draft: LetterDraft): void {
   localStorage.setItem(saved(profile), JSON.stringify(draft));
-  keptKey = keyOf(draft);
+  letterIsKept();
   forgetUnsavedLetter(profile);
 }
 
 /** Keeps a letter that is about to leave the pages, unless it is saved as it stands. */
 export function keepUnsavedLetter(profile: string): void {
-  if (!profile || isReceived() || !holdsOwnWork()) return;
-  const draft = letterDraft();
-  if (keyOf(draft) === keptKey) return;
-  keptKey = keyOf(draft);
-  const text = JSON.stringify(draft);
-  keptHere.set(profile, text);
+  if (!profile || isReceived() || keptState === stateNow() || !holdsOwnWork()) return;
+  const text = JSON.stringify(letterDraft());
+  letterIsKept();
   remember(unsaved(profile), text);
+  if (recall(unsaved(profile)) !== text) keptHere.set(profile, text);
 }
 
 export function forgetUnsavedLetter(profile: string): void {
@@ -63,11 +65,6 @@ export function storedLetter(profile: string): LetterDraft | undefined {
     if (draft) return draft;
   }
   return undefined;
-}
-
-/** The pages now show what is stored. */
-export function letterIsKept(): void {
-  keptKey = keyOf(letterDraft());
 }
 
 /** The rows that every letter begins with are nobody's work, until something is written behind "Reference". */

@@ -7,6 +7,7 @@ import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
 import { bindLetterProfile } from './mailbox.ts';
 import { letterPageBodies, letterPages } from './pages.ts';
 import { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
+import { invalidateLetterCertification } from './revision.ts';
 import { openLetterCreator } from './workspace.ts';
 
 const mailbox = (id: string) => ({ id, domain: `${id}.example` }) as Mailbox;
@@ -31,7 +32,10 @@ function workAs(profile: string): void {
   state.profile = profile;
   openLetterCreator();
 }
-const write = (words: string) => letterPageBodies()[0]!.insertAdjacentHTML('beforeend', `<p>${words}</p>`);
+function write(words: string): void {
+  letterPageBodies()[0]!.insertAdjacentHTML('beforeend', `<p>${words}</p>`);
+  invalidateLetterCertification();
+}
 const text = () => letterPageBodies().map((body) => body.textContent!.replace(/^.*Reference\s/, ''));
 const status = () => $('#letterAiStatus').textContent;
 
@@ -39,10 +43,14 @@ test('a letter that was not saved comes back with its mailbox, before the saved 
   write('Saved.');
   expect(saveLetterDraft()).toBe(true);
   write('And not saved.');
+  letterPages()[0]!.insertAdjacentHTML('beforeend', '<div class="letter-placed-asset">Stamp</div>');
+  Object.assign(state, { letterFilingKey: 'LTR-1', letterSelectedRecipientId: 'marta' });
   workAs(other);
-  expect([text(), $('#letterOfficeDomain').textContent]).toEqual([[''], `${other}.example`]);
+  const kept = () => [$('.letter-placed-asset')?.textContent, state.letterFilingKey, state.letterSelectedRecipientId];
+  expect([text(), kept(), $('#letterOfficeDomain').textContent]).toEqual([[''], [undefined, '', ''], `${other}.example`]);
   workAs(own);
-  expect([text(), status()]).toEqual([['Saved.And not saved.'], expect.stringMatching(/^Restored the draft saved .*\d/)]);
+  expect([text(), kept()]).toEqual([['Saved.And not saved.'], ['Stamp', 'LTR-1', 'marta']]);
+  expect(status()).toMatch(/^Restored the draft saved .*\d/);
   saveLetterDraft();
   expect(Object.keys(localStorage)).toEqual([`zunt-letter-draft:${own}`]);
 });
