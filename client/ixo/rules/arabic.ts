@@ -16,7 +16,7 @@ export function ixoArabicText(message: unknown): string {
     .replace(/[أإآٱ]/g, 'ا')
     .replace(/ى/g, 'ي')
     .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
-    .replace(/[.!?؟،؛]+$/, '')
+    .replace(/(?<![.!?؟،؛])[.!?؟،؛]+$/, '')
     .trim()
     .replace(/\s+/g, ' ')
     .replace(ADDRESS, '')

@@ -13,7 +13,7 @@ const NO = 'no|no thanks|not now|cancel|nein|non|no grazie|nein danke|لا|لي�
 export function answerToOffer(message: string): 'yes' | 'no' | undefined {
   const text = message
     .toLowerCase()
-    .replace(/[.!?]+$/, '')
+    .replace(/(?<![.!?])[.!?]+$/, '')
     .trim()
     .replace(/؟$/, '');
   return YES.includes(text) ? 'yes' : NO.includes(text) ? 'no' : undefined;

@@ -9,7 +9,7 @@ export const normalised = (message: unknown): string =>
 /** The words of a list, bounded by white space: one that touches a sign does not count. */
 export const wholeWord = (list: string, bounds = '\\s'): RegExp => new RegExp(`(?:^|[${bounds}])(?:${list})(?=[${bounds}]|$)`);
 
-export const withoutEndSigns = (text: string): string => text.replace(/[.!?]+$/, '');
+export const withoutEndSigns = (text: string): string => text.replace(/(?<![.!?])[.!?]+$/, '');
 
 /** "Hey ixo, …" in the languages written in Latin letters. */
 export const withoutAddress = (text: string): string =>

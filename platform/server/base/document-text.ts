@@ -53,7 +53,7 @@ const wordsOf = (markup: string): string =>
   markup
     .replace(/<w:tab\/>/g, '\t')
     .replace(/<w:br\/>|<\/w:p>/g, '\n')
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replace(/&(\w+);/g, (sign, name: string) => SIGNS[name] ?? sign);
 
 /** In a thread of its own that can be ended: a file that is made to be slow holds up nobody. */

@@ -69,8 +69,11 @@ export function composeSheet(papers: string): Composed {
   const kind = KIND_WORDS.find(([, words]) => words.test(papers))?.[0] ?? 'share';
   const said = new Map<string, string>();
   for (const line of papers.split(/\r?\n/)) {
-    const [, label, value] = /^\s*([^:\t]{2,60})[:\t]\s*(.+?)\s*$/.exec(line) ?? [];
-    if (label && value && !said.has(label.toLowerCase().trim())) said.set(label.toLowerCase().trim(), value);
+    const words = line.trim();
+    const sign = words.search(/[:\t]/);
+    const label = words.slice(0, sign).trim().toLowerCase();
+    const value = words.slice(sign + 1).trim();
+    if (sign > 1 && sign <= 60 && value && !said.has(label)) said.set(label, value);
   }
   const data: Record<string, string> = {};
   const check: string[] = [];

@@ -73,7 +73,7 @@ const FORMAL: readonly [casual: RegExp, formal: string][] = [
 function changeIn(message: string): { change(text: string): string; said: string } | undefined {
   if (/\b(?:formal|polite|professional)/i.test(message))
     return { said: 'more formal', change: (text) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), text) };
-  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => /^\s*[^.!?]*[.!?]/.exec(text)?.[0] ?? text };
+  if (/\b(?:short|brief|concise)/i.test(message)) return { said: 'shorter', change: (text) => /^[^.!?]*[.!?]/.exec(text)?.[0] ?? text };
 }
 
 const added = (message: string): string | undefined => {
