@@ -1,7 +1,9 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
+import { requestIds } from '#page/request-ids.ts';
 import { answersInOrder, api } from './request.ts';
 import type { OrderAnswer, XchgMember } from './rules/records.ts';
+import { requestId } from './rules/values.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -38,9 +40,17 @@ export const placeOrder = (order: object, key: string): Promise<OrderAnswer> =>
 export const cancelOrder = (id: string): Promise<XchgMember> => change(`orders/${encodeURIComponent(id)}/cancel`);
 export const pay = (way: string, payment: { account: string; amount: string; requestId: string }): Promise<XchgMember> =>
   change(way === 'in' ? 'deposits' : 'withdrawals', payment);
-export const payDividend = (symbol: string, perUnit: string): Promise<XchgMember> =>
-  change(`listings/${encodeURIComponent(symbol)}/dividend`, { perUnit });
-export const issueUnits = (symbol: string, qty: string): Promise<XchgMember> =>
-  change(`listings/${encodeURIComponent(symbol)}/issue`, { qty });
+
+const actions = requestIds(requestId);
+/** Pressed again after its answer was lost, it is still the same dividend or issue. */
+async function act(symbol: string, work: string, body: object): Promise<XchgMember> {
+  const path = `listings/${encodeURIComponent(symbol)}/${work}`;
+  const sent = { path, body };
+  const account = await accounts.write(() => api<XchgMember>(`${ME}/${path}`, body, { 'Idempotency-Key': actions.of(sent) }));
+  actions.taken(sent);
+  return account;
+}
+export const payDividend = (symbol: string, perUnit: string): Promise<XchgMember> => act(symbol, 'dividend', { perUnit });
+export const issueUnits = (symbol: string, qty: string): Promise<XchgMember> => act(symbol, 'issue', { qty });
 
 export const bindMember = (): void => listen('signed-out', () => applyMe(SIGNED_OUT));

@@ -1,8 +1,8 @@
-import { deflateRawSync } from 'node:zlib';
 import { beforeAll, expect, test } from 'vitest';
 import type { ListingBankState } from '#exchange/rules/listing-records.ts';
 import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { rows } from '../base/database.ts';
+import { wordFile } from '../base/word-file.fixture.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { tradeRound } from './traders.ts';
 
@@ -113,9 +113,27 @@ test('a security comes from a draft through a second person’s review to tradin
   expect((await anna.get(`/press/article/${press.slug}`)).status).toBe(404);
 });
 
+test('a sheet says only what its lists offer: trading reckons with it', async () => {
+  const texts = {
+    symbol: 'EVER',
+    name: 'x',
+    units: '9',
+    refPrice: '100',
+    couponRate: '1',
+    maturity: '2099-01-01',
+    issuer: 'x',
+    domicile: 'AT',
+  };
+  const { open } = (await anna.post(LISTINGS, { kind: 'bond', data: { ...texts, couponsPerYear: 'Infinity' } })).body;
+  const refused = await anna.post(`${LISTINGS}/${open}/submit`);
+  expect(refused).toMatchObject({ status: 422, body: { error: 'Coupons a year: choose one of the list' } });
+});
+
 test('a dividend reaches everybody who holds units, and further units come to the keeper', async () => {
   const [before, other] = [await account(anna), await account(jonas)];
-  const paid = await anna.post(`${ME}/listings/GREEN/dividend`, { perUnit: '0.01' });
+  const pay = () => anna.post(`${ME}/listings/GREEN/dividend`, { perUnit: '0.01' }, { 'Idempotency-Key': 'lost' });
+  await pay();
+  const paid = await pay();
   const total = Number(cash(before, 'EUR')!.balance) - Number(cash(paid.body, 'EUR')!.balance);
   expect(paid.body.wallet.actions.at(-1)).toMatchObject({ kind: 'dividend', keeper: true, total: total.toFixed(2) });
   const received = await account(jonas);
@@ -145,32 +163,11 @@ test('who has no mailbox yet looks on', async () => {
   expect((await aiko.get(LISTINGS)).body.error).toBe('Only a registered user lists here.');
 });
 
-/** A Word file with one part. */
-function wordFile(words: string): Buffer {
-  const name = Buffer.from('word/document.xml');
-  const packed = deflateRawSync(
-    Buffer.from(`<w:document><w:p><w:t>${words.split('\n').join('</w:t></w:p><w:p><w:t>')}</w:t></w:p></w:document>`),
-  );
-  const head = (mark: number, size: number, sizesAt: number, nameAt: number): Buffer => {
-    const bytes = Buffer.alloc(size);
-    bytes.writeUInt32LE(mark);
-    bytes.writeUInt32LE(packed.length, sizesAt);
-    bytes.writeUInt16LE(name.length, nameAt);
-    return bytes;
-  };
-  const file = Buffer.concat([head(0x04034b50, 30, 18, 26), name, packed]);
-  const entry = head(0x02014b50, 46, 20, 28);
-  entry.writeUInt16LE(8, 10);
-  const end = Buffer.alloc(22);
-  end.writeUInt32LE(0x06054b50);
-  end.writeUInt32LE(file.length, 16);
-  return Buffer.concat([file, entry, name, end]);
-}
-
 test('a term sheet becomes a draft, with what is to be checked', async () => {
   const sheet =
     'Bond\nIssuer: Lantern & Sons\nCoupon: 4.25 % a year\nMaturity: 15 September 2031\nDenomination: EUR 1,000\nFrequency: semi-annual';
-  const contentBase64 = wordFile(sheet.replace('&', '&amp;')).toString('base64');
+  const paragraphs = sheet.replace('&', '&amp;').split('\n').join('</w:t></w:p><w:p><w:t>');
+  const contentBase64 = wordFile(`<w:document><w:p><w:t>${paragraphs}</w:t></w:p></w:document>`).toString('base64');
   const { mine, open }: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { fileName: 'terms.docx', contentBase64 })).body;
   const record = mine.find(({ id }) => id === open)!;
   expect([record.kind, record.data]).toMatchObject([

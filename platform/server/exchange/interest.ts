@@ -17,7 +17,9 @@ function monthsBefore(date: string, months: number): string {
 export function couponPeriod({ couponsPerYear, maturity }: Terms, today: string): { last: string; next: string } | undefined {
   if (!couponsPerYear || !maturity || maturity <= today) return undefined;
   const step = 12 / couponsPerYear;
-  let coupons = 0;
+  const monthOf = (date: string): number => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
+  // Most of the way in one step: debt without an end is due in the year 9999.
+  let coupons = Math.max(0, Math.floor((monthOf(maturity) - monthOf(today) - 1) / step));
   while (monthsBefore(maturity, (coupons + 1) * step) > today) coupons += 1;
   return { last: monthsBefore(maturity, (coupons + 1) * step), next: monthsBefore(maturity, coupons * step) };
 }

@@ -101,7 +101,7 @@ export function listingRoutes(app: App, platform: Platform): void {
     const person = signedIn(asked, platform, 'member');
     const mayRead = listing.status === 'live' || listing.keeper === person?.id || (!!person && isCounsel(database, person));
     const key = asked.req.param('key');
-    if (!mayRead || !documentsOf(listing).some((document) => document.key === key)) refuse(404, 'This document is not there');
+    if (!mayRead || !documentsOf(listing).some((document) => document.key === key)) refuse(404, 'This listing is not there');
     return page(asked, platform, 'listing-document', listingDocument(listing, key));
   });
 }

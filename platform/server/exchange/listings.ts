@@ -154,6 +154,10 @@ const isTaken = (database: Database, symbol: string, id: string): boolean =>
 function check(database: Database, { id, kind, data }: Listing): void {
   const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
   if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
+  for (const { key, label, options } of fieldsOf(kind)) {
+    const isOffered = options?.some((option) => data[key] === (typeof option === 'string' ? option : option[0]));
+    if (options && data[key] && !isOffered) refuse(422, `${label}: choose one of the list`);
+  }
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
   if (isTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);

@@ -8,7 +8,6 @@ import type {
   XchgMember,
 } from '#exchange/rules/records.ts';
 import { forGuests } from '../base/access.ts';
-import { inOneStep } from '../base/database.ts';
 import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { escapeText, page } from '../base/pages.ts';
@@ -88,6 +87,8 @@ function marketRoutes(app: App, platform: Platform): void {
 function memberRoutes(app: App, platform: Platform): void {
   const { database } = platform;
   const answer = (asked: Asked): Response => asked.json(memberOf(asked, platform) satisfies XchgMember);
+  /** What is asked for again, because its answer was lost, comes under the same key. */
+  const keyOf = (asked: Asked): string => asked.req.header('Idempotency-Key')?.slice(0, 100) ?? '';
 
   app.get(ME, answer);
   app.use(`${ME}/*`, async (asked, next) => {
@@ -104,8 +105,7 @@ function memberRoutes(app: App, platform: Platform): void {
       qty: text,
     });
     const owner = asked.get('person').id;
-    // An order whose answer was lost comes again under the same key.
-    const outcome = once(asked, platform, asked.req.header('Idempotency-Key')?.slice(0, 100) ?? '', () => {
+    const outcome = once(asked, platform, keyOf(asked), () => {
       openSecuritiesAccount(database, owner);
       return placeOrder(database, owner, wish);
     });
@@ -137,12 +137,12 @@ function memberRoutes(app: App, platform: Platform): void {
 
   app.post(`${ME}/listings/:symbol/dividend`, async (asked) => {
     const { perUnit } = await readFields(asked, { perUnit: text });
-    inOneStep(database, () => payDividend(database, asked.get('person').id, asked.req.param('symbol'), perUnit));
+    once(asked, platform, keyOf(asked), () => payDividend(database, asked.get('person').id, asked.req.param('symbol'), perUnit));
     return answer(asked);
   });
   app.post(`${ME}/listings/:symbol/issue`, async (asked) => {
     const { qty } = await readFields(asked, { qty: text });
-    inOneStep(database, () => issueUnits(database, asked.get('person').id, asked.req.param('symbol'), qty));
+    once(asked, platform, keyOf(asked), () => issueUnits(database, asked.get('person').id, asked.req.param('symbol'), qty));
     return answer(asked);
   });
 }
