@@ -141,6 +141,17 @@ test('what staff book by hand reaches the customer, and is taken back by its mir
   expect((await office.send(`/bookings/${mirror!.id}/reverse`, {})).status).toBe(409);
 });
 
+test('what went into a trading wallet is not taken back while the wallet keeps it', async () => {
+  const office = await staff();
+  const from = await account(jonas, 'EUR');
+  expect((await jonas.post('/marketplace/api/xchg/me/deposits', { account: from, amount: '5' })).status).toBe(200);
+  const before = await balances(jonas);
+  const [line] = (await view(jonas)).statements![from]!.slice(-1);
+  expect((await office.send(`/bookings/${line!.id}/reverse`, {})).status).toBe(409);
+  expect(await balances(jonas)).toEqual(before);
+  await jonas.post('/marketplace/api/xchg/me/withdrawals', { account: from, amount: '5' });
+});
+
 test('what the bank owns grows by a debit, and takes one currency', async () => {
   const office = await staff();
   const { holding } = (await office.send('/holdings', { name: 'Gold', kind: 'metal', currency: 'USD', note: '' })).body;

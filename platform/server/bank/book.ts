@@ -15,6 +15,9 @@ const LEDGER = {
   'gl:fees': 'Fees & charges',
 };
 
+/** How the book names what a customer pays into a trading wallet or out of it. */
+export const WALLET_PAYMENT = { side: 'gl:xchg', reference: 'ZUNT XCHG' };
+
 export const holdingRef = (key: string): string => `gl:${key}`;
 
 /** All sides that are not a customer's: the bank's own, and each of its holdings in its one currency. */
@@ -83,6 +86,10 @@ export function reverse(database: Database, bookedBy: string, id: string): boole
     if (wrong.reversal) return refuse(409, 'A reversal cannot be reversed');
     if (wrong.reversed) return false;
     const { booking, debit, credit, amount, currency, reference } = wrong;
+    if ([debit, credit].includes(WALLET_PAYMENT.side) && reference === WALLET_PAYMENT.reference) {
+      // The wallet moved with it. Its money would be there twice, or nowhere.
+      refuse(409, 'The customer pays this back in the trading wallet');
+    }
     const mirror = { debit: credit, credit: debit, amount, currency, text: `Reversal of booking ${booking}`, reference };
     enter(database, bookedBy, mirror, Date.now(), booking);
     return true;

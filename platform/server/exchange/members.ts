@@ -5,7 +5,7 @@ import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts
 import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { fmt as figure } from '#exchange/rules/values.ts';
 import { type Account, accountOf } from '../bank/accounts.ts';
-import { balanceOf, enter } from '../bank/book.ts';
+import { balanceOf, enter, WALLET_PAYMENT } from '../bank/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -201,12 +201,12 @@ export function pay(
   const { currency } = account;
   const minor = centsOf(wish.amount);
   const amount = decimal(`${minor}e-2`);
-  const [own, wallets] = [accountRef(account.id), 'gl:xchg'];
+  const [own, wallets] = [accountRef(account.id), WALLET_PAYMENT.side];
   const said = {
     amount: minor,
     currency,
     text: way === 'in' ? 'Into the trading wallet' : 'From the trading wallet',
-    reference: 'ZUNT XCHG',
+    reference: WALLET_PAYMENT.reference,
   };
   if (way === 'in') {
     if (minor > balanceOf(database, account.id)) refuse(422, 'Not covered by the balance of this account');
