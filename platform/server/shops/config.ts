@@ -1,6 +1,7 @@
 import type { RoraZaderodConfig } from '#shop-editor/rules/answers.ts';
 import { ARTS, ENTRANCES, FONTS, MOTIONS, SCROLLS } from '#shop-editor/rules/looks.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH } from '#shop-editor/rules/screen-rule.ts';
+import { WALL } from './page-fields.ts';
 import { MOST_PAGES } from './pages.ts';
 import type { Shop } from './shops.ts';
 
@@ -51,8 +52,8 @@ export const editorConfig = ({ id, name }: Shop): RoraZaderodConfig => ({
   atATime: 6,
   scrolls: SCROLLS,
   linked: ['product', 'picture', 'text', 'button'],
-  wallColumns: 10,
-  wallRows: 20,
+  wallColumns: WALL.columns,
+  wallRows: WALL.rows,
   fonts: FONTS,
   arts: ARTS,
   motions: MOTIONS,

@@ -1,12 +1,20 @@
 // What a shop's page may hold. Everything else that is sent is left out.
-import { BLOCK_TYPES, type ShopPageDraft } from '#shop-editor/rules/record.ts';
+import { BLOCK_TYPES, LEAST_SIDE, type ShopPageDraft } from '#shop-editor/rules/record.ts';
+import { PAGE_WIDTH } from '#shop-editor/rules/screen-rule.ts';
 import { type Field, flag, list, number, oneOf, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
 
 const MOST_BLOCKS = 1000;
+/** Pictures, products and documents of all its blocks. */
+const MOST_SHOWN = 20_000;
 const FARTHEST = 200_000;
+export const WALL = { columns: 10, rows: 20 };
 
-const length: Field<number> = (given, name) => Math.round(Math.min(FARTHEST, Math.max(0, number(given, name))));
+const between =
+  (least: number, most: number): Field<number> =>
+  (given, name) =>
+    Math.round(Math.min(most, Math.max(least, number(given, name))));
+const length = between(0, FARTHEST);
 const colour: Field<string> = (given, name) => {
   const value = text(given, name);
   return /^(?:#[\da-f]{6})?$/i.test(value) ? value : refuse(400, 'This colour could not be read.', { field: name });
@@ -22,8 +30,8 @@ const block = record({
   type: oneOf(...BLOCK_TYPES),
   x: length,
   y: length,
-  w: length,
-  h: length,
+  w: between(LEAST_SIDE, PAGE_WIDTH),
+  h: between(LEAST_SIDE, FARTHEST),
   z: length,
   full: flag,
   background: colour,
@@ -47,8 +55,8 @@ const block = record({
   carousel: optional(word),
   files: optional(list(word)),
   download: optional(flag),
-  columns: optional(length),
-  rows: optional(length),
+  columns: optional(between(1, WALL.columns)),
+  rows: optional(between(1, WALL.rows)),
   view: optional(word),
   folder: optional(word),
   text: optional(words),
@@ -67,5 +75,10 @@ const fields = record({ background: colour, backdrop: optional(address), instruc
 export const shopPage: Field<ShopPageDraft> = (given, name) => {
   const page = fields(given, name);
   if (page.blocks.length > MOST_BLOCKS) refuse(400, `A page holds ${MOST_BLOCKS} blocks`);
+  const shown = page.blocks.reduce(
+    (sum, { pictures = [], products = [], files = [] }) => sum + pictures.length + products.length + files.length,
+    0,
+  );
+  if (shown > MOST_SHOWN) refuse(400, `A page shows ${MOST_SHOWN} pictures, products and documents`);
   return page;
 };

@@ -8,11 +8,12 @@ import type { ReadableStream as ByteStream } from 'node:stream/web';
 import { inPieces, upTo } from '../base/access.ts';
 import { inOneStep, run } from '../base/database.ts';
 import { list, readFields, textUpTo } from '../base/fields.ts';
+import { dropParts } from '../base/kept-files.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { filesFolder } from '../base/settings.ts';
 import { addDocument, answerCover, answerPreview, drawCover, ownDocument, takeCover } from './documents.ts';
-import { addLargePicture, addPicture, ownFolder } from './pictures.ts';
+import { type AddedPicture, addLargePicture, addPicture, ownFolder } from './pictures.ts';
 import { keptPicture, picturePath } from './repository.ts';
 import { ownShop } from './shops.ts';
 
@@ -32,6 +33,7 @@ const bytesOf = async (asked: Asked): Promise<Uint8Array> => new Uint8Array(awai
 
 export function repositoryRoutes(app: App, platform: Platform, api: string): void {
   const { database, settings } = platform;
+  dropParts(settings, UPLOADS);
   const folderOf = (shop: string, id: string): string => ownFolder(database, shop, id) ?? refuse(404, 'This folder is not there');
 
   app.post(`${api}/folders`, async (asked) => {
@@ -93,19 +95,37 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
     const from = Number(asked.req.query('from'));
     // A piece that came before, because its answer was lost, is already here.
     if (from === sizeOf(file) && asked.req.raw.body) {
-      if (from > LARGEST_PICTURE) refuse(413, 'This picture is too large.');
-      await pipeline(Readable.fromWeb(asked.req.raw.body as ByteStream<Uint8Array>), createWriteStream(file, { flags: 'a' }));
+      let size = from;
+      await pipeline(
+        Readable.fromWeb(asked.req.raw.body as ByteStream<Uint8Array>),
+        async function* (chunks: AsyncIterable<Uint8Array>) {
+          for await (const chunk of chunks) {
+            size += chunk.length;
+            if (size > LARGEST_PICTURE) refuse(413, 'This picture is too large.');
+            yield chunk;
+          }
+        },
+        createWriteStream(file, { flags: 'a' }),
+      );
     }
     return asked.json({ arrived: sizeOf(file) });
   });
+  /** To make a large picture ready takes long: a request that comes again meanwhile waits for the same one. */
+  const making = new Map<string, Promise<AddedPicture>>();
   app.post(`${api}/pictures/large/:upload`, async (asked) => {
     const shop = ownShop(asked, platform);
     const { id, file } = gathering(asked);
     const before = keptPicture(database, shop.id, id);
     if (before) return asked.json({ path: picturePath(shop.id, id), name: before.name });
-    if (sizeOf(file) !== Number(asked.req.query('size'))) refuse(409, 'This picture did not arrive whole');
-    const added = await addLargePicture(platform, shop.id, file, { ...named(asked), id }).finally(() => rmSync(file, { force: true }));
-    return asked.json(added);
+    if (!making.has(file)) {
+      if (sizeOf(file) !== Number(asked.req.query('size'))) refuse(409, 'This picture did not arrive whole');
+      const made = addLargePicture(platform, shop.id, file, { ...named(asked), id }).finally(() => {
+        making.delete(file);
+        rmSync(file, { force: true });
+      });
+      making.set(file, made);
+    }
+    return asked.json(await making.get(file)!);
   });
 
   const documentOf = (asked: Asked) => ownDocument(platform, ownShop(asked, platform).id, asked.req.param('document') ?? '');

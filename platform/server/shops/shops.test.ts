@@ -41,6 +41,9 @@ test('nothing that a seller writes or uploads acts as a page of the site', async
   await put(`?page=${made.slug}`, { page: { background: '', blocks } });
   const { body } = await seller.get(`${SHOP}/page/${made.slug}?preview=draft`);
   expect(Array.from((body as string).matchAll(/sp-act" href="([^"]*)"/g), ([, href]) => href)).toEqual(['/marketplace']);
+  const wall = { ...block, id: 'w', type: 'documents', style: 'wall', files: [], columns: 9e15, rows: 9e15 };
+  await put(`?page=${made.slug}`, { page: { background: '', blocks: [wall] } });
+  expect((await seller.get(`${SHOP}/page/${made.slug}?preview=draft`)).body.match(/sp-field/g)).toHaveLength(200);
   const odd = { page: { background: 'red;}body{display:none', blocks: [] } };
   expect((await put(`?page=${made.slug}`, odd)).status).toBe(400);
 
@@ -72,8 +75,9 @@ test('a large picture arrives in pieces, each of them once', async () => {
   const finish = () => seller.post(`${API}/pictures/large/${upload}?fileName=Poster.psd&size=${picture.length}`, {});
   expect((await finish()).status).toBe(409);
   expect((await piece(half, picture.length)).body).toEqual({ arrived: picture.length });
-  const made = (await finish()).body;
+  // A lost line asks again while the picture is still being made ready.
+  const [{ body: made }, meanwhile, later] = [...(await Promise.all([finish(), finish()])), await finish()];
   expect(made.name).toBe('Poster.psd');
-  expect((await finish()).body).toEqual(made);
+  expect([meanwhile.body, later.body]).toEqual([made, made]);
   expect((await seller.get(API)).body.pictures[0].path).toBe(made.path);
 });
