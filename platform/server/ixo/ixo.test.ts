@@ -86,7 +86,8 @@ test('a text that is being written changes in its words, not in its markup', asy
   });
 });
 
-test('only administrators change the press', async () => {
+test('only administrators change the press, and hear of what is still to be published', async () => {
+  expect((await command('publish the article the winter market opens', 'assistant')).pendingAction).toBeUndefined();
   const { pendingAction } = await command('unpublish the article a tower that prints', 'assistant');
   expect(pendingAction).toMatchObject({ action: 'unpublish', slug: 'a-tower-that-prints-itself' });
   expect((await anna.post(`/admin/api/press/${pendingAction.slug}/publish`, { published: false })).status).toBe(401);

@@ -11,7 +11,7 @@ import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
-import { allArticles } from '../press/articles.ts';
+import { articlesOf } from '../press/articles.ts';
 import { aboutFile, guideAnswer } from './guide.ts';
 import { chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
 
@@ -65,7 +65,7 @@ export const ixo: Subsystem = {
 
     app.post('/api/ixo/command', forGuests, upTo(WITH_FILE), async (asked) => {
       const request = await readFields(asked, {
-        message: text,
+        message: textUpTo(20_000),
         history: list(record({ role: oneOf('user', 'assistant'), content: text })),
         area: text,
         mode: oneOf('guide', 'assistant', 'compose', 'team-message', 'letter', 'contact'),
@@ -92,7 +92,8 @@ export const ixo: Subsystem = {
           message,
           history: request.history.slice(-HISTORY_LENGTH),
           members: rows<Member>(database, 'select display_name as name, address from mailboxes order by name'),
-          articles: allArticles(database),
+          // What is still to be published is for administrators.
+          articles: articlesOf(database, !signedIn(asked, platform, 'admin')?.isAdmin),
         }),
       );
     });
