@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { CompanyApplication, CompanyHolder } from '#company/rules/records.ts';
 import { addressOf } from '#company-register/rules/cards.ts';
 import { fieldsOf, NEEDED } from '#company-register/rules/road.ts';
+import { dialOf } from '#contacts/rules/phone-numbers.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -72,6 +73,9 @@ const isEmail = (text: string): boolean => text.length <= 254 && /^[^\s@]+@[^\s@
 const need = (value: string, what: string): void => {
   if (!value.trim()) refuse(400, `Fill in: ${what}`);
 };
+const needCountry = (code: string, what = 'Country'): void => {
+  if (!dialOf(code)) refuse(400, `Fill in: ${what}`);
+};
 
 /** The addresses that prove themselves by the sign-in. */
 export const ownAddresses = (platform: Platform, person: Person): string[] => [
@@ -87,7 +91,7 @@ export function apply(platform: Platform, person: Person, { applicant, data, com
   need(applicant.street, 'Street');
   need(applicant.postalCode, 'Postal code');
   need(applicant.city, 'City');
-  need(applicant.country, 'Country');
+  needCountry(applicant.country);
   if (!applicant.phones.some(({ value }) => value.trim())) refuse(400, 'Fill in: Phone');
   if (!ownAddresses(platform, person).includes(applicant.email)) refuse(400, 'Choose one of your own email addresses');
   const said = readData(data);
@@ -176,10 +180,10 @@ function registeredOwner(platform: Platform, person: Person, contact: Registered
     [street, 'Street'],
     [postalCode, 'Postal code'],
     [city, 'City'],
-    [country, 'Country'],
   ] as const) {
     need(value, `${what} of ${name}`);
   }
+  needCountry(country, `Country of ${name}`);
   if (email && !isEmail(email)) refuse(400, `${name}: write an email such as office@company.example`);
   addCard(platform, person, contact);
   return { id: randomUUID(), name: name.trim(), email: email.trim(), address: addressOf({ street, postalCode, city, country }) };

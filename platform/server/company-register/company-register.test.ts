@@ -75,6 +75,7 @@ test('an application whose answer was lost is sent again and made once, with its
 
 test.each([
   ['somebody else’s address', { applicant: { ...applicant, email: 'second@zunt.example' } }, 'Choose one of your own email addresses'],
+  ['no country', { applicant: { ...applicant, country: '!!' } }, 'Fill in: Country'],
   ['no project', { data: { ...data, description: ' ' } }, 'Fill in: The project of the company'],
   ['an address of the house', { companyEmail: { name: 'press', domain: 'zunt.example' } }, 'Choose a domain for the company’s email'],
 ])('an application with %s is refused', async (_, wrong, words) => {
