@@ -57,6 +57,13 @@ export function decimalNumber(typed: string, mostDecimals: number): string | und
   return plain === undefined ? undefined : decimals === undefined ? plain : `${plain}.${decimals}`;
 }
 
+/** What one of so many shares is worth, to six decimals and no fewer than two; what lies behind them is dropped. */
+export function valuePerShare(total: string, shares: string): string {
+  const [whole = '0', decimals = ''] = total.split('.');
+  const millionths = String(BigInt(whole + decimals.slice(0, 6).padEnd(6, '0')) / BigInt(shares)).padStart(7, '0');
+  return `${millionths.slice(0, -6)}.${millionths.slice(-6).replace(/0{1,4}$/, '')}`;
+}
+
 /** The share capital as a decimal text, from plain numbers: the nominal value counts with six decimals, and what is less than a cent is dropped. */
 export function capitalOf(shares: string, nominal: string): string {
   const [whole = '0', decimals = ''] = nominal.split('.');

@@ -1,15 +1,16 @@
 // A company's way to the exchange: its shares are converted, and the proofs go to the law firm.
 import { conversionRatio, dividedNominal } from '#company/rules/conversion.ts';
-import { wholeNumber } from '#company/rules/numbers.ts';
+import { valuePerShare, wholeNumber } from '#company/rules/numbers.ts';
 import { STEP } from '#company/rules/records.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { isSymbolTaken } from '../exchange/listings.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany, type Kept } from './store.ts';
 
 /** Makes more shares of the company's, with a nominal value as much smaller; each shareholder keeps their part. */
 export function convertShares(database: Database, company: Company, typed: string): void {
-  const { data, holders, splits, symbol } = company.kept;
+  const { data, holders, splits, symbol, stockValue } = company.kept;
   const { steps } = companyRecord(database, company);
   if (steps[STEP.filing]!.done) refuse(409, 'The conversion is filed with the local register and stays as it is.');
   const to = wholeNumber(typed) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
@@ -21,10 +22,11 @@ export function convertShares(database: Database, company: Company, typed: strin
     holders: holders.map((holder) => ({ ...holder, shares: String(BigInt(holder.shares) * ratio) })),
     splits: [...splits, { from: data.shares!, to, nominalBefore: data.nominal!, nominalAfter: nominal, at: new Date().toISOString() }],
     symbol: symbol || freeSymbol(database, data.issuer!),
+    ...(stockValue && { stockValue: { ...stockValue, perShare: valuePerShare(stockValue.total, to) } }),
   });
 }
 
-/** The first letters of a name that no other company trades under. */
+/** The first letters of a name that nothing else trades under. */
 export function freeSymbol(database: Database, name: string): string {
   const letters = name
     .normalize('NFD')
@@ -35,7 +37,9 @@ export function freeSymbol(database: Database, name: string): string {
   const root = (first + rest.join('').replace(/[AEIOU]/g, '') + rest.join('').replace(/[^AEIOU]/g, '')).slice(0, 4).padEnd(3, 'X');
   for (let number = 1; ; number += 1) {
     const symbol = number === 1 ? root : `${root}${number}`;
-    if (!row(database, `select 1 from companies where json_extract(record, '$.symbol') = ?`, symbol)) return symbol;
+    if (!row(database, `select 1 from companies where json_extract(record, '$.symbol') = ?`, symbol) && !isSymbolTaken(database, symbol)) {
+      return symbol;
+    }
   }
 }
 

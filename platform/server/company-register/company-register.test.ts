@@ -152,12 +152,27 @@ test('a project is sold to its company once, with a proof, and gives the stock i
   for (let time = 0; time < 2; time += 1) await anna.post(`${path}/project-sale`, sale);
   const { projectSale, stockValue } = await company();
   expect([projectSale.value, stockValue]).toEqual(['250000.50', { currency: 'CHF', total: '250000.50', perShare: '2.500005' }]);
+  await anna.post(`${path}/split`, { shares: '100000000' });
+  expect((await company()).stockValue.perShare).toBe('0.0025');
   const { entries } = (await anna.get(`${path}/books`)).body;
   expect(entries.filter(({ description }: { description: string }) => description.startsWith('Project Turbine'))).toHaveLength(1);
 
   expect((await anna.post(`${path}/papers`, { fields: { 'first-meeting': '1 March' } }, {}, 'PUT')).body.papers[1].open).toBe(0);
   expect((await jonas.get(`${path}/papers`)).status).toBe(404);
   expect((await anna.post(`${path}/listing`, { refPrice: '1.50' })).body.error).toMatch(/once all its steps are done$/);
+
+  // The rest of the way to the exchange, with counsel.
+  for (const kind of ['register-filing', 'notarised-resolution'])
+    await anna.post(`${path}/documents`, { kind, name: 'a.pdf', contentBase64 });
+  await anna.post(`${path}/lawfirm/sent`, { reference: 'DX 1' });
+  await jonas.post(`${path}/lawfirm/received`);
+  expect((await anna.post(`${path}/listing`, { refPrice: '0.0025' })).status).toBe(200);
+  const { symbol, listing } = await company();
+  const listings = '/marketplace/api/xchg/listings';
+  expect((await jonas.get(listings)).body.review.map(({ id }: { id: string }) => id)).toContain(listing.id);
+  await jonas.post(`${listings}/${listing.id}/review`, { action: 'green-light', note: '' });
+  await anna.post(`${listings}/${listing.id}/live`, { gateways: ['zunt'] });
+  expect((await anna.get(`/api/xchg/markets/${symbol}`)).body.instrument).toMatchObject({ status: 'listed', units: '100000000' });
 });
 
 test('whoever holds shares reads the company’s reports, and nobody else does', async () => {

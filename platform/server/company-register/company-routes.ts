@@ -3,6 +3,7 @@
 import { decimalNumber } from '#company/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import type { PaperSet } from '#company-register/rules/papers.ts';
+import { PRICE_PLACES } from '#exchange/rules/decimal.ts';
 import { forGuests, upTo } from '../base/access.ts';
 import { anything, flag, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -11,7 +12,7 @@ import { refuse } from '../base/refusal.ts';
 import { reportPdf } from '../companies/books/reports.ts';
 import { companyRecord, corporateState, isRegistered } from '../companies/state.ts';
 import { type Company, changeCompany, ownCompany } from '../companies/store.ts';
-import { newListing } from '../exchange/listings.ts';
+import { keptListing, newListing, submitListing } from '../exchange/listings.ts';
 import { exampleCompany } from './examples.ts';
 import { keepFields, paperSet } from './papers.ts';
 import { projectWords, sellProject, writeProject } from './project.ts';
@@ -77,21 +78,23 @@ export function companyRoutes(app: App, platform: Platform): void {
   });
 }
 
-/** Makes the draft of a company's listing, which goes to counsel from the exchange. */
+/** Makes a company's listing and hands it to counsel; once approved it goes live from the exchange. */
 function prepareListing({ database }: Platform, asked: Asked, company: Company, refPrice: string): void {
   const { ready, formation, stockValue, listing, data, symbol, isin, holders } = companyRecord(database, company);
   if (listing) refuse(409, 'The listing is prepared');
   if (!ready) refuse(409, 'The company can be listed once all its steps are done');
   if (formation && !stockValue) refuse(409, 'Trading starts once the project is sold to the company.');
-  const price = decimalNumber(refPrice, 6);
-  if (!price || !/[1-9]/.test(price)) refuse(400, 'Write the issue price of a share, such as 1,50');
+  const price = decimalNumber(refPrice, PRICE_PLACES);
+  if (!price || !/[1-9]/.test(price)) refuse(400, `Write the issue price of a share with at most ${PRICE_PLACES} decimals, such as 1,50`);
   const { issuer = '', domicile = '', currency = '', nominal = '', shares = '', description = '', lei = '' } = data;
-  const id = newListing(database, asked.get('person'), {
+  const person = asked.get('person');
+  const id = newListing(database, person, {
     kind: 'share',
     data: { issuer, name: issuer, domicile, currency, nominal, units: shares, description, lei, symbol, isin, refPrice: price },
     more: {
       distribution: holders.map(({ name, shares: held, email }) => ({ owner: memberAt(database, email), name, shares: held, to: email })),
     },
   });
+  submitListing(database, keptListing(database, person, id), person);
   changeCompany(database, company.id, { listing: { id, at: new Date().toISOString() } });
 }

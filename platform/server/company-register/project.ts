@@ -1,5 +1,5 @@
 // A formed company's project: the document that tells of it, and its sale to the company, which gives the stock its value.
-import { centsText, companyMoney, companyNumber, decimalNumber } from '#company/rules/numbers.ts';
+import { centsText, companyMoney, companyNumber, decimalNumber, valuePerShare } from '#company/rules/numbers.ts';
 import { PROOF } from '#company/rules/records.ts';
 import { documentText } from '../base/document-text.ts';
 import type { Platform } from '../base/platform.ts';
@@ -126,12 +126,6 @@ function bookSale({ database }: Platform, { id, kept }: Company): void {
   postEntry(database, id, { date: today(), description: `Project ${sale.title}, invoice ${sale.invoiceNo}`, lines });
   changeCompany(database, id, {
     projectSale: { ...sale, bookedAt: new Date().toISOString() },
-    stockValue: { currency: sale.currency, total: sale.value, perShare: perShare(cents, data.shares || '1') },
+    stockValue: { currency: sale.currency, total: sale.value, perShare: valuePerShare(sale.value, data.shares || '1') },
   });
-}
-
-/** To six decimals, and no fewer than two. */
-function perShare(cents: number, shares: string): string {
-  const millionths = String((BigInt(cents) * 10_000n) / BigInt(shares)).padStart(7, '0');
-  return `${millionths.slice(0, -6)}.${millionths.slice(-6).replace(/0{1,4}$/, '')}`;
 }

@@ -141,7 +141,8 @@ function move(
   keep(database, { ...listing, status, history: [...listing.history, event], more: { ...listing.more, ...more } }, at);
 }
 
-const isTaken = (database: Database, symbol: string, id: string): boolean =>
+/** By a security that trades, or by another listing on its way there. */
+export const isSymbolTaken = (database: Database, symbol: string, id = ''): boolean =>
   !!row(database, 'select 1 from exchange_securities where symbol = ?', symbol) ||
   !!row(
     database,
@@ -160,7 +161,7 @@ function check(database: Database, { id, kind, data }: Listing): void {
   }
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
-  if (isTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
+  if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
   if (!typedDecimal(units, 0)) refuse(422, 'Units issued: enter a whole number');
   if (!typedDecimal(refPrice, 4)) refuse(422, 'Issue price: enter a price such as 100.00');
   if (!isDebt(kind)) return;
