@@ -102,6 +102,8 @@ export function chartLayout(candles: readonly ChartCandle[], last: number, size:
     shapes.volumes += box(x - candleWidth / 2, height - CHART.bottom - bar, candleWidth, bar);
   });
 
+  // Prices of a few cents would all be called the same.
+  const places = high - low < 0.1 ? 4 : 2;
   const lastY = last ? yOf(last) : undefined;
   const ticks = Math.min(5, shown.length);
   const tickIndex = (tick: number): number => (ticks === 1 ? shown.length - 1 : Math.round(((shown.length - 1) * tick) / (ticks - 1)));
@@ -116,11 +118,11 @@ export function chartLayout(candles: readonly ChartCandle[], last: number, size:
     grid: [0, 1, 2, 3, 4].map((step) => {
       const price = low + ((high - low) * step) / 4;
       const y = round(yOf(price));
-      return { y, label: lastY !== undefined && Math.abs(y - lastY) < LABEL_ROOM ? '' : price.toFixed(2) };
+      return { y, label: lastY !== undefined && Math.abs(y - lastY) < LABEL_ROOM ? '' : price.toFixed(places) };
     }),
     rising,
     falling,
-    ...(lastY !== undefined && { last: { y: round(lastY), label: last.toFixed(2) } }),
+    ...(lastY !== undefined && { last: { y: round(lastY), label: last.toFixed(places) } }),
     times: Array.from({ length: ticks }, (_, tick) => {
       const index = tickIndex(tick);
       return { x: round(Math.max(0, xOf(index) - CHART.label)), t: shown[index]!.t };

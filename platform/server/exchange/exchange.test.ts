@@ -52,7 +52,7 @@ test('an order holds what it needs until it is cancelled, and nobody cancels ano
 test.each([
   [{ price: '1,50' }, 'Enter a price such as 84.20'],
   [{ qty: '1.5' }, 'Enter a whole number of units'],
-  [{ qty: '999999' }, 'Not covered by your free CHF'],
+  [{ qty: '999999' }, 'Not covered by your free CHF. Pay into the trading wallet under Positions.'],
   [{ side: 'sell', qty: '421' }, 'Only 420 OSTR are free to sell'],
   [{ symbol: 'NGML' }, 'Trading in NGML is halted'],
   [{ symbol: 'NONE' }, 'NONE is not listed here'],

@@ -108,7 +108,7 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
     } else {
       money = freeCash(database, owner, security.currency);
       if (limit !== undefined && times(costOf(security, limit, accrued), units) > money)
-        refuse(409, `Not covered by your free ${security.currency}`);
+        refuse(409, `Not covered by your free ${security.currency}. Pay into the trading wallet under Positions.`);
     }
 
     let remaining = units;

@@ -23,7 +23,8 @@ export type Random = () => number;
 const pick = <One>(random: Random, from: readonly One[]): One => from[Math.floor(random() * from.length)]!;
 
 /** The step between two prices, in ten-thousandths. */
-export const tickOf = (price: number): number => (price >= 2_000_000 ? 2000 : price >= 500_000 ? 500 : price >= 100_000 ? 200 : 100);
+export const tickOf = (price: number): number =>
+  price >= 2_000_000 ? 2000 : price >= 500_000 ? 500 : price >= 100_000 ? 200 : price >= 10_000 ? 100 : price >= 1000 ? 10 : 1;
 
 /** A round number of units that is worth some thousands, whatever one costs. */
 export function usualUnits(random: Random, price: number, kind: string): string {
