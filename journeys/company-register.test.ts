@@ -50,7 +50,9 @@ test('what is typed is there again after a lost line and a reload, and each of t
 
 test('a company comes from an application to its formation once, whatever is lost on the way', async () => {
   const page = await member('second@zunt.example');
-  await sheet(page, 'Applicant').click();
+  // Whoever only presses is led to what is missing.
+  await press(page, 'Send the application');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('name'))).toBe('applicantStreet');
   for (const [name, text] of Object.entries({ Street: 'Kaistrasse 3', PostalCode: '20457', City: 'Hamburg' })) {
     await page.locator(`[name=applicant${name}]`).fill(text);
   }

@@ -2,7 +2,7 @@
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
 import { pause } from '#page/pause.ts';
 import { h } from '#ui/h.ts';
-import { api, change, keep, readAgain } from './api.ts';
+import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';
 import { act, facts, note, say } from './parts.ts';
@@ -37,14 +37,6 @@ export function feeBox(kind: 'form' | 'transform', issuer = ''): HTMLElement {
     ),
     h('p', {}, 'Bank account and bookkeeping, management and auditing included.'),
   );
-}
-
-/** Whoever comes back from the bank finds out that their transfer has arrived. */
-export function lookForTransfer(): void {
-  const due = corporate()?.applications.find(({ id, status }) => id === page.state.open.plc && status === 'saved');
-  if (!due) return;
-  // As long as nothing has come, the step stays as it is: a card may be half typed.
-  void readAgain(({ applications }) => applications.find(({ id }) => id === due.id)?.status !== 'saved');
 }
 
 const CHECKS = 6;

@@ -7,10 +7,10 @@ import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
 import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
-import { lookForTransfer } from './fees.ts';
 import { shutTopWindow } from './floating.ts';
 import { whenHandsAreFree } from './free-hands.ts';
 import { invite } from './invitation.ts';
+import { lookForNews } from './news.ts';
 import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
 import { chip, empty, loading } from './parts.ts';
 import { openSheets } from './sheets.ts';
@@ -116,6 +116,8 @@ function draw(): void {
   const pane = paneOf(tab);
   drafts?.capture();
   const step = `${tab}|${state.open[tab] ?? ''}`;
+  // What was sent from the foot of one step opens another, which begins above.
+  const isOther = !!lastStep && step !== lastStep;
   const putBack = step === lastStep ? [openSheets(pane), keyboardPlace(pane)] : [];
   lastStep = step;
   paint(tab);
@@ -123,6 +125,7 @@ function draw(): void {
   if (CERTIFICATE_TABS.includes(tab)) pane.prepend(certificateScroller(tab));
   markChosen();
   for (const again of putBack) again();
+  if (isOther) pane.querySelector('.xr-box > header')?.scrollIntoView({ block: 'nearest' });
 }
 
 /** A file that was chosen and not sent belongs to no draft. */
@@ -167,7 +170,7 @@ export function startRegister(): void {
   });
 
   keepArtworkFresh();
-  addEventListener('focus', lookForTransfer);
+  addEventListener('focus', lookForNews);
 
   if (page.drafts) void page.drafts.init().then(render);
   else render();

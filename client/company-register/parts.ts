@@ -1,6 +1,8 @@
 // Small parts that the register's tabs are made of.
+import type { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { h } from '#ui/h.ts';
+import { showInSheet } from './sheets.ts';
 
 /** Where the actions of a box say what happens. */
 export const message = (): HTMLElement => h('p', { class: 'xr-msg', role: 'status' });
@@ -16,6 +18,16 @@ export const empty = (text: string): HTMLElement => h('p', { class: 'xr-empty qu
 /** What a step shows while its fields are still to come. It is not taken for the whole step. */
 export const loading = (): HTMLElement => h('p', { class: 'xr-note', 'data-unfinished': '' }, 'Loading…');
 
+/** Leads to the field that the register refused, though its sheet be closed. The words go once something else stands there. */
+function leadTo(field: unknown, line: HTMLElement): void {
+  if (typeof field !== 'string' || !field) return;
+  const control = line.closest('.xr-box')?.querySelector<HTMLElement>(`[name="${CSS.escape(field)}"]`);
+  if (!control) return;
+  showInSheet(control);
+  control.focus();
+  for (const type of ['input', 'change']) control.addEventListener(type, () => say(line, ''), { once: true });
+}
+
 /** A button whose work runs once at a time; what goes wrong stands in the line. */
 export function act(label: string, look: string, line: HTMLElement, work: () => Promise<unknown> | undefined): HTMLButtonElement {
   const button = h('button', { class: `button ${look}`.trim(), type: 'button' }, label);
@@ -25,7 +37,9 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
     try {
       await busy(async () => work());
     } catch (failure) {
-      say(line, (failure as Error).message, true);
+      const { message, payload } = failure as Partial<ApiError>;
+      say(line, message!, true);
+      leadTo(payload?.field, line);
     } finally {
       button.disabled = false;
     }

@@ -79,6 +79,12 @@ function open(tile: HTMLElement): void {
   document.getElementById(tile.getAttribute('aria-controls')!)!.hidden = false;
 }
 
+/** Opens the sheet in which a control lies. */
+export function showInSheet(control: Element): void {
+  const isClosed = control.closest('.xr-section-content[hidden]');
+  if (isClosed) control.closest('.xr-sheet-cell')!.querySelector<HTMLElement>('.xr-sheet')!.click();
+}
+
 const titleOf = (tile: HTMLElement): string => tile.querySelector('strong')!.textContent;
 
 /** The sheets that are open, to be opened again in the next drawing of the same step. */

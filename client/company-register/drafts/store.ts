@@ -72,6 +72,7 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
   const deviceKey = `zunt-register-recovery:${owner}`;
   const stamp = stamps(Date.now);
   let isStorageLost = false;
+  let isServerLost = false;
   let entries: Entries = readDevice() ?? {};
   let current: Step | undefined;
   let waiting: ReturnType<typeof setTimeout> | undefined;
@@ -86,12 +87,26 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     { class: 'button', type: 'button', hidden: true, onclick: () => void sendRecovered() },
     'Save my recovered version',
   );
-  const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveNow }, 'Save step');
-  document.querySelector('.xr-head')?.after(h('div', { class: 'xr-drafts' }, labels[0], recover, saveButton()));
+  /** Somebody pressed "Save step", and has typed nothing since. */
+  let isAsked = false;
+  const saveAsked = (): void => {
+    saveNow();
+    isAsked = true;
+    bar.classList.add('is-told');
+  };
+  const saveButton = (): HTMLElement => h('button', { class: 'button', type: 'button', onclick: saveAsked }, 'Save step');
+  const bar = h('div', { class: 'xr-drafts' }, labels[0], recover, saveButton());
+  document.querySelector('.xr-head')?.after(bar);
 
-  function say(text: string): void {
+  /** Narrow screens have room for what was asked for, and for trouble. */
+  function say(text: string, isTrouble = isStorageLost): void {
     for (const label of labels) label.textContent = text;
+    bar.classList.toggle('is-told', isTrouble || isAsked);
     recover.hidden = !(current && entries[current.key]?.conflict);
+  }
+  function sayReady(): void {
+    if (isServerLost) say('Server unavailable · local recovery is active. Sign in again if your session expired.', true);
+    else say('Automatic step saving is ready.');
   }
   const timeOf = (time: string | undefined): string =>
     new Date(time ?? '').toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' });
@@ -138,6 +153,7 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     current.signature = now;
     imported.delete(key);
     change(key, typed(entries[key], { key, record, fields }, stamp()));
+    isAsked = false;
     say(
       isStorageLost
         ? 'Saving… Local recovery storage is unavailable; keep this window open.'
@@ -174,11 +190,12 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
       const { draft } = await withSession(saving);
       const saved = confirmed(entries[key]!, pending.version, draft);
       change(key, saved);
+      isServerLost = false;
       if (key === current?.key) say(saved.dirty ? 'Securing newer changes…' : `Secured on server · ${timeOf(saved.updatedAt)}`);
     } catch (failure) {
       const { message, status } = failure as Error & { status?: number };
       if (status === 409) change(key, { ...entries[key]!, conflict: true });
-      if (key === current?.key) say(`${message} ${isStorageLost ? 'Keep this window open.' : 'Recovery copy kept on this device.'}`);
+      if (key === current?.key) say(`${message} ${isStorageLost ? 'Keep this window open.' : 'Recovery copy kept on this device.'}`, true);
     } finally {
       busy.delete(key);
     }
@@ -204,10 +221,10 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     const restored = putBack(pane, fields);
     current = { pane, drawn, key, record: record || '', signature: signatureOf(fieldsOf(pane, drawn)) };
     if (entry && fields.length > 0) {
-      if (entry.conflict) say('Recovered local draft · another window has a different version. Nothing has been overwritten.');
+      if (entry.conflict) say('Recovered local draft · another window has a different version. Nothing has been overwritten.', true);
       else if (entry.dirty) say('Recovered on this device · securing on server…');
       else say(`Recovered saved registration · ${timeOf(entry.updatedAt)}`);
-    } else say('Automatic step saving is ready.');
+    } else sayReady();
     for (const control of restored) {
       for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }));
     }
@@ -232,10 +249,10 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     try {
       entries = reconciled(entries, await readServer('Sign in to secure drafts', AbortSignal.timeout(READ_WITHIN)));
       writeDevice();
-      say('Automatic step saving is ready.');
     } catch {
-      say('Server unavailable · local recovery is active. Sign in again if your session expired.');
+      isServerLost = true;
     }
+    sayReady();
     for (const [tab, record] of Object.entries(latestRecords(entries, state.open))) state.open[tab] = record;
     // What an earlier page left unsent.
     void flush();

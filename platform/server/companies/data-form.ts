@@ -96,7 +96,15 @@ function readValue(field: RegisterFieldDef, value: string): string {
     case 'shares':
       return positive(wholeNumber(value)) ?? odd('write a whole number, such as 1000');
     case 'nominal':
-      return positive(decimalNumber(value, NOMINAL_DECIMALS)) ?? odd('write an amount with a point, such as 0.50');
+      return (
+        positive(decimalNumber(value, NOMINAL_DECIMALS)) ??
+        // Where amounts are typed with a comma, they are sent with a point.
+        odd(
+          value.includes(',')
+            ? 'write an amount with a point, such as 0.50'
+            : `write an amount above 0, with at most ${NOMINAL_DECIMALS} decimals`,
+        )
+      );
     case 'currency':
       return CURRENCIES.includes(value) ? value : odd('choose one of the list');
     case 'country':

@@ -70,11 +70,11 @@ export interface Application {
 }
 
 const isEmail = (text: string): boolean => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
-const need = (value: string, what: string): void => {
-  if (!value.trim()) refuse(400, `Fill in: ${what}`);
+const need = (value: string, what: string, field?: string): void => {
+  if (!value.trim()) refuse(400, `Fill in: ${what}`, { field });
 };
-const needCountry = (code: string, what = 'Country'): void => {
-  if (!dialOf(code)) refuse(400, `Fill in: ${what}`);
+const needCountry = (code: string, what: string, field?: string): void => {
+  if (!dialOf(code)) refuse(400, `Fill in: ${what}`, { field });
 };
 
 /** The addresses that prove themselves by the sign-in. */
@@ -87,25 +87,26 @@ export const ownAddresses = (platform: Platform, person: Person): string[] => [
 /** Takes an application and gives its id. */
 export function apply(platform: Platform, person: Person, { applicant, data, companyEmail, design }: Application): string {
   const { database, settings } = platform;
-  need(applicant.name, 'Your name');
-  need(applicant.street, 'Street');
-  need(applicant.postalCode, 'Postal code');
-  need(applicant.city, 'City');
-  needCountry(applicant.country);
-  if (!applicant.phones.some(({ value }) => value.trim())) refuse(400, 'Fill in: Phone');
+  need(applicant.name, 'Your name', 'applicantName');
+  need(applicant.street, 'Street', 'applicantStreet');
+  need(applicant.postalCode, 'Postal code', 'applicantPostalCode');
+  need(applicant.city, 'City', 'applicantCity');
+  needCountry(applicant.country, 'Country', 'applicantCountry');
+  if (!applicant.phones.some(({ value }) => value.trim())) refuse(400, 'Fill in: Phone', { field: 'applicantPhone' });
   if (!ownAddresses(platform, person).includes(applicant.email)) refuse(400, 'Choose one of your own email addresses');
   const said = readData(data);
-  for (const { key, label } of fieldsOf(SECTIONS, NEEDED)) need(said[key] ?? '', label);
+  for (const { key, label } of fieldsOf(SECTIONS, NEEDED)) need(said[key] ?? '', label, key);
   const { issuer = '', issuerShort = '', legalForm = '', isic = '', description = '' } = said;
 
   let address = companyEmail.address.trim().toLowerCase();
   if (!address) {
     const name = companyEmail.name.trim().toLowerCase();
-    if (!/^[a-z\d](?:[\w.-]{0,62}[a-z\d])?$/.test(name)) refuse(400, 'Write a name for the company’s email, such as info');
+    if (!/^[a-z\d](?:[\w.-]{0,62}[a-z\d])?$/.test(name))
+      refuse(400, 'Write a name for the company’s email, such as info', { field: 'companyEmailName' });
     if (companyEmail.domain !== settings.memberDomain) refuse(400, 'Choose a domain for the company’s email');
     address = `${name}@${companyEmail.domain}`;
     linkHouseAddress(platform, mailboxesOf(platform, person)[0]!.id, address);
-  } else if (!isEmail(address)) refuse(400, 'Write the company’s email, such as office@company.example');
+  } else if (!isEmail(address)) refuse(400, 'Write the company’s email, such as office@company.example', { field: 'companyEmailAddress' });
 
   const { country, ...someone } = applicant;
   addCard(platform, person, { ...someone, country });
@@ -147,9 +148,9 @@ export function saveOwners(
   const application = ownApplication(database, person.id, id);
   if (application.status === 'formed') refuse(409, 'The company is formed. Its owners stand in the register.');
   const { currency = '', shares = '', nominal = '', shareType = '' } = readData(sent);
-  need(currency, 'Currency');
-  need(shares, 'Number of shares');
-  need(nominal, 'Nominal value');
+  need(currency, 'Currency', 'currency');
+  need(shares, 'Number of shares', 'shares');
+  need(nominal, 'Nominal value', 'nominal');
   if (holders.length === 0) refuse(400, 'Name at least one beneficial owner');
   if (holders.length > MOST_OWNERS) refuse(400, `At most ${MOST_OWNERS} beneficial owners`);
   const cards = cardsOf(platform, person);
