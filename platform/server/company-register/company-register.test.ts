@@ -1,12 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { CompanyApplication } from '#company/rules/records.ts';
-import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { ORIGIN, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { draftOwner } from './drafts.ts';
 
 const REGISTER = '/marketplace/api/corporate';
 const BANK = '/marketplace/api/bank/holvant';
 const DRAFTS = '/exchange/register/drafts';
-const { signedIn } = testPlatform();
+const { app, signedIn } = testPlatform();
 let anna: Visitor;
 let jonas: Visitor;
 beforeAll(async () => {
@@ -102,6 +102,23 @@ test('the owners hold all the shares, and the number that their application gets
   // The answer was lost and the button pressed again.
   const again = await form();
   expect([again.body.created, again.body.companies.length]).toEqual([body.created, body.companies.length]);
+});
+
+test('an application is formed once, also while a choice of design is still on its way', async () => {
+  const { path, save, is, form } = ways(await applied());
+  await save([owner('100000')]);
+  await transfer((await is()).no);
+  const { readable, writable } = new TransformStream<Uint8Array>();
+  const Cookie = [...anna.cookies].map((pair) => pair.join('=')).join('; ');
+  const headers = { Origin: ORIGIN, Cookie, 'Content-Length': '16' };
+  const slow = { method: 'PUT', headers, body: readable, duplex: 'half' } as RequestInit;
+  const choosing = app.request(`${ORIGIN}${path}/design`, slow);
+  const { created } = (await form()).body;
+  const line = writable.getWriter();
+  await line.write(Buffer.from('{"design":"sea"}'));
+  await line.close();
+  expect((await choosing).status).toBe(409);
+  expect((await form()).body.created).toBe(created);
 });
 
 test('fees are paid once, whichever card or transfer comes how often', async () => {

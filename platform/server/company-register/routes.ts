@@ -109,8 +109,8 @@ export const companyRegister: Subsystem = {
     });
 
     app.put(`${APPLICATIONS}/:id/design`, async (asked) => {
-      const application = applicationOf(asked);
       const { design } = await readFields(asked, { design: oneOf(...DESIGN_IDS) });
+      const application = applicationOf(asked);
       if (application.status === 'formed') refuse(409, 'The company is formed. Its certificates keep their design.');
       changeApplication(database, application, { design });
       return state(asked);
