@@ -2,8 +2,10 @@ import { beforeAll, expect, test } from 'vitest';
 import type { ListingBankState } from '#exchange/rules/listing-records.ts';
 import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { rows } from '../base/database.ts';
+import { personById } from '../base/sessions.ts';
 import { wordFile } from '../base/word-file.fixture.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { newListing } from './listings.ts';
 import { tradeRound } from './traders.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
@@ -111,6 +113,23 @@ test('a security comes from a draft through a second person’s review to tradin
   expect(press.slug).toBe('acme-on-zunt-xchg');
   // The press prints it once an administrator publishes it.
   expect((await anna.get(`/press/article/${press.slug}`)).status).toBe(404);
+});
+
+test('a company’s shares go to its shareholders, and its sheet can issue no others', async () => {
+  const part = (owner: string, shares: string) => ({ owner, name: owner, shares, to: '' });
+  const id = newListing(platform.database, personById(platform.database, 'member')!, {
+    kind: 'share',
+    data: { symbol: 'PARTS', name: 'x', units: '10000', refPrice: '1', issuer: 'x', domicile: 'AT' },
+    more: { distribution: [part('member', '600'), part('second', '400')] },
+  });
+  const address = `${LISTINGS}/${id}`;
+  expect((await anna.post(`${address}/submit`)).body.error).toBe('Units issued: the company has 1000 shares');
+  await anna.post(address, { data: { units: '1000' } }, {}, 'PUT');
+  await anna.post(`${address}/submit`);
+  await jonas.post(`${address}/review`, { action: 'green-light', note: '' });
+  await anna.post(`${address}/live`, { gateways: ['zunt'] });
+  const held = async (who: Visitor) => (await account(who)).wallet!.positions.find(({ symbol }) => symbol === 'PARTS')!.qty;
+  expect([await held(anna), await held(jonas)]).toEqual(['600', '400']);
 });
 
 test('a sheet says only what its lists offer: trading reckons with it', async () => {

@@ -152,7 +152,7 @@ export const isSymbolTaken = (database: Database, symbol: string, id = ''): bool
   );
 
 /** What trading relies on: a sheet that passes can go live. */
-function check(database: Database, { id, kind, data }: Listing): void {
+function check(database: Database, { id, kind, data, more }: Listing): void {
   const missing = fieldsOf(kind).filter(({ key, required }) => required && !data[key]?.trim());
   if (missing.length) refuse(422, `Please fill in: ${missing.map(({ label }) => label).join(', ')}`);
   for (const { key, label, options } of fieldsOf(kind)) {
@@ -162,7 +162,10 @@ function check(database: Database, { id, kind, data }: Listing): void {
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
   if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
-  if (!typedDecimal(units, 0)) refuse(422, 'Units issued: enter a whole number');
+  const issued = typedDecimal(units, 0) ?? refuse(422, 'Units issued: enter a whole number');
+  const distributed = more.distribution?.reduce((sum, { shares }) => sum + decimal(shares), 0n);
+  // Each shareholder keeps their part of the company.
+  if (distributed !== undefined && distributed !== issued) refuse(422, `Units issued: the company has ${decimalText(distributed)} shares`);
   if (!typedDecimal(refPrice, 4)) refuse(422, 'Issue price: enter a price such as 100.00');
   if (!isDebt(kind)) return;
   if (!typedDecimal(nominal, 2)) refuse(422, 'Denomination: enter an amount such as 1000');
@@ -261,7 +264,6 @@ export function goLive(database: Database, listing: Listing, person: Person, gat
     kept -= given;
     addUnits(database, owner, symbol, given);
   }
-  if (kept < 0n) refuse(409, 'More units are distributed than are issued');
   addUnits(database, keeper, symbol, kept);
   move(database, listing, person, 'live', { more: { liveAt: new Date(at).toISOString() } }, at);
 }
