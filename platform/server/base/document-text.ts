@@ -1,8 +1,12 @@
 // The words of a paper that somebody hands in: PDF, Word or plain text.
 import { Worker } from 'node:worker_threads';
 import { inflateRawSync } from 'node:zlib';
+import { refuse } from './refusal.ts';
 
 const LONGEST_MS = 15_000;
+/** PDFs that are read at the same time. Each can take a quarter of a gigabyte. */
+const MOST_AT_ONCE = 8;
+let reading = 0;
 const MOST_CHARACTERS = 200_000;
 const MOST_BYTES = 20_000_000;
 
@@ -58,7 +62,9 @@ const wordsOf = (markup: string): string =>
 
 /** In a thread of its own that can be ended: a file that is made to be slow holds up nobody. */
 function pdfText(bytes: Uint8Array<ArrayBuffer>): Promise<string | undefined> {
-  return new Promise((resolve) => {
+  if (reading >= MOST_AT_ONCE) refuse(503, 'Many documents are being read just now. Please try again in a moment.');
+  reading += 1;
+  return new Promise<string | undefined>((resolve) => {
     const worker = new Worker(new URL('./read-pdf-text.js', import.meta.url), {
       workerData: bytes,
       execArgv: [],
@@ -74,5 +80,7 @@ function pdfText(bytes: Uint8Array<ArrayBuffer>): Promise<string | undefined> {
     worker.once('message', end);
     worker.once('error', () => end());
     worker.once('exit', () => end());
+  }).finally(() => {
+    reading -= 1;
   });
 }
