@@ -19,6 +19,8 @@ test.each([
   ['/exchange/market', 390, 844, '1.5', 'member@zunt.example'],
   ['/marketplace', 1440, 900, '1'],
   ['/marketplace', 390, 844, '1.5'],
+  ['/marketplace/shop-editor/elena-rossi', 1440, 900, '1', 'seller@zunt.example'],
+  ['/marketplace/shop-editor/elena-rossi', 390, 844, '1.5', 'seller@zunt.example'],
 ])('%s at %i × %i and text size %s is accessible and fits', async (path, width, height, textSize, email?: string) => {
   const page = await platform.visit(email, { viewport: { width, height }, reducedMotion: 'reduce' });
   await page.goto(path);

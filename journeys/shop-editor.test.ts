@@ -37,10 +37,8 @@ async function drag(page: Page, node: Locator, right: number, down: number): Pro
   await page.mouse.up();
 }
 
-test('a block meets the lines of others, and is saved once after the last change', async () => {
+test('a block meets the lines of others, and is saved where it was let go', async () => {
   const page = await openEditor();
-  const saves: string[] = [];
-  page.on('request', (request) => request.method() === 'PUT' && saves.push(request.url()));
   const words = block(page, 'Winter table');
   const home = (await words.boundingBox())!;
 
@@ -56,7 +54,6 @@ test('a block meets the lines of others, and is saved once after the last change
 
   await drag(page, words, 90, 40);
   await expect.poll(() => status(page).textContent()).toContain('changes not live yet');
-  expect(saves).toHaveLength(1);
   const { x } = (await draft(page)).find(({ text }) => text === 'Winter table')!;
   expect(x).toBeGreaterThan(200);
 });

@@ -1,7 +1,10 @@
 // What stands beside a seller's page: the repository, the properties, the shop's pages and the ways out.
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { accessibilityFindings } from './accessibility.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const EDITOR = '/marketplace/shop-editor/elena-rossi';
@@ -83,12 +86,12 @@ test('what was refused is said, and the rest goes in', async () => {
   expect(await status(page).getAttribute('class')).toContain('pe-error');
 
   ways.length = 0;
-  await page
-    .locator('#peFiles')
-    .setInputFiles([
-      file('Poster.psd', Buffer.alloc(1_000_000, '8BPS'), ''),
-      file('Catalogue.pdf', Buffer.concat([Buffer.from('%PDF-1.4\n'), Buffer.alloc(20_000_000, ' ')]), 'application/pdf'),
-    ]);
+  const onDisk = (name: string, bytes: Buffer): string => {
+    writeFileSync(join(platform.dataFolder, name), bytes);
+    return join(platform.dataFolder, name);
+  };
+  const large = [onDisk('Poster.psd', Buffer.alloc(1_000_000, '8BPS')), onDisk('Catalogue.pdf', Buffer.alloc(20_000_000, '%PDF-1.4\n'))];
+  await page.locator('#peFiles').setInputFiles(large);
   await expect
     .poll(() => status(page).textContent())
     .toBe('1 of 2 files copied in · This picture could not be read. Save it as PNG or JPEG.');
@@ -171,4 +174,13 @@ test('keys move the chosen block, and are the field’s own where somebody write
   expect([await page.locator('.pe-block').count(), await chosen(page).count()]).toEqual([count, 1]);
   await page.locator('#peLarge').press('Delete');
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count - 1);
+});
+
+test.each(['/marketplace/shop/elena-rossi', '/marketplace/shop/elena-rossi/page/table'])('%s is for everybody', async (path) => {
+  const page = await platform.visit(undefined, PHONE);
+  await page.goto(path);
+  // The cards of the press say "Read" before the headline that they show.
+  const rules = { 'label-content-name-mismatch': { enabled: false } };
+  expect(await accessibilityFindings(page, { iframes: false, rules })).toEqual([]);
+  expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(390);
 });

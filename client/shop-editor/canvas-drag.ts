@@ -110,6 +110,11 @@ export function bindCanvas(): void {
   hub.draw = draw;
   const canvas = $('#peCanvas');
   canvas.addEventListener('pointerdown', pressed);
+  // The Tab key goes from block to block, and the arrows then move the one that it reached.
+  canvas.addEventListener('focusin', ({ target }) => {
+    const { id = '' } = (target as HTMLElement).dataset;
+    if (id !== state.selected && (target as Element).matches('.pe-block:focus-visible')) select(id);
+  });
   canvas.addEventListener('dragover', (event) => {
     if (!event.dataTransfer?.types.includes('Files')) return;
     event.preventDefault();

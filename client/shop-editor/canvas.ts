@@ -76,8 +76,10 @@ function markChosen(): void {
   const before = blocksLayer().querySelector('.pe-block.is-on');
   if (before === node) return;
   before?.classList.remove('is-on');
+  before?.setAttribute('aria-selected', 'false');
   before?.querySelector(':scope > .pe-handle')?.remove();
   node?.classList.add('is-on');
+  node?.setAttribute('aria-selected', 'true');
   node?.append(h('span', { class: 'pe-handle', title: 'Size', dataset: { handle: '1' } }));
 }
 

@@ -103,10 +103,12 @@ function documentTile(file: RepositoryDocument): HTMLElement {
   };
   const tile = h(
     'div',
-    { class: 'pe-document', role: 'button', tabindex: 0, title: 'Document', dataset: { ghost: name } },
-    cover
-      ? repositoryPictures.take(thumb(cover, 160), { loading: 'lazy', decoding: 'async' })
-      : h('span', { class: 'pe-doc-sign' }, icon('i-file-text')),
+    { class: 'pe-document', title: 'Document', dataset: { ghost: name } },
+    h(
+      'div',
+      { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': `Place ${name}` },
+      cover ? repositoryPictures.take(thumb(cover, 160), { loading: 'lazy', decoding: 'async' }) : icon('i-file-text'),
+    ),
     h(
       'div',
       { class: 'pe-doc-words' },

@@ -43,7 +43,9 @@ function pictureTile({ path, name }: RepositoryPicture): HTMLElement {
   const box = h('input', { type: 'checkbox', 'aria-label': `Tick ${name}`, dataset: { edit: '' } });
   box.addEventListener('change', () => ticked(path, box.checked));
   const picture = repositoryPictures.take(browsing(path, state.large ? 320 : 160), { decoding: 'async', defer: true });
-  const tile = h('div', { class: 'pe-picture', role: 'button', tabindex: 0, title: name, dataset: { path } }, picture, box);
+  // The tick stands beside what is pressed, not within it.
+  const face = h('div', { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': name }, picture);
+  const tile = h('div', { class: 'pe-picture', title: name, dataset: { path } }, face, box);
   draggable(tile, {
     make: (x, y) => placePicture(path, x, y),
     ai: () => hub.choosePicture?.(path),

@@ -24,6 +24,7 @@ export interface ShownShop {
   /** The page that is shown. */
   slug: string;
   page: ShopPageDraft;
+  name: string;
 }
 
 type Content = (Markup | undefined)[];
@@ -197,10 +198,20 @@ function arrow(block: ShopBlock, { id, slug, pages, page }: ShownShop): Content 
   ];
 }
 
-function words(block: ShopBlock): Content {
+const HEADING_FROM = 40;
+
+/** The largest words of a page are its title, other large ones its headings. */
+export const titleOf = ({ page }: ShownShop): ShopBlock | undefined =>
+  page.blocks.reduce<ShopBlock | undefined>(
+    (title, block) => (block.type !== 'text' || block.parked || (title?.size ?? 0) >= (block.size ?? 0) ? title : block),
+    undefined,
+  );
+
+function words(block: ShopBlock, shop: ShownShop): Content {
   const { text = '', motion, color, align, bold } = block;
   const look = `sp-say ${textLook(block)}${motion ? ` sp-motion-${motion}` : ''}`;
-  return [element('div', { class: look, style: style({ color, 'text-align': align, 'font-weight': bold ? 700 : undefined }) }, text)];
+  const tag = titleOf(shop)?.id === block.id ? 'h1' : (block.size ?? 0) >= HEADING_FROM ? 'h2' : 'div';
+  return [element(tag, { class: look, style: style({ color, 'text-align': align, 'font-weight': bold ? 700 : undefined }) }, text)];
 }
 
 export function blockContent(block: ShopBlock, shop: ShownShop, share: number): Content {
@@ -244,7 +255,7 @@ export function blockContent(block: ShopBlock, shop: ShownShop, share: number): 
       ),
     ];
   }
-  if (type === 'text') return words(block);
+  if (type === 'text') return words(block, shop);
   if (type === 'nav') return arrow(block, shop);
   if (type === 'button') return [element('a', { class: 'sp-act', href: safeLink(block.link) || undefined }, block.label || 'More')];
   if (type === 'checkout') return [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, block.label || 'Basket')];

@@ -4,7 +4,7 @@ import { safeLink } from '#shop-editor/rules/content.ts';
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, screenLayout } from '#shop-editor/rules/screen-rule.ts';
-import { blockContent, type ShownShop } from './blocks.ts';
+import { blockContent, type ShownShop, titleOf } from './blocks.ts';
 import { element, type Markup, style } from './element.ts';
 
 const SCREENS: Screen[] = ['tablet', 'phone'];
@@ -87,6 +87,7 @@ export function drawPage(shop: ShownShop): Markup {
       class: 'sp',
       style: style({ background, 'background-image': backdrop && safeLink(backdrop) && `url("${encodeURI(backdrop)}?w=2560")` }),
     },
+    !titleOf(shop) && element('h1', { class: 'visually-hidden' }, shop.name),
     element(
       'div',
       { class: 'sp-page', style: style(Object.fromEntries(heights)) },

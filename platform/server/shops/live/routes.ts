@@ -37,6 +37,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
       const name = pages.find((entry) => entry.slug === slug)?.name;
       const drawn = drawPage({
         id: shop.id,
+        name: shop.name,
         slug,
         page: shown,
         pages,
