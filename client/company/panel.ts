@@ -96,7 +96,8 @@ export function renderCompanies(state: CorporateState): void {
   drawChoice(state);
   drawWay(state, company);
 
-  const parts = [...(state.registered && companyChosen ? companyParts(companyChosen) : []), review];
+  const own = state.registered && companyChosen ? companyParts(companyChosen) : [];
+  const parts = state.review.length > 0 ? [...own, review] : own;
   const body = $('#companyBody');
   const nodes = parts.map(({ node }) => node);
   if (nodes.length !== body.children.length || nodes.some((node, place) => node !== body.children[place])) {

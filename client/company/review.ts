@@ -68,7 +68,6 @@ export function companyReview(): Section {
   return {
     node,
     show(_, { review }: CorporateState) {
-      node.hidden = review.length === 0;
       drawList(list, review, {
         key: ({ id }) => id,
         mark: () => '',
