@@ -210,6 +210,7 @@ function drawMarks(): void {
     ...(screen ? [fold(FIRST_SCREEN[screen], 'End of the first screen')] : []),
     fold(pageEnd(page.blocks, screen), 'End of the page'),
     ...(mark ? [mark] : []),
+    ...(state.saved && page.blocks.length === 0 ? [h('p', { class: 'pe-hint' }, 'Drag a tool or a picture here')] : []),
   );
 }
 
