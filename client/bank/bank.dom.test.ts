@@ -62,6 +62,24 @@ test('a read that began before a booking does not bring back what was there befo
   expect(bank.status.textContent).toBe('Sent.');
 });
 
+test('a booking whose answer was lost shows as soon as the bank can be read', async () => {
+  vi.mocked(fetch).mockImplementation(async () => answer(view('93.00')));
+  await act(() => Promise.reject(new TypeError('The line was lost')), 'Sent.');
+  await vi.waitFor(() => expect(shown()).toBe('EUR 93.00'));
+  expect(bank.status.textContent).toBe('The line was lost');
+});
+
+test('somebody who could not be shown the bank can try again', async () => {
+  const refused = new Response('{}', { status: 500 });
+  vi.mocked(fetch).mockResolvedValueOnce(refused);
+  bank.data = undefined;
+  bank.view.replaceChildren();
+  await load();
+  expect(bank.status.textContent).toBe('The bank is not available');
+  bank.view.querySelector('button')!.click();
+  await vi.waitFor(() => expect([shown(), bank.status.textContent]).toEqual(['EUR 100.00', '']));
+});
+
 test('after a refusal only those buttons can be pressed that could be before', async () => {
   const [first, second] = document.querySelectorAll<HTMLButtonElement>('.bk-account');
   second!.disabled = true;

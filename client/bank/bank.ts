@@ -1,6 +1,7 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
 import { rememberForTab } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
+import { typePoints } from '#ui/type-points.ts';
 import { yourAccounts } from './accounts.ts';
 import { customerAccounts } from './back-office/customers.ts';
 import { feesForm } from './back-office/fees.ts';
@@ -87,7 +88,7 @@ function openService(tile: string): void {
   say();
   render();
   // What staff have open on a screen comes with the answers for that screen alone.
-  if (bank.back) void load();
+  if (bank.back || !bank.data) void load();
   if (bank.view.getBoundingClientRect().top < 0) bank.view.scrollIntoView({ behavior: 'smooth' });
 }
 
@@ -106,6 +107,7 @@ export function startBank(root: HTMLElement): void {
   drawWith(draw);
   if (bank.demo) openExample();
   else loadLogo();
+  typePoints(bank.view);
   followTyping(bank.view);
   startTiles(openService);
   for (const box of typeBoxes()) {

@@ -1,6 +1,8 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { mayRetry, retry } from '#page/retry.ts';
+import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from './booking-id.ts';
 import { answerInTab } from './demo.ts';
@@ -51,18 +53,33 @@ export const send = (path: string, body: unknown, method = 'POST'): Promise<Bank
   request<BankAnswer>(path + openThere(), { method, body });
 
 const reads = newest();
+/** A line that was lost for a moment is not worth a word. */
+const SHORT_WAIT = [700];
 
-/** Reads the bank anew. What was written meanwhile is newer than this answer. */
+/** Before anything could be read there is nothing else to press. */
+function offerAgain(): void {
+  if (bank.view.querySelector('button')) return;
+  const again = async (): Promise<void> => {
+    say('Loading…');
+    await load();
+    if (bank.data) say();
+  };
+  bank.view.replaceChildren(h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: again }, 'Try again')));
+}
+
+/** Reads the bank anew, patiently where nobody hears of a failure. What was written meanwhile is newer than this answer. */
 export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
   try {
-    const data = await request<BankView>(openThere());
+    const data = await retry(() => request<BankView>(openThere()), tellsFailure ? { waits: SHORT_WAIT } : {});
     if (!wanted()) return;
     bank.data = data;
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
   } catch (failure) {
-    if (wanted() && tellsFailure) say((failure as Error).message, true);
+    if (!wanted() || !tellsFailure) return;
+    say((failure as Error).message, true);
+    if (!bank.data) offerAgain();
   }
 }
 
@@ -104,6 +121,8 @@ export async function act(work: () => Promise<BankAnswer>, done: string, after?:
   } catch (failure) {
     for (const button of pressed) button.disabled = false;
     say((failure as Error).message, true);
+    // Without an answer nobody knows whether it was booked, until the statement tells.
+    if (mayRetry(failure)) void load(false);
   }
   goOnTyping();
 }

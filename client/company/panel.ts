@@ -5,6 +5,7 @@ import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { typePoints } from '#ui/type-points.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
 import { followRegister, readRegister } from './calls.ts';
@@ -152,5 +153,6 @@ function drawWay({ registered }: CorporateState, company: CompanyRecord | undefi
   $('#companySteps').hidden = steps.length === 0;
 }
 
+typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
 followRedraws(redraw);
