@@ -99,7 +99,7 @@ export const bank: Subsystem = {
       page(asked, platform, 'bank', {
         words: {
           mode,
-          anonymous: person ? '' : 'true',
+          anonymous: signedIn(asked, platform, 'member') ? '' : 'true',
           division: DIVISION,
           types: JSON.stringify(ACCOUNT_TYPES),
           currencies: JSON.stringify(CURRENCIES),
