@@ -24,11 +24,9 @@ services.company = {
 
 addToPage({
   controls: [
-    click('#contactRailCompany', () => {
-      // On a phone the list may have come back over the panel.
-      const isSeen = $('#contactCompanyPanel').checkVisibility();
-      return isSeen ? services.company?.closeCompanyPanel() : services.company?.openCompanyPanel();
-    }),
+    click('#contactRailCompany', () =>
+      $('#contactCompanyPanel').hidden ? services.company?.openCompanyPanel() : services.company?.closeCompanyPanel(),
+    ),
     { control: '#companyChoice', event: 'change', action: async () => (await panel()).chooseCompany($('#companyChoice').value) },
     click('#companyNew', async () => (await panel()).chooseCompany('new')),
     click('#companyFormNew', () => services.shell?.openExchangeTool('register')),

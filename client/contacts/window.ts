@@ -26,6 +26,8 @@ function showContactList(shown: boolean): void {
     forgetStep?.();
     forgetStep = undefined;
   }
+  // There is no room for both, and only what is seen is marked in the rail.
+  if (onPhone.matches && shown) services.company?.closeCompanyPanel();
   $('#contactIncubatorContacts').hidden = !shown;
   $('#contactRailContacts').ariaPressed = String(shown);
 }

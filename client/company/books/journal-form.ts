@@ -126,7 +126,9 @@ export function journalForm(): JournalForm {
     node.inert = false;
     post.disabled = false;
     if (posted) empty();
-    const isFree = !document.activeElement || document.activeElement === document.body || node.contains(document.activeElement);
+    // A second press on what is inert gives the keyboard to something around it.
+    const at = document.activeElement;
+    const isFree = !at || at.contains(node) || node.contains(at);
     if (isFree && node.checkVisibility()) (posted ? description : focus)?.focus();
   }
 
