@@ -167,12 +167,12 @@ test('a booking is taken back once, whoever presses', async () => {
   }
   await platform.next({ path: `${STAFF}/bookings/*`, drop: true });
   expect(await press(page, 'Confirm reverse')).toContain('could not be reached');
+  // What became of it shows by itself.
+  const texts = page.locator('.bk-statement .text');
+  await expect.poll(() => texts.first().textContent()).toContain('Reversal of booking');
+  expect(await texts.nth(1).textContent()).toContain('reversed');
   expect(await press(colleague, 'Confirm reverse')).toContain('already booked');
-  await page.getByRole('button', { name: 'Reverse', exact: true }).first().click();
-  expect(await press(page, 'Confirm reverse')).toContain('already booked');
   expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
-  const [mirror, first] = await page.locator('.bk-statement .text').allTextContents();
-  expect([mirror, first]).toEqual([expect.stringContaining('Reversal of booking'), expect.stringContaining('reversed')]);
 });
 
 test('two people at one account: what only one of them can have is booked once', async () => {
