@@ -138,7 +138,11 @@ test('who is not registered sees why there is nothing', async () => {
   answers.register = { companies: [], registered: false };
   await open();
   expect($('#companyState').textContent).toBe('Register first: companies are kept by registered users.');
-  expect([$('#companyNew').hidden, $('#companyFormNew').hidden, $('#companyBody').innerText]).toEqual([true, true, '']);
+  expect([$('#companyNew').hidden, $('#companyFormNew').hidden, $('#companyBody').querySelector(':not([hidden])')]).toEqual([
+    true,
+    true,
+    null,
+  ]);
 });
 
 test('once the law firm has the papers, the data is the register’s alone', async () => {
