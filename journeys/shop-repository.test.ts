@@ -76,6 +76,36 @@ test('a wall fills from a folder of its own', async () => {
   await hung.locator('img').waitFor();
 });
 
+test('an upload whose answer was lost goes in once, and the ticks follow the reader that is chosen', async () => {
+  const page = await openEditor();
+  await button(page, 'Documents').first().click();
+  const box = page.getByLabel('Place copy of Once.txt');
+  await platform.next({ path: `${API}/documents`, method: 'POST', drop: true });
+  await page.locator('#peFiles').setInputFiles(file('Once.txt', 'Once only'));
+  await expect.poll(() => status(page).textContent()).toBe('1 of 1 files copied in');
+  expect(await box.count()).toBe(1);
+
+  expect(await box.isDisabled()).toBe(true);
+  await page.locator('#peTools').getByRole('button', { name: 'Documents' }).click();
+  await box.check();
+  await chosen(page).getByText('Once.txt').waitFor();
+  await box.blur();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => box.isDisabled()).toBe(true);
+});
+
+test('a name that is being written stays when another window brings news', async () => {
+  const page = await openEditor();
+  await button(page, 'New folder').click();
+  await page.getByPlaceholder('Folder').pressSequentially('Spring ');
+  const read = page.waitForResponse((answer) => answer.url().endsWith(API));
+  await page.evaluate(() => new BroadcastChannel('zunt-shop-builder').postMessage({ type: 'repository' }));
+  await read;
+  await page.keyboard.type('sale');
+  await page.keyboard.press('Enter');
+  await page.locator('#peFolders').getByRole('button', { name: 'Spring sale · 0' }).waitFor();
+});
+
 test('what was refused is said, and the rest goes in', async () => {
   const page = await openEditor();
   const ways: string[] = [];

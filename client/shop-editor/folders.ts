@@ -8,7 +8,7 @@ import { api } from './request.ts';
 import type { RepositoryFolder } from './rules/answers.ts';
 import { say } from './status.ts';
 import { state } from './working-record.ts';
-import { writeInPlace } from './written-in-place.ts';
+import { isWriting, writeInPlace } from './written-in-place.ts';
 
 function openFolder(id: string): void {
   state.folder = id;
@@ -19,7 +19,11 @@ function openFolder(id: string): void {
 const small = (sign: string, title: string, label: string, press: () => void): HTMLElement =>
   h('button', { class: 'pe-small', type: 'button', title, 'aria-label': label, onclick: press }, sign);
 
+/** The open folder comes into sight once, then the row stays where it was scrolled to. */
+let shownFolder = '';
+
 export function drawFolders(): void {
+  if (isWriting($('#peFolders'))) return;
   const items = state.repositoryKind === 'documents' ? state.documents : state.pictures;
   const counts = new Map<string, number>();
   for (const item of items) for (const id of item.folders) counts.set(id, (counts.get(id) ?? 0) + 1);
@@ -42,6 +46,8 @@ export function drawFolders(): void {
       : []),
     h('button', { type: 'button', title: 'New folder', 'aria-label': 'New folder', onclick: () => nameFolder() }, '+ Folder'),
   );
+  if (state.folder !== shownFolder) $('#peFolders .is-on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  shownFolder = state.folder;
 }
 
 function nameFolder(folder?: RepositoryFolder): void {

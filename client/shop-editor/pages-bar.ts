@@ -11,7 +11,7 @@ import { walling } from './rules/record.ts';
 import { dropSaves, saved, takePage } from './saving.ts';
 import { drawStatus, say } from './status.ts';
 import { onCanvas, shopAddress, state } from './working-record.ts';
-import { writeInPlace } from './written-in-place.ts';
+import { isWriting, writeInPlace } from './written-in-place.ts';
 
 const ARMED_MS = 5000;
 
@@ -73,6 +73,7 @@ async function copyAddress(): Promise<void> {
 }
 
 export function drawPages(): void {
+  if (isWriting($('#pePages'))) return;
   const open = state.pages.find(({ slug }) => slug === state.pageSlug);
   const connected = state.pages.filter(({ extra }) => !extra);
   const mark = (): HTMLElement => h('span', { 'aria-hidden': 'true' }, '›');

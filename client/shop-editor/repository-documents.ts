@@ -16,8 +16,8 @@ import { say } from './status.ts';
 import { newBlock } from './tools.ts';
 import { uploadTile } from './upload.ts';
 import { filed, moveDocument } from './walls.ts';
-import { coverOf, find, state } from './working-record.ts';
-import { writeInPlace } from './written-in-place.ts';
+import { coverOf, docOf, find, state } from './working-record.ts';
+import { isWriting, writeInPlace } from './written-in-place.ts';
 
 function chosenReader(): ShopBlock | undefined {
   const block = find(state.selected);
@@ -68,7 +68,11 @@ export function nameDocument(file: RepositoryDocument, shownName: HTMLElement): 
         }
       }
       shownName.textContent = file.name;
-      queueMicrotask(() => field.isConnected && field.replaceWith(shownName));
+      queueMicrotask(() => {
+        if (!field.isConnected) return;
+        field.replaceWith(shownName);
+        if ($('#pePictureGrid').contains(shownName)) hub.drawRepository?.();
+      });
     },
   });
   shownName.replaceWith(field);
@@ -76,25 +80,35 @@ export function nameDocument(file: RepositoryDocument, shownName: HTMLElement): 
   field.select();
 }
 
+const coverPicture = (cover: string): HTMLElement => repositoryPictures.take(thumb(cover, 160), { loading: 'lazy', decoding: 'async' });
+
+/** Shows which documents the chosen reader holds, and the first pages that have been drawn since. */
+export function markDocuments(): void {
+  const reader = chosenReader();
+  const held = new Set(reader?.files);
+  for (const tile of $('#pePictureGrid').querySelectorAll<HTMLElement>('[data-document]')) {
+    const file = docOf(tile.dataset.document!);
+    const box = tile.querySelector('input')!;
+    box.disabled = !reader;
+    box.checked = held.has(tile.dataset.document!);
+    const sign = tile.querySelector('.pe-face > .icon');
+    if (sign && file?.cover) sign.replaceWith(coverPicture(coverOf(file)));
+  }
+  $('#peTicked').replaceChildren(reader ? `Ticked into Document reader · ${reader.files!.length}` : '');
+}
+
 function documentTile(file: RepositoryDocument): HTMLElement {
   const { id, name, excerpt } = file;
-  const reader = chosenReader();
   const cover = coverOf(file);
   const shownName = h('span', { class: 'pe-doc-name', title: 'Rename', dataset: { edit: '' } }, name);
   const rename = (): void => nameDocument(file, shownName);
   shownName.addEventListener('click', rename);
-  const box = h('input', {
-    type: 'checkbox',
-    'aria-label': `Place copy of ${name}`,
-    checked: !!reader?.files?.includes(id),
-    disabled: !reader,
-  });
+  const box = h('input', { type: 'checkbox', 'aria-label': `Place copy of ${name}` });
   box.addEventListener('change', () => {
     const chosen = chosenReader();
     if (!chosen) return;
     hold(chosen, id, box.checked);
     changed();
-    drawDocuments();
     if (box.checked) void filed(chosen, [id]);
   });
   const preview = (): void => {
@@ -103,11 +117,11 @@ function documentTile(file: RepositoryDocument): HTMLElement {
   };
   const tile = h(
     'div',
-    { class: 'pe-document', title: 'Document', dataset: { ghost: name } },
+    { class: 'pe-document', title: 'Document', dataset: { ghost: name, document: id } },
     h(
       'div',
       { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': `Place ${name}` },
-      cover ? repositoryPictures.take(thumb(cover, 160), { loading: 'lazy', decoding: 'async' }) : icon('i-file-text'),
+      cover ? coverPicture(cover) : icon('i-file-text'),
     ),
     h(
       'div',
@@ -132,18 +146,18 @@ function documentTile(file: RepositoryDocument): HTMLElement {
 }
 
 export function drawDocuments(): void {
-  const reader = chosenReader();
+  if (isWriting($('#pePictureGrid'))) return;
   const query = state.query.toLowerCase();
   const found = state.documents.filter(
     ({ name, folders }) => (!state.folder || folders.includes(state.folder)) && name.toLowerCase().includes(query),
   );
-  $('#peTicked').replaceChildren(reader ? `Ticked into Document reader · ${reader.files!.length}` : '');
   $('#pePictureGrid').replaceChildren(
     uploadTile(true),
     ...found.map(documentTile),
     ...(found.length === 0 ? [h('p', { class: 'quiet' }, 'No documents')] : []),
   );
   repositoryPictures.done();
+  markDocuments();
 }
 
 export function bindDocuments(): void {

@@ -7,7 +7,7 @@ import { bindFolders, drawFolders } from './folders.ts';
 import { hub } from './hub.ts';
 import { browsing, repositoryPictures } from './pictures.ts';
 import { moveToFolder } from './repository-calls.ts';
-import { bindDocuments, drawDocuments } from './repository-documents.ts';
+import { bindDocuments, drawDocuments, markDocuments } from './repository-documents.ts';
 import { api } from './request.ts';
 import type { RepositoryPicture, ShopEditorState } from './rules/answers.ts';
 import { topmostAt } from './rules/geometry.ts';
@@ -108,6 +108,7 @@ async function readRepository(): Promise<void> {
 export function bindRepository(): void {
   Object.assign(hub, { drawRepository, readRepository, showLarge });
   bindTicks();
+  hub.markTicks = () => (state.repositoryKind === 'documents' ? markDocuments() : markTicks());
   bindFolders();
   bindDocuments();
   $('#peLarge').addEventListener('click', () => showLarge(!state.large));

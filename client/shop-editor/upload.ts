@@ -1,5 +1,6 @@
 // Files from the device go into the shop's repository, four at a time.
 import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { config } from './config.ts';
@@ -17,6 +18,7 @@ import { state } from './working-record.ts';
 
 const WORKERS = 4;
 const DRAWN_AFTER = 12;
+const WAITS = [1000, 3000];
 
 interface Taken {
   path?: string;
@@ -45,13 +47,18 @@ async function prepared(file: File): Promise<Blob> {
 async function send(file: File, folder: string): Promise<Taken> {
   const isPicture = isPictureFile(file);
   const body = isPicture ? await prepared(file) : file;
-  const query = new URLSearchParams({ fileName: file.name, ...(folder && { folder }) });
-  const answer = await fetch(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
-    method: 'POST',
-    credentials: 'same-origin',
-    headers: { 'Content-Type': body.type || 'application/octet-stream' },
-    body,
-  });
+  // Sent again when the answer was lost, and taken once.
+  const query = new URLSearchParams({ fileName: file.name, upload: crypto.randomUUID(), ...(folder && { folder }) });
+  const answer = await retry(
+    () =>
+      fetch(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
+        method: 'POST',
+        credentials: 'same-origin',
+        headers: { 'Content-Type': body.type || 'application/octet-stream' },
+        body,
+      }),
+    { waits: WAITS },
+  );
   const taken = (await answer.json().catch(() => ({}))) as Taken;
   if (!answer.ok) throw new Error(taken.error || 'Not taken');
   return taken;

@@ -1,4 +1,5 @@
-// A name that is written where it stands: Enter or leaving the field keeps it, Escape leaves the old one.
+// A name that is written where it stands: Enter or leaving the field keeps it, Escape leaves the old one. What stands around it is not
+// drawn meanwhile.
 
 interface Writing {
   /** Called once; undefined when the name stays as it is. */
@@ -6,10 +7,12 @@ interface Writing {
 }
 
 export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { done }: Writing): void {
+  control.dataset.writing = '';
   let isDone = false;
   const finish = (isKept: boolean): void => {
     if (isDone) return;
     isDone = true;
+    delete control.dataset.writing;
     done(isKept ? control.value : undefined);
   };
   (control as HTMLElement).addEventListener('keydown', (event) => {
@@ -20,3 +23,6 @@ export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { 
   });
   control.addEventListener('blur', () => finish(true));
 }
+
+/** Whether a name is being written in there. */
+export const isWriting = (part: ParentNode): boolean => !!part.querySelector('[data-writing]');

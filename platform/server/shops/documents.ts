@@ -1,5 +1,4 @@
 // Documents of a shop's repository, with the pictures of their first pages.
-import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { row, run } from '../base/database.ts';
@@ -10,7 +9,7 @@ import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
 import { documentType, pictureType } from './file-kinds.ts';
-import { addPicture, ownFolder } from './pictures.ts';
+import { addPicture, type NewPicture, ownFolder } from './pictures.ts';
 
 interface ShopDocument {
   id: string;
@@ -20,18 +19,21 @@ interface ShopDocument {
   cover: string;
 }
 
-export const ownDocument = ({ database }: Platform, shop: string, id: string): ShopDocument =>
-  row<ShopDocument>(database, 'select id, name, type, digest, cover from shop_documents where shop = ? and id = ?', shop, id) ??
-  refuse(404, 'This document is not there');
+const documentById = ({ database }: Platform, shop: string, id: string): ShopDocument | undefined =>
+  row<ShopDocument>(database, 'select id, name, type, digest, cover from shop_documents where shop = ? and id = ?', shop, id);
+
+export const ownDocument = (platform: Platform, shop: string, id: string): ShopDocument =>
+  documentById(platform, shop, id) ?? refuse(404, 'This document is not there');
 
 const EXCERPT = 120;
 
 /** A picture that came as a document is taken as the picture that it is. */
-export async function addDocument(platform: Platform, shop: string, bytes: Uint8Array, { name, folder }: { name: string; folder: string }) {
-  if (pictureType(bytes)) return { ...(await addPicture(platform, shop, bytes, { name, folder })), type: 'picture' };
+export async function addDocument(platform: Platform, shop: string, bytes: Uint8Array, { id: key, name, folder }: Required<NewPicture>) {
+  if (pictureType(bytes)) return { ...(await addPicture(platform, shop, bytes, { id: key, name, folder })), type: 'picture' };
   const { database, settings } = platform;
   const type = documentType(bytes);
-  const key = randomUUID();
+  const before = documentById(platform, shop, key);
+  if (before) return { key, name: before.name, type: before.type };
   const excerpt =
     type === 'text/plain'
       ? Buffer.from(bytes.subarray(0, EXCERPT * 4))

@@ -7,7 +7,7 @@ import { keepBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { isTurnable, pictureType } from './file-kinds.ts';
-import { picturePath } from './repository.ts';
+import { keptPicture, picturePath } from './repository.ts';
 
 const NOT_READ = 'This picture could not be read. Save it as PNG or JPEG.';
 const WIDEST = 4096;
@@ -26,8 +26,11 @@ const nextPlace = '(select coalesce(max(place), 0) + 1 from shop_pictures where 
 
 function add(platform: Platform, shop: string, bytes: Uint8Array, type: string, { id, name, folder }: NewPicture): AddedPicture {
   const { database, settings } = platform;
-  const digest = keepBytes(settings, 'shop-pictures', bytes);
   const made = id ?? randomUUID();
+  // It came again because its answer was lost.
+  const before = keptPicture(database, shop, made);
+  if (before) return { path: picturePath(shop, made), name: before.name };
+  const digest = keepBytes(settings, 'shop-pictures', bytes);
   run(
     database,
     `insert into shop_pictures (id, shop, folder, name, type, digest, place) values (?, ?, ?, ?, ?, ?, ${nextPlace})`,

@@ -23,10 +23,13 @@ const UPLOADS = 'shop-uploads';
 
 const folderName = textUpTo(120);
 
-/** What a file is called, and where it goes. */
-function named(asked: Asked): { name: string; folder: string } {
-  const { fileName = '', folder = '' } = asked.req.query();
-  return { name: fileName.replace(/\s+/g, ' ').trim().slice(0, 160) || 'File', folder };
+const UPLOAD = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/;
+
+/** What a file is called, where it goes, and the id that it brings along, by which it is known when it comes again. */
+function named(asked: Asked): { name: string; folder: string; id: string } {
+  const { fileName = '', folder = '', upload = '' } = asked.req.query();
+  const id = UPLOAD.test(upload) ? upload : randomUUID();
+  return { name: fileName.replace(/\s+/g, ' ').trim().slice(0, 160) || 'File', folder, id };
 }
 
 const bytesOf = async (asked: Asked): Promise<Uint8Array> => new Uint8Array(await asked.req.arrayBuffer());
@@ -83,7 +86,7 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
   /** Where a large picture gathers. Its name is no word of the sender's but a number of known form. */
   function gathering(asked: Asked): { id: string; file: string } {
     const id = asked.req.param('upload') ?? '';
-    if (!/^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/.test(id)) refuse(404, 'This upload is not there');
+    if (!UPLOAD.test(id)) refuse(404, 'This upload is not there');
     const folder = join(filesFolder(settings), UPLOADS);
     mkdirSync(folder, { recursive: true });
     return { id, file: join(folder, `${ownShop(asked, platform).id}-${id}.part`) };
@@ -119,6 +122,7 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
     if (before) return asked.json({ path: picturePath(shop.id, id), name: before.name });
     if (!making.has(file)) {
       if (sizeOf(file) !== Number(asked.req.query('size'))) refuse(409, 'This picture did not arrive whole');
+      if (sizeOf(file) === 0) refuse(415, 'This picture is empty');
       const made = addLargePicture(platform, shop.id, file, { ...named(asked), id }).finally(() => {
         making.delete(file);
         rmSync(file, { force: true });
