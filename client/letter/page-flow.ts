@@ -12,12 +12,6 @@ const LINE_TOLERANCE = 0.5;
 /** What went overleaf by itself. From a letterhead's own pages only this comes back. */
 const letterOverflowNodes = new WeakSet<Node>();
 
-/** The last paragraph ends below the page; the space behind it may. */
-export function overflows({ clientHeight, lastElementChild }: Element): boolean {
-  if (!(lastElementChild instanceof HTMLElement)) return false;
-  return lastElementChild.offsetTop + lastElementChild.offsetHeight > clientHeight + TOLERANCE;
-}
-
 /** Measures in the page's own pixels, from the top of its text: the page is shown smaller or larger. */
 function rulerOf(body: HTMLElement): { height: number; box(rect: DOMRect): Box } {
   const { top, height } = body.getBoundingClientRect();
@@ -26,6 +20,13 @@ function rulerOf(body: HTMLElement): { height: number; box(rect: DOMRect): Box }
 }
 
 const isBlank = (node: Node): boolean => !(node instanceof Element) && !(node instanceof Text);
+
+/** The last paragraph ends below the page; the space behind it may. */
+export function overflows(body: HTMLElement): boolean {
+  const { lastElementChild } = body;
+  const { height, box } = rulerOf(body);
+  return !!lastElementChild && box(lastElementChild.getBoundingClientRect()).bottom > height + TOLERANCE;
+}
 
 /** Text that stands in a page without a paragraph gets one. */
 export function wrapLooseLetterText(body: HTMLElement): void {
@@ -132,7 +133,7 @@ export function splitLetterBlockAtPageEnd(block: HTMLElement, body: HTMLElement,
   const lineBox = (rect: DOMRect | undefined, { parentElement }: Node): Box | undefined => {
     if (!rect?.height) return undefined;
     const { top, bottom } = box(rect);
-    const lineHeight = heights.get(parentElement!) ?? letterLineHeight(parentElement!);
+    const lineHeight = heights.get(parentElement!) ?? Math.max(letterLineHeight(block), letterLineHeight(parentElement!));
     heights.set(parentElement!, lineHeight);
     const space = (lineHeight - (bottom - top)) / 2;
     return { top: top - space, bottom: bottom + space };
@@ -183,7 +184,7 @@ export function pushPageOverflow(pages: FlowingPages, index: number, saved?: Sav
   if (!overflows(body)) return false;
   const { height, box } = rulerOf(body);
   const boxes = Array.from(body.children, (block) => ({ block, ...box(block.getBoundingClientRect()) }));
-  const over = boxes.find(({ bottom }) => bottom > height + LINE_TOLERANCE)?.block;
+  const over = boxes.find(({ bottom }) => bottom > height + TOLERANCE)?.block;
   if (!over) return false;
   const further = boxes.filter(({ top }) => top >= 2 * height);
   if (further.length > 0)
@@ -248,7 +249,7 @@ export function pullIntoPage(
   const [first] = candidates;
   if (!first) return false;
   if (last && isContinuation(last, first)) {
-    if (!again && height - end < letterLineHeight(first) - TOLERANCE) return false;
+    if (!again && height - end < leastHeight(first) - TOLERANCE) return false;
     mergeLetterContinuation(last, first, saved);
     return true;
   }
@@ -258,11 +259,18 @@ export function pullIntoPage(
   const boxes = function* (): Generator<Box> {
     for (const block of candidates) yield ruler.box(block.getBoundingClientRect());
   };
-  const fitting = countFitting(boxes(), room) || Number(isSplittable(first) && room >= letterLineHeight(first) - TOLERANCE);
+  const fitting = countFitting(boxes(), room + TOLERANCE) || Number(isSplittable(first) && room >= leastHeight(first) - TOLERANCE);
   if (!fitting) return false;
   if (isEmpty) stripAutoPlaceholder(body, saved);
   body.append(...candidates.slice(0, fitting));
   return true;
+}
+
+/** Of a paragraph or a list at least its first line comes. */
+function leastHeight(block: HTMLElement): number {
+  if (block.matches('ul, ol')) return (block.firstElementChild as HTMLElement | null)?.offsetHeight ?? 0;
+  const { parentElement } = document.createTreeWalker(block, NodeFilter.SHOW_TEXT).nextNode() ?? block.firstChild ?? block;
+  return Math.max(letterLineHeight(block), letterLineHeight(parentElement!));
 }
 
 function letterLineHeight(block: Element): number {

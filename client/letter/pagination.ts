@@ -161,8 +161,7 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   const { bodies } = pages;
   const body = bodies[index]!;
   const next = bodies[index + 1];
-  wrapLooseLetterText(body);
-  liftBlocksOutOfParagraphs(body);
+  putIntoBlocks(body);
   rejoinLetterSplitsWithin(body, saved);
   settleDirections(body.children);
   tidySplitMarks(body);
@@ -172,6 +171,7 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   while (!overflows(body)) {
     const from = sourceFor(bodies, index, saved);
     const source = bodies[from];
+    if (source) putIntoBlocks(source);
     if (!source || !pullIntoPage(body, source, from < state.letterReservedPages, saved, again)) break;
     if (!source.hasChildNodes()) source.append(emptyParagraph());
     for (const page of bodies.slice(index + 1, from + 1)) changed.add(page);
@@ -180,6 +180,12 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   pushPageOverflow(pages, index, saved);
   if (!body.hasChildNodes()) body.append(emptyParagraph());
   matchPieces(body, textAfter(bodies, index));
+}
+
+/** Only whole blocks go from page to page. */
+function putIntoBlocks(body: HTMLElement): void {
+  wrapLooseLetterText(body);
+  liftBlocksOutOfParagraphs(body);
 }
 
 /** The page that this one takes text from: the next one, or a later one when those between were emptied. A letterhead's own page stays. */

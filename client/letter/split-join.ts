@@ -46,7 +46,11 @@ export function splitLetterBlockAt(block: HTMLElement, node: Node, offset: numbe
     if (parent === block) {
       const id = formerCuts.get(block) ?? newLetterSplitId();
       formerCuts.delete(block);
+      const { letterContinues } = copy.dataset;
+      delete copy.dataset.letterContinues;
       copy.dataset.letterContinued = id;
+      // In the same order each time, so that an equal letter has an equal text.
+      if (letterContinues) copy.dataset.letterContinues = letterContinues;
       block.dataset.letterContinues = id;
       return copy;
     }

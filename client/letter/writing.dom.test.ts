@@ -11,6 +11,8 @@ import { resetLetterHistory } from './history.ts';
 import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from './pages.ts';
 import { repaginateLetterDocument } from './pagination.ts';
 import './letter.css';
+import { rememberLetterSelection } from './selection.ts';
+import { placeBehind } from './text-places.ts';
 import './writing-controls.ts';
 
 beforeAll(() => {
@@ -173,4 +175,45 @@ test('a list that is longer than a page goes on overleaf, counted on', () => {
   const lists = blocks() as HTMLOListElement[];
   expect(lists.reduce((sum, list) => sum + list.childElementCount, 0)).toBe(120);
   expect(lists[1]!.start).toBe(lists[0]!.childElementCount + 1);
+});
+
+test.each([3, 8, 21])('whatever is written, no word is lost or changes its place, and pages in order stay as they are (%i)', (seed) => {
+  let dice = seed;
+  const any = (below: number): number => {
+    dice = (dice * 1103515245 + 12345) & 0x7fffffff;
+    return (dice >>> 9) % below;
+  };
+  const deeds = [
+    () => document.execCommand('insertText', false, SENTENCE.repeat(any(60))),
+    () => document.execCommand('insertParagraph'),
+    () => document.execCommand('insertLineBreak'),
+    () => {
+      for (let line = any(40); line > 0; line -= 1) getSelection()!.modify('extend', 'forward', 'line');
+      document.execCommand('delete');
+    },
+    () => {
+      for (let word = any(9); word > 0; word -= 1) getSelection()!.modify('extend', 'forward', 'word');
+      rememberLetterSelection();
+      formatLetter('fontSize', String([8, 14, 36][any(3)]));
+    },
+    () => formatLetter(any(2) ? 'insertOrderedList' : 'insertUnorderedList'),
+    () =>
+      bodies()
+        .at(-1)!
+        .firstElementChild!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true })),
+  ];
+  fill(Array.from({ length: 50 }, (_, line) => `<p>${line} ${SENTENCE.repeat(1 + (line % 9))}</p>`).join(''));
+  for (let step = 0; step < 40; step += 1) {
+    const body = bodies()[any(bodies().length)]!;
+    placeLetterCaret(body, ...placeBehind(body, any(body.textContent!.length + 1)));
+    rememberLetterSelection();
+    deeds[any(deeds.length)]!();
+    const written = texts().join('');
+    repaginateLetterDocument();
+    expect(texts().join('')).toBe(written);
+    const order = bodies().map(({ innerHTML }) => innerHTML);
+    repaginateLetterDocument();
+    expect(bodies().map(({ innerHTML }) => innerHTML)).toEqual(order);
+    expect(document.activeElement).toBe(bodies()[caret().page]);
+  }
 });
