@@ -102,6 +102,7 @@ export function renderBook(): void {
     const [ask, bid] = [book.asks[0], book.bids[0]];
     write($('#xcSpread'), ask && bid ? `Spread ${fmt((num(ask.price) - num(bid.price)).toFixed(4))}` : '');
   }
+  $('#xcSpreadLast').classList.toggle('is-words', bankingSecurity());
   for (const keep of keepReachable) keep();
 }
 

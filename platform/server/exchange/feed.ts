@@ -112,13 +112,16 @@ export function feedOf(database: Database, symbol: string, now = Date.now()): In
   };
 }
 
-/** The same book as the bank shows it to its customers: orders of one size at one price stand together. */
+/**
+ * The same book as the bank shows it to its customers: orders of one size at one price stand together. The dearest come first, so that
+ * the best of both sides meet in the middle.
+ */
 export function bankingBookOf(database: Database, symbol: string): BankingBook {
   securityOf(database, symbol);
   const offers = rows<{ side: Side; price: number; quantity: string; orders: number }>(
     database,
     `select side, price, remaining as quantity, count(*) as orders from exchange_orders where symbol = ? and status = 'open'
-     group by side, price, remaining order by side, case side when 'buy' then -price else price end`,
+     group by side, price, remaining order by side, price desc`,
     symbol,
   );
   return {
