@@ -3,8 +3,10 @@ import { drawList } from '#ui/draw-list.ts';
 import { renderBook, renderTrades } from './book.ts';
 import { drawChart } from './chart.ts';
 import { $ } from './dom.ts';
-import { showStarted } from './list.ts';
+import { showStarted, wordsOf } from './list.ts';
 import { fill, h, mark, write } from './parts.ts';
+import { bankKind } from './rules/kinds.ts';
+import type { Instrument } from './rules/records.ts';
 import { factsOf } from './rules/summary.ts';
 import { direction, fmt, num, pct } from './rules/values.ts';
 import { bankingSecurity, config, isDebt, kindLabel, listen, state } from './state.ts';
@@ -15,19 +17,14 @@ export function renderInstrument(): void {
   $('#market').classList.remove('is-waiting');
   showStarted();
   const { instrument, summary } = state.data;
-  const { symbol, kind, status, currency, name, issuer } = instrument;
+  const { symbol, currency, name, issuer } = instrument;
   const debt = isDebt();
   write($('#xcSymbol'), symbol);
   write($('#xcLast'), `${fmt(summary.last)}${debt && summary.last ? '%' : ''}`);
   const change = `${num(summary.change) > 0 ? '+' : ''}${fmt(summary.change)}  ${pct(summary.changePct)}`;
   write($('#xcChange'), bankingSecurity() ? 'Last DEZEZir trade' : change);
   mark($('#xcChange'), bankingSecurity() ? '' : direction(summary.change));
-  fill(
-    $('#xcBadges'),
-    h('span', { class: 'xc-badge' }, kindLabel(kind)),
-    ' ',
-    status === 'listed' ? h('span', { class: 'xc-badge' }, currency) : h('span', { class: 'xc-badge is-halt' }, status),
-  );
+  showBadges(instrument);
   write($('#xcIName'), [name, issuer].filter(Boolean).join(' · '));
   write($('#xcPriceLabel'), debt ? 'Price in % of nominal' : `Price (${currency})`);
   write($('#xcBookUnit'), debt ? `% · ${currency}` : currency);
@@ -36,6 +33,15 @@ export function renderInstrument(): void {
   renderTrades();
   drawChart();
   renderTicket();
+}
+
+function showBadges({ kind, status, currency }: Pick<Instrument, 'kind' | 'status' | 'currency'>): void {
+  fill(
+    $('#xcBadges'),
+    h('span', { class: 'xc-badge' }, kindLabel(kind)),
+    ' ',
+    status === 'listed' ? h('span', { class: 'xc-badge' }, currency) : h('span', { class: 'xc-badge is-halt' }, status),
+  );
 }
 
 export function renderSummary(): void {
@@ -70,5 +76,12 @@ export function bindInstrument(): void {
     write($('#xcSymbol'), state.symbol);
     const entry = state.markets.find(({ symbol }) => symbol === state.symbol);
     write($('#xcIName'), [entry?.name, entry?.issuer].filter(Boolean).join(' · '));
+    // On a bad line these stand here for a while, and the old price would be taken for the new security's.
+    const isKnown = entry && !bankKind(config, entry.kind);
+    const { price, change, way } = isKnown ? wordsOf(entry) : { price: '—', change: '', way: '' as const };
+    write($('#xcLast'), price);
+    write($('#xcChange'), change);
+    mark($('#xcChange'), way);
+    if (entry) showBadges(entry);
   });
 }

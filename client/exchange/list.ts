@@ -17,7 +17,7 @@ interface Words {
   way: 'up' | 'down' | '';
 }
 
-function wordsOf({ symbol, name, kind, last, quotedIn, currency, status, changePct }: MarketEntry): Words {
+export function wordsOf({ symbol, name, kind, last, quotedIn, currency, status, changePct }: MarketEntry): Words {
   if (bankKind(config, kind)) return { symbol, name, price: 'DEZEZir', change: currency, way: '' };
   return {
     symbol,

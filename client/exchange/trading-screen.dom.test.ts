@@ -148,3 +148,11 @@ test('a redraw keeps what was typed, the focus and what a form said; what has an
   expect(place.querySelectorAll('input')[1]!.value).toBe('');
   place.remove();
 });
+
+test('a chosen security never stands beside the price of the last one, however long its own figures take', async () => {
+  answers.markets = () => ({ markets: [entry, { ...entry, symbol: 'VELA', last: '17.86', changePct: '-1' }] });
+  start({});
+  await vi.waitFor(() => expect(text('#xcLast')).toBe('84.20'));
+  document.querySelector<HTMLElement>('#xcList [data-symbol=VELA]')!.click();
+  expect([text('#xcSymbol'), text('#xcLast'), text('#xcChange')]).toEqual(['VELA', '17.86', '-1.00%']);
+});
