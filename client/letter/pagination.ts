@@ -41,6 +41,8 @@ let letterMutationObserver: MutationObserver | undefined;
 
 /** The texts that changed since a pass saw them. */
 const changed = new Set<Element>();
+/** How high a page was when it was last put in order: its letterhead may have given it another shape since. */
+const heights = new WeakMap<Element, number>();
 /** The paragraphs in which somebody wrote since then. */
 const written = new Set<Node>();
 /** Nothing is cut or joined around a character that is still being put together, as in Japanese or with an accent. */
@@ -144,12 +146,14 @@ function flowingPages(): FlowingPages {
 function passPages(until: number, saved?: SavedSelection): boolean {
   const pages = flowingPages();
   const { bodies } = pages;
+  for (const body of bodies) if (heights.get(body) !== body.clientHeight) changed.add(body);
   for (const [index, body] of bodies.entries()) {
     const next = bodies[index + 1];
     if (!changed.has(body) && !(next && changed.has(next))) continue;
     if (performance.now() > until) return false;
     fillPage(pages, index, saved);
     changed.delete(body);
+    heights.set(body, body.clientHeight);
   }
   changed.clear();
   written.clear();
