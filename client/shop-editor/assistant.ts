@@ -8,7 +8,7 @@ import { hub } from './hub.ts';
 import { api } from './request.ts';
 import type { LayoutAnswer } from './rules/answers.ts';
 import { layoutSaid } from './rules/assistant.ts';
-import { adopt, changed, saved, takePage } from './saving.ts';
+import { adopt, changed, saved, takePage, tellSaved } from './saving.ts';
 import { drawStatus, say } from './status.ts';
 import { here, state } from './working-record.ts';
 
@@ -52,6 +52,7 @@ async function compose(): Promise<void> {
     if (answer.composedBy === 'none') adopt(answer);
     else {
       takePage(answer);
+      tellSaved(answer);
       state.undo = before;
       $('#peUndo').hidden = false;
       hub.draw?.();

@@ -62,7 +62,7 @@ const chain = saveChain<Copy, SavedPage>({
   taken(answer, sent, isNewest) {
     // Another page may have been opened since.
     if (sent.path !== here()) return;
-    if (answer.version !== state.version) tellOtherWindows('shop-page-saved', { page: pageAddress(), version: answer.version ?? 0 });
+    if (answer.version !== state.version) tellSaved(answer);
     adopt(answer);
     takeOthersChanges(sent.page, answer.draft);
     if (isNewest) drawStatus();
@@ -94,6 +94,9 @@ function takeOthersChanges(sent: ShopPageDraft, draft: ShopPageDraft): void {
 
 /** Where the open page is saved. */
 const pageAddress = (): string => `${config.api}${here()}`;
+
+/** Other windows with this page on the screen take in what was saved. */
+export const tellSaved = ({ version = 0 }: SavedPage): void => tellOtherWindows('shop-page-saved', { page: pageAddress(), version });
 
 /** Until the page was read there is nothing to save, and an empty page must not take its place. */
 const isRead = (): boolean => !!state.saved;
