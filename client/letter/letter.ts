@@ -4,6 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
+import { formatLetter } from './formatting.ts';
 import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
 import { bindLetterDialogDrag } from './letter-windows.ts';
 import { keepWrittenLetter } from './mailbox.ts';
@@ -13,6 +14,16 @@ import './writing-controls.ts';
 export { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
 export { openLetterCreator, openLetterGallery } from './workspace.ts';
 
+const FORMATS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
+
+/** Not every browser has these keys in a page. */
+function formatByKey(event: KeyboardEvent): void {
+  const command = FORMATS[event.key.toLowerCase()];
+  if (!command || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+  event.preventDefault();
+  formatLetter(command);
+}
+
 addToPage({
   controls: [
     click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
@@ -20,6 +31,9 @@ addToPage({
     // What was saved or restored is no longer what stands there.
     { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
     click('#letterSaveDraft', saveLetterDraft),
+    // Whoever saves in the middle of a sentence goes on writing.
+    { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
+    { control: '.letter-canvas', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
     click('#letterDeleteDraft', discardLetterDraft),
     click('#letterPrint', openLetterPdfDialog),
     click('#letterPdfDownload', downloadLetterPdf),
