@@ -1,7 +1,8 @@
 // The register's documents of a company: standard texts whose places are filled from its record, by its owner or by the assistant.
 
-import { capitalOf, companyMoney, companyNumber } from '#company/rules/numbers.ts';
+import { capitalOf } from '#company/rules/numbers.ts';
 import type { CompanyRecord } from '#company/rules/records.ts';
+import { europe } from '#company-register/rules/numbers.ts';
 import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from '#company-register/rules/papers.ts';
 import { type Database, row, run } from '../base/database.ts';
 import { ZONE } from '../companies/formation.ts';
@@ -22,7 +23,7 @@ interface Place {
 }
 
 const money = (company: CompanyRecord, amount: string | undefined): string | undefined =>
-  amount && `${company.data.currency} ${companyMoney(amount)}`;
+  amount && `${company.data.currency} ${europe(amount)}`;
 
 const PLACES: Record<string, Place> = {
   'Company name': { label: 'The name of the company', known: ({ data }) => data.issuer },
@@ -37,11 +38,11 @@ const PLACES: Record<string, Place> = {
     label: 'What all shares are worth together',
     known: (company) => money(company, capitalOf(company.data.shares ?? '', company.data.nominal ?? '')),
   },
-  'Number of shares': { label: 'How many shares there are', known: ({ data }) => data.shares && companyNumber(data.shares, 'en') },
+  'Number of shares': { label: 'How many shares there are', known: ({ data }) => data.shares && europe(data.shares) },
   'Nominal value': { label: 'What one share is worth', known: (company) => money(company, company.data.nominal) },
   Shareholders: {
     label: 'Who owns the company',
-    known: ({ holders }) => holders.map(({ name, shares }) => `${name} (${companyNumber(shares, 'en')})`).join('; '),
+    known: ({ holders }) => holders.map(({ name, shares }) => `${name} (${europe(shares)})`).join('; '),
   },
   'Managing Board': {
     label: 'Who leads the company',

@@ -31,10 +31,23 @@ const KIND_WORDS: [kind: string, words: RegExp][] = [
 ];
 
 const FREQUENCIES: Record<string, string> = { annual: '1', yearly: '1', semi: '2', half: '2', quarter: '4', month: '12' };
-const plainNumber = (text: string): string =>
-  /\d[\d,]*(?:\.\d+)?/.exec(text.replace(/['’ ](?=\d{3})/g, ','))?.[0].replaceAll(',', '') ?? '';
+/** A comma before one or two digits is a decimal comma: the whole paper writes its numbers so. */
+const hasDecimalCommas = (papers: string): boolean => /\d,\d{1,2}(?![\d,])/.test(papers);
 
-function readValue({ key, type, options }: RegisterFieldDef, text: string): string {
+function plainNumber(text: string, decimalComma: boolean): string {
+  const [group, point] = decimalComma ? ['.', ','] : [',', '.'];
+  const grouped = text.replace(/['’ ](?=\d{3})/g, '').replaceAll(group, '');
+  return /\d+(?:\.\d+)?/.exec(grouped.replaceAll(point, '.'))?.[0] ?? '';
+}
+
+function readDay(text: string): string {
+  const [, day, month, year] = /^(\d\d?)\.\s?(\d\d?)\.\s?(\d{4})/.exec(text) ?? [];
+  const plain = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : /^\d{4}-\d\d-\d\d/.exec(text)?.[0];
+  const date = Date.parse(plain ?? `${text} UTC`);
+  return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);
+}
+
+function readValue({ key, type, options }: RegisterFieldDef, text: string, decimalComma: boolean): string {
   if (key === 'currency') return CURRENCIES.find((currency) => text.toUpperCase().includes(currency)) ?? '';
   if (key === 'couponsPerYear') {
     const word = Object.keys(FREQUENCIES)
@@ -48,11 +61,8 @@ function readValue({ key, type, options }: RegisterFieldDef, text: string): stri
       .replace(/[^A-Z0-9]/g, '')
       .slice(0, 12);
   if (type === 'country') return /^[A-Za-z]{2}$/.test(text) ? text.toUpperCase() : '';
-  if (type === 'date') {
-    const date = Date.parse(/^\d{4}-\d\d-\d\d/.exec(text)?.[0] ?? `${text} UTC`);
-    return Number.isNaN(date) ? '' : new Date(date).toISOString().slice(0, 10);
-  }
-  if (['int', 'amount', 'decimal'].includes(type)) return plainNumber(text);
+  if (type === 'date') return readDay(text);
+  if (['int', 'amount', 'decimal'].includes(type)) return plainNumber(text, decimalComma);
   if (options) return options.map((option) => (typeof option === 'string' ? option : option[0])).find((value) => value === text) ?? '';
   return text;
 }
@@ -75,12 +85,13 @@ export function composeSheet(papers: string): Composed {
     const value = words.slice(sign + 1).trim();
     if (sign > 1 && sign <= 60 && value && !said.has(label)) said.set(label, value);
   }
+  const decimalComma = hasDecimalCommas(papers);
   const data: Record<string, string> = {};
   const check: string[] = [];
   for (const field of TEMPLATES[kind]!.flatMap(({ fields }) => fields)) {
     if (field.type === 'readonly') continue;
     const text = [field.label.toLowerCase(), ...(OTHER_NAMES[field.key] ?? [])].map((name) => said.get(name)).find(Boolean);
-    const value = text && readValue(field, text);
+    const value = text && readValue(field, text, decimalComma);
     if (value) data[field.key] = value;
     else if (text) check.push(`${field.label}: the papers say "${text.slice(0, 80)}"`);
     else if (field.required) check.push(`${field.label}: not found in the papers`);

@@ -194,6 +194,14 @@ test('a term sheet becomes a draft, with what is to be checked', async () => {
     { issuer: 'Lantern & Sons', couponRate: '4.25', maturity: '2031-09-15', nominal: '1000', couponsPerYear: '2' },
   ]);
   expect(record.composed!.check).toContain('Symbol: not found in the papers');
+  const text = 'Bond\nCoupon: 4,25 %\nMaturity: 05.06.2031\nDenomination: 1.000\nIssue price: 99,5 %';
+  const german: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { text })).body;
+  expect(german.mine.find(({ id }) => id === german.open)!.data).toMatchObject({
+    couponRate: '4.25',
+    maturity: '2031-06-05',
+    nominal: '1000',
+    refPrice: '99.5',
+  });
   const broken = await anna.post(`${LISTINGS}/compose`, {
     fileName: 'x.pdf',
     contentBase64: Buffer.from('%PDF-nothing').toString('base64'),

@@ -139,7 +139,9 @@ const FISN_KIND: Record<string, string> = { share: 'SH', fund: 'UT', bond: 'BD',
 export function derived(kind: string, { issuer = '', symbol = '' }: Record<string, string>): Record<string, string> {
   const short = issuer
     .toUpperCase()
+    .normalize('NFD')
     .replace(/[^A-Z0-9 ]/g, '')
+    .replace(/ +/g, ' ')
     .trim()
     .slice(0, 15);
   return { cfi: CFI[kind] ?? '', fisn: short ? `${short}/${FISN_KIND[kind] ?? 'TK'} ${symbol}`.trim() : '' };
