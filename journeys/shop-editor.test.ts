@@ -107,6 +107,19 @@ test('a reload, a lost answer and a refusal lose and double nothing', async () =
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 4);
 });
 
+test('a change just before another page is opened belongs to its own page, however slow the server is', async () => {
+  const page = await openEditor();
+  const before = (await draft(page)).find(({ text }) => text?.startsWith('Elena'))!;
+  await block(page, 'Elena').dispatchEvent('pointerdown', { button: 0, isPrimary: true });
+  await platform.next({ path: API, method: 'PUT', delay: 1500 });
+  await page.keyboard.press('Shift+ArrowRight');
+  await button(page, 'Table').click();
+  await block(page, 'The table').waitFor();
+  expect((await draft(page)).find(({ id }) => id === before.id)!.x).toBe(before.x + 10);
+  const table = (await (await page.request.get(`${API}?page=table`)).json()).draft.blocks as Placed[];
+  expect(table.some(({ text }) => text?.startsWith('Elena'))).toBe(false);
+});
+
 test('nothing is saved over a page that could not be read', async () => {
   const page = await platform.visit('seller@zunt.example');
   const before = await draft(page);

@@ -206,6 +206,32 @@ test('keys move the chosen block, and are the field’s own where somebody write
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count - 1);
 });
 
+test('what is written in the panel belongs to the block, and on a phone to its place there', async () => {
+  const page = await openEditor();
+  const words = page.locator('.pe-block').filter({ hasText: 'One wheel' });
+  const kept = async () => {
+    const { draft } = await (await page.request.get(API)).json();
+    return draft.blocks.find(({ text }: { text?: string }) => text?.startsWith('One wheel'));
+  };
+  await words.click();
+  await page.getByLabel('Left', { exact: true }).fill('200');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('1400');
+  // Pressed while the field still holds the focus.
+  await button(page, 'In front').click();
+  await expect.poll(kept).toMatchObject({ x: 200, y: 1400, z: 17 });
+
+  await button(page, 'Phone').click();
+  await page.getByLabel('Shown on the phone').click();
+  await expect.poll(async () => (await kept()).phone?.hidden).toBe(true);
+  await button(page, 'To the scratchpad').click();
+  await button(page, 'Automatic again').click();
+  await button(page, 'Computer').click();
+  await page.locator('#peScratch').getByText('Text · One wheel').click();
+  await expect.poll(kept).toMatchObject({ z: 18, w: 440 });
+  expect(await kept()).not.toHaveProperty('phone');
+});
+
 test.each(['/marketplace/shop/elena-rossi', '/marketplace/shop/elena-rossi/page/table'])('%s is for everybody', async (path) => {
   const page = await platform.visit(undefined, PHONE);
   await page.goto(path);

@@ -1,5 +1,6 @@
 // Everything that is changed is saved as the page's draft, shortly after. What the server could not take yet stays in this window, through
 // a reload too.
+import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
@@ -61,15 +62,26 @@ const chain = saveChain<Copy, SavedPage>({
     busy(() => api<SavedPage>('PUT', { page, changes: changes ?? { page: {}, blocks: {} }, version } satisfies PageSave, path)),
   taken(answer, sent, isNewest) {
     // Another page may have been opened since.
+    offerSignIn(false);
     if (sent.path !== here()) return;
     if (answer.version !== state.version) tellSaved(answer);
     adopt(answer);
     takeOthersChanges(sent.page, answer.draft);
     if (isNewest) drawStatus();
   },
-  failed: ({ message }) => say(message, true),
+  failed(failure) {
+    say(failure.message, true);
+    offerSignIn(failure instanceof ApiError && failure.status === 401);
+  },
   clock: { start: (work, time) => setTimeout(work, time), stop: (timer) => clearTimeout(timer as number) },
 });
+
+/** Whose session has ended signs in beside the page, which keeps what was changed meanwhile. */
+function offerSignIn(isNeeded: boolean): void {
+  const link = $('#peSignIn');
+  link.hidden = !isNeeded;
+  link.href = `/register?next=${encodeURIComponent(location.pathname + location.search)}&relogin=1#login`;
+}
 
 function overwrite<Of extends object>(old: Of, next: Of): Of {
   for (const name of Object.keys(old) as (keyof Of)[]) if (!(name in next)) delete old[name];
@@ -177,7 +189,9 @@ function followOtherWindows(): void {
   });
   // Somebody else may look after the shop on another device.
   document.addEventListener('visibilitychange', () => {
-    if (!document.hidden && isRead()) void readOthersChanges();
+    if (document.hidden || !isRead()) return;
+    if ($('#peSignIn').hidden) void readOthersChanges();
+    else void save();
   });
 }
 
