@@ -74,3 +74,6 @@ export const shopAddress = (seller: string, slug = ''): string =>
 
 /** Where a seller's link may lead: to a page of the site or the web, to a mailbox, to a telephone. Anything else leads nowhere. */
 export const safeLink = (link: string): string => (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\]))/i.test(link) ? link : '');
+
+/** Pictures come from the site itself: one from elsewhere would tell its owner who looks at the shop. */
+export const ownPicture = (path: string | undefined): string => (path && /^\/(?![/\\])/.test(path) ? path : '');

@@ -44,6 +44,9 @@ test('nothing that a seller writes or uploads acts as a page of the site', async
   const wall = { ...block, id: 'w', type: 'documents', style: 'wall', files: [], columns: 9e15, rows: 9e15 };
   await put(`?page=${made.slug}`, { page: { background: '', blocks: [wall] } });
   expect((await seller.get(`${SHOP}/page/${made.slug}?preview=draft`)).body.match(/sp-field/g)).toHaveLength(200);
+  const looks = { type: 'picture', src: 'https://elsewhere.example/who.gif', id: 'p' };
+  await put(`?page=${made.slug}`, { page: { background: '', backdrop: '//elsewhere.example/b.gif', blocks: [{ ...block, ...looks }] } });
+  expect((await seller.get(`${SHOP}/page/${made.slug}?preview=draft`)).body).not.toContain('elsewhere');
   const odd = { page: { background: 'red;}body{display:none', blocks: [] } };
   expect((await put(`?page=${made.slug}`, odd)).status).toBe(400);
 

@@ -4,6 +4,7 @@ import {
   arrowTarget,
   carouselLoop,
   galleryView,
+  ownPicture,
   price,
   safeLink,
   shopAddress,
@@ -45,7 +46,8 @@ interface PictureLook {
   large?: boolean;
 }
 
-function picture(path: string | undefined, { share, alt = '', fit, large }: PictureLook): Markup | undefined {
+function picture(address: string | undefined, { share, alt = '', fit, large }: PictureLook): Markup | undefined {
+  const path = ownPicture(address);
   if (!path) return undefined;
   const drawn = element('img', {
     src: `${path}?w=1280`,
@@ -78,7 +80,9 @@ function viewer(block: ShopBlock, share: number): Content {
   if (block.type === 'picture') return [picture(pictures[0], { share, fit, large })];
   if (block.style === 'carousel') {
     const loop = carouselLoop(pictures, block);
-    const row = [...loop.pictures, ...loop.pictures].map((path) => element('img', { src: `${path}?w=640`, alt: '', loading: 'lazy' }));
+    const row = [...loop.pictures, ...loop.pictures]
+      .filter(ownPicture)
+      .map((path) => element('img', { src: `${path}?w=640`, alt: '', loading: 'lazy' }));
     return [element('div', { class: 'sp-run', style: style({ '--run': `${loop.seconds}s` }) }, element('div', {}, row))];
   }
   const { show, isStill, count } = galleryView(block);

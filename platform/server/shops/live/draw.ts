@@ -1,6 +1,6 @@
 // A shop's page as visitors see it: each block with its place on a computer, a tablet and a phone, laid out by the rule that the editor
 // shows them by. The page's sheet picks the one that fits the window.
-import { safeLink } from '#shop-editor/rules/content.ts';
+import { ownPicture, safeLink } from '#shop-editor/rules/content.ts';
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, screenLayout } from '#shop-editor/rules/screen-rule.ts';
@@ -85,7 +85,7 @@ export function drawPage(shop: ShownShop): Markup {
     'main',
     {
       class: 'sp',
-      style: style({ background, 'background-image': backdrop && safeLink(backdrop) && `url("${encodeURI(backdrop)}?w=2560")` }),
+      style: style({ background, 'background-image': ownPicture(backdrop) && `url("${encodeURI(ownPicture(backdrop))}?w=2560")` }),
     },
     !titleOf(shop) && element('h1', { class: 'visually-hidden' }, shop.name),
     element(
