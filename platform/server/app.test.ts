@@ -1,5 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { row } from './base/database.ts';
+import { row, run } from './base/database.ts';
+import { personById } from './base/sessions.ts';
+import { addCompany } from './companies/store.ts';
+import { newListing } from './exchange/listings.ts';
 import { ORIGIN, PASSWORD, testPlatform, type Visitor } from './platform.fixture.ts';
 
 const { app, platform, visitor, signedIn } = testPlatform();
@@ -56,10 +59,23 @@ test.each([[true], [7], [[]], [[null]], [{ length: 1 }], ['text\0']])('no route 
   const parse = JSON.parse;
   const parsing = vi.spyOn(JSON, 'parse').mockImplementation((text) => (text === 'odd' ? anyField : parse(text)));
   const admin = await signedIn('admin@zunt.example');
+  // Their own, so that the request is read and not only its address.
+  const { database } = platform;
+  const data = { issuer: 'Odd', currency: 'EUR', shares: '100', nominal: '1.00' };
+  const own: Record<string, string> = {
+    '/corporate/:id': `/corporate/${addCompany(database, 'admin', { data, formation: { zone: '' } })}`,
+    '/listings/:id': `/listings/${newListing(database, personById(database, 'admin')!, { kind: 'bond' })}`,
+    '/shop-editor/:shop': '/shop-editor/elena-rossi',
+  };
+  run(database, `insert or ignore into shop_keepers values ('elena-rossi', 'admin')`);
+  const addressOf = (path: string): string =>
+    Object.entries(own)
+      .reduce((address, [named, known]) => address.replace(named, known), path)
+      .replace(/:\w+/g, 'member');
   const writes = app.routes.filter(({ method }) => !['ALL', 'GET'].includes(method));
   const failed: string[] = [];
   for (const { method, path } of writes.toSorted((one, other) => Number(one.path.includes('out')) - Number(other.path.includes('out')))) {
-    const { status } = await admin.post(path.replace(/:\w+/g, 'member'), 'odd', {}, method);
+    const { status } = await admin.post(addressOf(path), 'odd', {}, method);
     if (status >= 500) failed.push(`${method} ${path}`);
   }
   parsing.mockRestore();
