@@ -35,13 +35,22 @@ export function formatLetter(command: string, value?: string): void {
     document.execCommand(command, false, value);
     document.execCommand('styleWithCSS', false, 'false');
   } else if (LISTS.has(command)) makeList(command);
-  else document.execCommand(command, false, value);
+  else if (command !== 'removeFormat' || !clearEmptyLine()) document.execCommand(command, false, value);
   rememberLetterSelection();
   showNewFormat();
 }
 
 const LINE = 'li, p, div, blockquote, h1, h2, h3, h4, h5, h6';
 const lineAround = (node: Node | null): Element | null => (node instanceof Element ? node : node?.parentElement)?.closest(LINE) ?? null;
+
+/** A new line looks as the one before it did. Browsers clear only words, and it has none. */
+function clearEmptyLine(): boolean {
+  const line = lineAround(getSelection()!.anchorNode);
+  if (!line || line.textContent || !getSelection()!.isCollapsed) return false;
+  line.replaceChildren(document.createElement('br'));
+  selectSaved(savedPoint(line, 0));
+  return true;
+}
 
 function makeList(command: string): void {
   const line = lineAround(getSelection()!.anchorNode);

@@ -59,9 +59,17 @@ export function liftBlocksOutOfParagraphs(body: HTMLElement): void {
   }
 }
 
-/** The page has only its empty paragraph, and nobody is about to write there. */
+/** Empty lines that somebody left between others, and that stood alone on their page for a moment. */
+const writtenLines = new WeakSet<Element>();
+
+/** What else stood on this page went to another one: an empty line that is left is no page's own. */
+export function keepOnlyLine(body: HTMLElement): void {
+  if (isSoleAutoPlaceholder(body)) writtenLines.add(body.firstElementChild!);
+}
+
+/** The page has only its own empty paragraph, and nobody is about to write there. */
 export const isUnused = (body: HTMLElement, saved?: SavedSelection): boolean =>
-  isSoleAutoPlaceholder(body) && !(saved?.live && body.contains(saved.startContainer));
+  isSoleAutoPlaceholder(body) && !writtenLines.has(body.firstElementChild!) && !(saved?.live && body.contains(saved.startContainer));
 
 /** Takes away the empty paragraph of a new page. */
 export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
@@ -158,7 +166,11 @@ export function pullIntoPage(
   if (room <= 0) return false;
   const ruler = rulerOf(next);
   const boxes = function* (): Generator<Box> {
-    for (const block of candidates) yield ruler.box(block.getBoundingClientRect());
+    for (const block of candidates) {
+      // The first part of a list that is longer than a page stays with the rest.
+      if (block.dataset.letterContinues && !isSplittable(block) && last) return;
+      yield ruler.box(block.getBoundingClientRect());
+    }
   };
   const fitting = countFitting(boxes(), room + TOLERANCE) || Number(isSplittable(first) && room >= leastHeight(first) - TOLERANCE);
   if (!fitting) return false;

@@ -5,6 +5,7 @@ import { updateLetterFooterMeta } from './footer.ts';
 import {
   type FlowingPages,
   isUnused,
+  keepOnlyLine,
   liftBlocksOutOfParagraphs,
   overflows,
   pullIntoPage,
@@ -39,7 +40,7 @@ let letterRepaginateTimer = 0;
 let letterRepaginateFrame = 0;
 let letterMutationObserver: MutationObserver | undefined;
 
-/** The texts that changed since a pass saw them. */
+/** The pages that a pass has to look at. */
 const changed = new Set<Element>();
 /** How high a page was when it was last put in order: its letterhead may have given it another shape since. */
 const heights = new WeakMap<Element, number>();
@@ -148,12 +149,11 @@ function passPages(until: number, saved?: SavedSelection): boolean {
   const { bodies } = pages;
   for (const body of bodies) if (heights.get(body) !== body.clientHeight) changed.add(body);
   for (const [index, body] of bodies.entries()) {
-    const next = bodies[index + 1];
-    if (!changed.has(body) && !(next && changed.has(next))) continue;
-    if (performance.now() > until) return false;
+    if (!changed.has(body)) continue;
     fillPage(pages, index, saved);
     changed.delete(body);
     heights.set(body, body.clientHeight);
+    if (performance.now() > until && changed.size > 0) return false;
   }
   changed.clear();
   written.clear();
@@ -165,8 +165,7 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   const { bodies } = pages;
   const body = bodies[index]!;
   const next = bodies[index + 1];
-  putIntoBlocks(body);
-  rejoinLetterSplitsWithin(body, saved);
+  putIntoBlocks(body, saved);
   settleDirections(body.children);
   tidySplitMarks(body);
   matchPieces(body, textAfter(bodies, index));
@@ -175,9 +174,10 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
   while (!overflows(body)) {
     const from = sourceFor(bodies, index, saved);
     const source = bodies[from];
-    if (source) putIntoBlocks(source);
+    if (source) putIntoBlocks(source, saved);
     if (!source || !pullIntoPage(body, source, from < state.letterReservedPages, saved, again)) break;
-    if (!source.hasChildNodes()) source.append(emptyParagraph());
+    if (source.hasChildNodes()) keepOnlyLine(source);
+    else source.append(emptyParagraph());
     for (const page of bodies.slice(index + 1, from + 1)) changed.add(page);
     again = false;
   }
@@ -187,9 +187,10 @@ function fillPage(pages: FlowingPages, index: number, saved?: SavedSelection): v
 }
 
 /** Only whole blocks go from page to page. */
-function putIntoBlocks(body: HTMLElement): void {
+function putIntoBlocks(body: HTMLElement, saved?: SavedSelection): void {
   wrapLooseLetterText(body);
   liftBlocksOutOfParagraphs(body);
+  rejoinLetterSplitsWithin(body, saved);
 }
 
 /** The page that this one takes text from: the next one, or a later one when those between were emptied. A letterhead's own page stays. */
@@ -212,6 +213,9 @@ function noteChanges(records: readonly MutationRecord[]): boolean {
     if (!body) continue;
     any = true;
     changed.add(body);
+    // The page before may have room for it now.
+    const before = pageOf(body).previousElementSibling?.querySelector('.letter-page-body');
+    if (before) changed.add(before);
     let block: Node | null = target;
     while (block && block.parentNode !== body) block = block.parentNode;
     if (block) written.add(block);

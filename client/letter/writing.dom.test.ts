@@ -96,6 +96,16 @@ test('a long paragraph goes on overleaf in pieces that are one for every key', a
   expect(blocks().map((block) => [block.textContent!.slice(-100), Object.keys(block.dataset)])).toEqual([[text.slice(-100), []]]);
 });
 
+test('a very long paragraph finds its pages by itself, and the empty line behind it stays', async () => {
+  fill('<p>Dear Ann</p>');
+  document.execCommand('insertText', false, SENTENCE.repeat(500));
+  await vi.waitFor(() => expect([bodies().length > 5, fits()]).toEqual([true, true]));
+  await keyboard('{Enter}');
+  await new Promise((rest) => setTimeout(rest, 400));
+  await keyboard('after');
+  expect(blocks().at(-1)!.textContent).toBe('after');
+});
+
 test('a key at a page end joins two paragraphs without taking a character, and arrows lead over it', async () => {
   fill(`${'<p>Line</p>'.repeat(29)}<p>Overleaf</p>`);
   caretAt(1);
