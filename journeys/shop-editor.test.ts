@@ -69,10 +69,17 @@ test('two windows work on one page', async () => {
   expect(saved.find(({ type }) => type === 'button')!.x).toBeGreaterThan(300);
   expect(saved.find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
   // The window that saved last shows what the first one did.
-  const [button, words] = await Promise.all(
+  const [action, words] = await Promise.all(
     [block(other, 'See the whole table'), block(other, 'Thrown by hand')].map((one) => one.boundingBox()),
   );
-  expect(button!.x).toBeGreaterThan(words!.x);
+  expect(action!.x).toBeGreaterThan(words!.x);
+
+  // The first window learns of it by going live, and takes nothing of it back.
+  await button(one, 'Go live').click();
+  await expect.poll(() => status(one).textContent()).not.toContain('changes not live yet');
+  await drag(one, block(one, 'See the whole table'), 20, 0);
+  await expect.poll(() => status(one).textContent()).toContain('changes not live yet');
+  expect((await draft(one)).find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
 });
 
 test('a window that nobody works in shows what another saves', async () => {

@@ -5,10 +5,12 @@ import { h } from '#ui/h.ts';
 import { kept } from './arrangement.ts';
 import { $ } from './dom.ts';
 import { hub } from './hub.ts';
+import { tellSaved } from './other-windows.ts';
+import { adopt, takePage } from './page-record.ts';
 import { api } from './request.ts';
 import type { LayoutAnswer } from './rules/answers.ts';
 import { layoutSaid } from './rules/assistant.ts';
-import { adopt, changed, saved, takePage, tellSaved } from './saving.ts';
+import { changed, saved } from './saving.ts';
 import { drawStatus, say } from './status.ts';
 import { here, state } from './working-record.ts';
 

@@ -5,9 +5,10 @@ import { panelKey, windowName } from '#windows/rules/launch-address.ts';
 import { config } from './config.ts';
 import { previewAddress } from './device-preview.ts';
 import { $ } from './dom.ts';
+import { adopt } from './page-record.ts';
 import { api } from './request.ts';
 import type { SavedPage } from './rules/answers.ts';
-import { adopt, isSettled, saved } from './saving.ts';
+import { isSettled, saved } from './saving.ts';
 import { drawStatus, say } from './status.ts';
 import { here, state } from './working-record.ts';
 

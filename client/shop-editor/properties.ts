@@ -22,7 +22,8 @@ import {
 import { browsing, panelPictures } from './pictures.ts';
 import { FRONT_PAGE } from './rules/content.ts';
 import { geo, type Screen, type ShopBlock, topZ } from './rules/record.ts';
-import { changed, sectionHeading } from './saving.ts';
+import { changed } from './saving.ts';
+import { sectionHeading } from './section-saves.ts';
 import { typeFields } from './type-fields.ts';
 import { find, shopAddress, state } from './working-record.ts';
 

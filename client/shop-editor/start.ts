@@ -9,17 +9,23 @@ import { bindGoingLive } from './going-live.ts';
 import { provideLargePicture } from './large-picture.ts';
 import { followNews } from './news.ts';
 import { openEditor } from './opening.ts';
+import { followOtherWindows } from './other-windows.ts';
 import { bindPages } from './pages-bar.ts';
 import { bindProperties } from './properties.ts';
 import { bindRepository } from './repository.ts';
 import { bindSaving } from './saving.ts';
 import { bindScratchpad } from './scratchpad.ts';
 import { bindScreens } from './screens.ts';
+import { bindSectionSaves } from './section-saves.ts';
+import { followLeaving } from './unsaved.ts';
 import { bindUpload } from './upload.ts';
 import { bindWalls } from './walls.ts';
 
 export function startShopEditor(): void {
   bindSaving();
+  bindSectionSaves();
+  followLeaving();
+  followOtherWindows();
   bindCanvas();
   // Before the keys of the blocks: while the repository is large, Escape is its own.
   bindRepository();
