@@ -43,5 +43,11 @@ export function commission(fee: Pick<Fee, 'fixed' | 'bps'> | null | undefined, m
 /** What an amount is worth in another currency. */
 export const converted = (minor: number, rate: number): number => Number(timesAt(exact(minor), exact(rate), 0));
 
+/** What of it arrives at the bank, which keeps the part of a cent: rounded up, it could be earned with every cent sent to and fro. */
+export function arrivingOf(minor: number, rate: number): number {
+  const { digits, scale } = exact(rate);
+  return Number((BigInt(minor) * digits) / 10n ** BigInt(scale));
+}
+
 /** A rate as people read it. */
 export const rateText = (rate: number): string => rate.toLocaleString('en-US', { maximumSignificantDigits: 8 });

@@ -50,6 +50,19 @@ test('an exchange books both currencies and its commission, or nothing', async (
   expect(remainder()).toEqual([]);
 });
 
+test('nobody earns by exchanging cents to and fro where that costs nothing', async () => {
+  run(platform.database, `update bank_fees set fixed = '0.00' where kind = 'exchange'`);
+  const marta = await signedIn('third@zunt.example');
+  await marta.post(`${BANK}/me/accounts`, { type: 'private', currency: 'AUD' });
+  const [euros, dollars] = [await account(marta, 'EUR'), await account(marta, 'AUD')];
+  const cent = (from: string, to: string) => marta.post(`${BANK}/me/exchange`, { from, to, amount: '0.01' });
+  // A cent is worth 1.65 Australian ones, and one of those 0.6.
+  await cent(euros, dollars);
+  for (let time = 0; time < 2; time += 1) await cent(dollars, euros);
+  expect(await balances(marta)).toEqual(['EUR 2,499.99', 'AUD 0.01']);
+  run(platform.database, `update bank_fees set fixed = '0.50' where kind = 'exchange'`);
+});
+
 test('the sender pays the fee of a transfer, and it must be covered too', async () => {
   run(platform.database, `update bank_fees set fixed = '0.50' where kind = 'transfer'`);
   const body = { from: await account(jonas, 'EUR'), to: 'member@zunt.example', requestId: 'all' };

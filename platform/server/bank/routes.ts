@@ -1,7 +1,7 @@
 // The bank. Whose account it is, is looked at with every request; money moves in one step with its request id.
 import { accountRef } from '#bank/rules/book.ts';
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
-import { commission, converted } from '#bank/rules/money.ts';
+import { arrivingOf, commission } from '#bank/rules/money.ts';
 import type { BankAnswer } from '#bank/rules/records.ts';
 import { forGuests } from '../base/access.ts';
 import type { Database } from '../base/database.ts';
@@ -50,7 +50,7 @@ function exchangeOf(database: Database, holder: string, asked: Exchange) {
   if (source.currency === target.currency) refuse(400, noPair);
   const amount = amountOf(asked.amount);
   const { rate, fee, source: rateSource, at } = rateOf(database, source.currency, target.currency);
-  const arriving = converted(amount, rate) || refuse(400, 'Enter an amount above 0.00');
+  const arriving = arrivingOf(amount, rate) || refuse(400, 'Enter an amount above 0.00');
   return { source, target, amount, arriving, cost: commission(fee, amount), rate, rateSource, at };
 }
 
