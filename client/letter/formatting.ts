@@ -30,7 +30,8 @@ export function formatLetter(command: string, value?: string): void {
     letterColumn().style.setProperty('--letter-next-size', chosenSize);
     document.execCommand('fontSize', false, MARKER);
     settleFontSizes();
-  } else if (command === 'hiliteColor') {
+  } else if (command === 'hiliteColor' || command.startsWith('justify')) {
+    // Else some browsers leave it out, or write it down in a way of their own.
     document.execCommand('styleWithCSS', false, 'true');
     document.execCommand(command, false, value);
     document.execCommand('styleWithCSS', false, 'false');
