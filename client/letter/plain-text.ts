@@ -3,6 +3,9 @@ import { letterPageBodies } from './pages.ts';
 import { LETTER_TEXT_LIMIT } from './rules/formats.ts';
 import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './selection.ts';
 
+/** A tab without stops: the character itself would be shown as a blank. */
+export const TAB = '\u00A0'.repeat(4);
+
 /** Office programs send a picture of the words along with them. */
 const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
   !!transfer?.types.includes('Files') && !transfer.types.includes('text/plain');
@@ -25,7 +28,7 @@ export function insertPlainLetterText(event: Event, transfer: DataTransfer | nul
   if (!text) return;
   activeLetterPageBody().focus({ preventScroll: true });
   restoreLetterSelection();
-  const [first, ...more] = text.split(/\r\n|\r|\n/) as [string, ...string[]];
+  const [first, ...more] = text.replaceAll('\t', TAB).split(/\r\n|\r|\n/) as [string, ...string[]];
   const last = more.pop();
   if (first) document.execCommand('insertText', false, first);
   if (last === undefined) return;

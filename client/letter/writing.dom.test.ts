@@ -123,15 +123,16 @@ test('nothing is cut while a character is being composed over the page end', asy
   fill(`<p>${SENTENCE.repeat(100)}</p>`);
   const last = bodies()[0]!.lastElementChild!.lastChild as Text;
   placeLetterCaret(bodies()[0]!, last, last.length - 20);
+  formatLetter('fontSize', '12');
   const text = 'にほんごのぶんしょうです'.repeat(8);
   const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
   await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
   await new Promise((rest) => setTimeout(rest, 400));
-  expect(last.data).toContain(text);
+  expect(bodies()[0]!.textContent).toContain(text);
   await devtools.send('Input.insertText', { text });
   await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
   expect(texts().join('')).toContain(text);
-  expect(fits()).toBe(true);
+  expect([fits(), $('.letter-canvas')!.querySelector('font')]).toEqual([true, null]);
 });
 
 test('undo and redo take the whole letter back and forth, also what was typed just now', async () => {

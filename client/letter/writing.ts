@@ -7,15 +7,12 @@ import { settleFontSizes } from './formatting.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { overflows } from './page-flow.ts';
 import { composeLetter, repaginateNextFrame, repaginateSoon } from './pagination.ts';
-import { dropPlainLetterText, pastePlainLetterText } from './plain-text.ts';
+import { dropPlainLetterText, pastePlainLetterText, TAB } from './plain-text.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { bodyAround, rememberLetterSelection } from './selection.ts';
 import { showFormat, showNewFormat } from './shown-format.ts';
 import { tidySplitMarks } from './split-join.ts';
 import { state } from './state.ts';
-
-/** A tab without stops. */
-const TAB = '\u00A0'.repeat(4);
 
 /** Listens for all pages of the column, also for those still to come. */
 export function bindLetterPageBodyEvents(column: HTMLElement): void {
@@ -35,7 +32,21 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
   on('compositionstart', ({ target }) => composeLetter(bodyAround(target as Node)!, true));
-  for (const end of ['compositionend', 'focusout'] as const) on(end, ({ target }) => composeLetter(bodyAround(target as Node)!, false));
+  for (const end of ['compositionend', 'focusout'] as const) {
+    on(end, ({ target }) => {
+      const body = bodyAround(target as Node)!;
+      composeLetter(body, false);
+      if (end === 'compositionend') tidyWritten(body);
+    });
+  }
+}
+
+/** What a key may have left behind. A character that is still being composed must not be touched. */
+function tidyWritten(body: HTMLElement): void {
+  tidySplitMarks(body);
+  settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
+  settleFontSizes();
+  tidyLetterAutoRows(body);
 }
 
 /** The browser's own undo knows nothing of pages. */
@@ -61,12 +72,7 @@ function handleLetterBodyKeydown(event: KeyboardEvent): void {
 
 function handleLetterBodyInput(event: Event): void {
   const body = bodyAround(event.target as Node)!;
-  if (!(event instanceof InputEvent && event.isComposing)) {
-    tidySplitMarks(body);
-    settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
-    settleFontSizes();
-    tidyLetterAutoRows(body);
-  }
+  if (!(event instanceof InputEvent && event.isComposing)) tidyWritten(body);
   invalidateLetterCertification();
   updateLetterFooterMeta();
   if (overflows(body)) repaginateNextFrame();
