@@ -1,7 +1,7 @@
 // The corporate register: a member's companies. Each call that changes one answers with the whole register as the member sees it.
 import { wholeNumber } from '#company/rules/numbers.ts';
 import { type CompanyHolder, FILING, RESOLUTION } from '#company/rules/records.ts';
-import { forGuests } from '../base/access.ts';
+import { forGuests, upTo } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { anything, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -21,7 +21,7 @@ import { readableCompany } from './readers.ts';
 import { companiesToReview, giveCodes, mayReadProof, receivePapers, returnPapers, reviewedCompany } from './review.ts';
 import { seedCompanies, seedLongBooks } from './seed.ts';
 import { companyRecord, corporateState, isRegistered, sharesHeld } from './state.ts';
-import { addCompany, type Company, changeCompany, companyTables, type Kept, ownCompany } from './store.ts';
+import { addCompany, type Company, changeCompany, companyTables, type Kept, LARGEST_RECORD, ownCompany } from './store.ts';
 import { convertShares, requireOpenFilings, sendPapers } from './way.ts';
 
 const REGISTER = '/marketplace/api/corporate';
@@ -72,7 +72,7 @@ export const companies: Subsystem = {
 
     app.get(REGISTER, (asked) => asked.json(corporateState(platform, asked.get('person'))));
 
-    app.post(REGISTER, async (asked) => {
+    app.post(REGISTER, upTo(LARGEST_RECORD), async (asked) => {
       const owner = requireRegistered(asked, platform);
       const { requestId, ...sent } = await readFields(asked, { ...draft, requestId: text });
       const created = once(asked, platform, requestId, () =>
@@ -88,7 +88,7 @@ export const companies: Subsystem = {
       return asked.json(corporateState(platform, asked.get('person')));
     }
 
-    app.put(`${REGISTER}/:id`, async (asked) => {
+    app.put(`${REGISTER}/:id`, upTo(LARGEST_RECORD), async (asked) => {
       const sent = await readFields(asked, draft);
       return change(asked, '', ({ id, kept }) => {
         const changed = withDraft(kept, sent);

@@ -18,6 +18,9 @@ export const companyTables = [
    insert into register_numbers select no from companies;`,
 ];
 
+/** What may be sent of a company: room for thousands of shareholders. Whoever asks for their shareholdings has all records searched. */
+export const LARGEST_RECORD = 1_000_000;
+
 /** What is kept of a company; the rest of its record follows from it. */
 export type Kept = Omit<CompanyRecord, 'id' | 'no' | 'name' | 'steps' | 'ready' | 'held' | 'documents' | 'updatedAt' | 'owner'>;
 

@@ -14,6 +14,7 @@ import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { corporateState, isRegistered } from '../companies/state.ts';
+import { LARGEST_RECORD } from '../companies/store.ts';
 import { applicationTables, apply, changeApplication, ownAddresses, ownApplication, saveOwners } from './applications.ts';
 import { invitationRoutes } from './artwork/invitation.ts';
 import { artworkRoutes, DESIGN_IDS } from './artwork/routes.ts';
@@ -77,7 +78,7 @@ export const companyRegister: Subsystem = {
       asked.json({ domains: [platform.settings.memberDomain], own: ownAddresses(platform, asked.get('person')) } satisfies RoadSetup),
     );
 
-    app.post(APPLICATIONS, async (asked) => {
+    app.post(APPLICATIONS, upTo(LARGEST_RECORD), async (asked) => {
       const person = asked.get('person');
       if (!isRegistered(platform, person)) refuse(403, 'Only a registered user registers here.');
       const { requestId, data, ...sent } = await readFields(asked, {
@@ -90,7 +91,7 @@ export const companyRegister: Subsystem = {
       return state(asked, { open: once(asked, platform, requestId, () => apply(platform, person, { ...sent, data: values(data) })) });
     });
 
-    app.put(`${APPLICATIONS}/:id`, async (asked) => {
+    app.put(`${APPLICATIONS}/:id`, upTo(LARGEST_RECORD), async (asked) => {
       const { id } = applicationOf(asked);
       const { capital, holders } = await readFields(asked, {
         capital: anything,
