@@ -30,8 +30,8 @@ function messageFor({ message, history, members }: Task): IxoMessengerAction | u
   }
   const rest = /^(?:please )?(?:tell|ask|message|write to|let) (.+)$/is.exec(message.trim())?.[1];
   if (!rest) return;
-  const named = (called: string): boolean =>
-    rest.toLowerCase().startsWith(called.toLowerCase()) && !/^\p{L}/u.test(rest.slice(called.length));
+  const lower = rest.toLowerCase();
+  const named = (called: string): boolean => lower.startsWith(called.toLowerCase()) && !/^\p{L}/u.test(rest.slice(called.length));
   const whole = members.find(({ name }) => named(name));
   const member = whole ?? members.find(({ name }) => named(name.split(' ')[0]!));
   const called = whole?.name ?? member?.name.split(' ')[0] ?? rest.split(/[\s,:]/)[0]!;
