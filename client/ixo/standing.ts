@@ -86,6 +86,35 @@ function isForWriting(element: Element | null, x: number): boolean {
   return !!box && x >= box.left && x <= box.right;
 }
 
+/** To look at a point takes the browser some tenth of a millisecond, and a full page has thousands of them: he looks for so long at once. */
+const LOOK_MS = 8;
+class LookOn extends Error {}
+
+/** What the points are worth that he has looked at since the page changed. */
+const seen = new Map<string, number>();
+let lookUntil = 0;
+let searches = 0;
+
+/** Looks for a place bit by bit, with what he has seen before. A newer search takes the place of an older one. */
+function search(find: () => void): void {
+  searches += 1;
+  const own = searches;
+  seen.clear();
+  const goOn = (): void => {
+    if (own !== searches) return;
+    lookUntil = performance.now() + LOOK_MS;
+    try {
+      find();
+    } catch (failure) {
+      if (!(failure instanceof LookOn)) throw failure;
+      whenIdle(goOn);
+    }
+  };
+  goOn();
+}
+
+const whenIdle = (work: () => void): unknown => (window.requestIdleCallback ?? setTimeout)(work);
+
 /** The ground for the whole figure, or for his head alone. */
 function ground(part: 'whole' | 'head'): Ground {
   const known = new Map<Element | null, number>([[null, 0]]);
@@ -95,10 +124,15 @@ function ground(part: 'whole' | 'head'): Ground {
     height: innerHeight,
     figure: { width, height: width * (part === 'whole' ? 900 / 489 : 0.76) },
     worth(x, y) {
+      const point = `${x} ${y}`;
+      const before = seen.get(point);
+      if (before !== undefined) return before;
+      if (performance.now() > lookUntil) throw new LookOn();
       const element = elementAt(x, y);
-      if (isForWriting(element, x)) return NEVER;
-      const worth = known.get(element) ?? worthOf(element!);
-      known.set(element, worth);
+      const ofElement = known.get(element) ?? worthOf(element!);
+      known.set(element, ofElement);
+      const worth = isForWriting(element, x) ? NEVER : ofElement;
+      seen.set(point, worth);
       return worth;
     },
   };
@@ -121,15 +155,20 @@ const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
 
 export function stepAside(): void {
   if (isPanelOpen()) standAtPanel();
-  else if (isHidden() || !isClear(place, ground('whole'))) place = standNear(place);
+  else
+    search(() => {
+      if (isHidden() || !isClear(place, ground('whole'))) place = standNear(place);
+    });
 }
 
 export function standAtPanel(): void {
-  const over = overPanel(innerWidth);
-  if (isEmpty(over, ground('whole'))) {
-    parts.character.classList.remove('is-peeking', 'has-no-room');
-    stand(over);
-  } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
+  search(() => {
+    const over = overPanel(innerWidth);
+    if (isEmpty(over, ground('whole'))) {
+      parts.character.classList.remove('is-peeking', 'has-no-room');
+      stand(over);
+    } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
+  });
 }
 
 /** Back to where he was before the panel opened. */
@@ -144,7 +183,7 @@ export function startStanding(): void {
   let settled: ReturnType<typeof setTimeout>;
   const look = (): void => {
     clearTimeout(settled);
-    settled = setTimeout(() => (window.requestIdleCallback ?? setTimeout)(stepAside), SETTLED_MS);
+    settled = setTimeout(() => whenIdle(stepAside), SETTLED_MS);
   };
   for (const event of ['click', 'keyup', 'scroll', 'focusin']) document.addEventListener(event, look, { capture: true, passive: true });
   addEventListener('resize', () => {

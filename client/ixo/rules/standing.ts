@@ -83,16 +83,26 @@ export function placeToStand(from: Place, ground: Ground): Place | undefined {
  * where it covers least. Nothing where even that would be in the way.
  */
 export function placeToPeek(from: Place, ground: Ground): Place | undefined {
-  const line = { ...ground, figure: { ...ground.figure, height: 0 } };
   let best: Place | undefined;
   let least = NEVER;
   for (const x of columns(ground.width).sort((one, other) => Math.abs(one - from.x) - Math.abs(other - from.x))) {
-    let bottom = 0;
-    // Bars can lie over each other, with a little ground between them.
-    for (let up = 0; up <= bottom + EDGE && up < ground.height * 0.6; up += 2)
-      if (covered({ x, bottom: up }, line) >= NEVER) bottom = up + 2;
-    const sum = covered({ x, bottom }, ground);
+    const bottom = overBars(x, ground);
+    const sum = bottom < HIGHEST_BARS ? covered({ x, bottom }, ground) : NEVER;
     if (sum < least) [best, least] = [{ x, bottom }, sum];
   }
   return best;
+}
+
+/** What reaches higher from the window's foot is no bar. */
+const HIGHEST_BARS = 240;
+const CLIMB = 12;
+
+/** How high the bars reach there. They can lie over each other, with a little ground between them. */
+function overBars(x: number, ground: Ground): number {
+  const line = { ...ground, figure: { ...ground.figure, height: 0 } };
+  const isBar = (up: number): boolean => covered({ x, bottom: up }, line) >= NEVER;
+  let bottom = 0;
+  for (let up = 0; up <= bottom + EDGE && up < HIGHEST_BARS; up += CLIMB) if (isBar(up)) bottom = up + CLIMB;
+  while (bottom > 0 && !isBar(bottom - 2)) bottom -= 2;
+  return bottom;
 }
