@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { Figure, XchgMember } from '#exchange/rules/records.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
@@ -12,4 +13,33 @@ test('a member stays signed in, with everything there, when the server is killed
   await page.reload();
   await first.waitFor();
   expect(new URL(page.url()).pathname).toBe('/');
+});
+
+test('money that is on its way while the server is killed moves once', async () => {
+  const { request } = await platform.visit('member@zunt.example');
+  const ME = '/marketplace/api/xchg/me';
+  /** Asks until there is an answer, as people do whose line is bad. */
+  const patiently = (path: string, data?: object): Promise<XchgMember> => {
+    const options = data && { method: 'POST', data, headers: { Origin: platform.address } };
+    return vi.waitFor(async () => (await request.fetch(path, options)).json(), { timeout: 20_000 });
+  };
+  const cents = (amount: Figure): number => Math.round(Number(String(amount).replaceAll(',', '')) * 100);
+  const euros = ({ accounts, wallet }: XchgMember): number[] =>
+    [accounts!, wallet!.cash].map((all) => cents(all.find(({ currency }) => currency === 'EUR')!.balance));
+
+  const before = await patiently(ME);
+  const account = before.accounts!.find(({ currency }) => currency === 'EUR')!.id;
+  let paid = 0;
+  let isOver = false;
+  const paying = (async () => {
+    for (; !isOver; paid += 1) await patiently(`${ME}/deposits`, { account, amount: '0.01', requestId: `cent ${paid}` });
+  })();
+  for (const many of [20, 40]) {
+    await vi.waitUntil(() => paid > many, { timeout: 20_000 });
+    await platform.restart();
+  }
+  isOver = true;
+  await paying;
+  const [bank, wallet] = euros(before);
+  expect(euros(await patiently(ME))).toEqual([bank! - paid, wallet! + paid]);
 });
