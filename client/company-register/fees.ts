@@ -72,7 +72,7 @@ export function feesPart(application: CompanyApplication, line: HTMLElement, pat
   );
   return h(
     'section',
-    { class: 'xr-step' },
+    { class: 'xr-step', 'data-road': 'fees' },
     h('h3', {}, 'Fees'),
     feeBox('form', application.data.issuer),
     h('p', {}, 'Due now, the forming fee and the first month: ', h('strong', { class: 'number' }, due)),

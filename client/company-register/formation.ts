@@ -12,7 +12,7 @@ export function formPart({ id, paid }: CompanyApplication, register: CorporateSt
   const document = projectField('Project document · PDF, Word or text', true);
   return h(
     'section',
-    { class: 'xr-step' },
+    { class: 'xr-step', 'data-road': 'form' },
     h('h3', {}, 'Form the company'),
     note(paid && paid.amount !== '0.00' ? `Fees paid: ${money(paid.amount)} · ${day(paid.at)}` : 'No fees were due.'),
     document,

@@ -120,12 +120,15 @@ function draw(): void {
   const isOther = !!lastStep && step !== lastStep;
   const putBack = step === lastStep ? [openSheets(pane), keyboardPlace(pane)] : [];
   lastStep = step;
+  const wasDue = pane.querySelector('[data-road="fees"]');
   paint(tab);
   if (!reading()) drafts?.attach(pane, tab, state.open[tab]);
   if (CERTIFICATE_TABS.includes(tab)) pane.prepend(certificateScroller(tab));
   markChosen();
   for (const again of putBack) again();
   if (isOther) pane.querySelector('.xr-box > header')?.scrollIntoView({ block: 'nearest' });
+  // Whoever has paid goes on with the company, which is formed further up than the card was typed.
+  else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();
 }
 
 /** A file that was chosen and not sent belongs to no draft. */

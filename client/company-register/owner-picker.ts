@@ -94,7 +94,10 @@ export function contactRow(
     );
     if (found.length === 0) list.append(h('p', { class: 'quiet' }, 'No card found.'));
     list.scrollTop = 0;
+    const wasClosed = list.hidden;
     list.hidden = false;
+    // Of a row at the foot of the screen it would open below.
+    if (wasClosed) list.scrollIntoView({ block: 'nearest' });
     search.ariaExpanded = 'true';
   };
 

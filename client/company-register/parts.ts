@@ -24,7 +24,8 @@ function leadTo(field: unknown, line: HTMLElement): void {
   const control = line.closest('.xr-box')?.querySelector<HTMLElement>(`[name="${CSS.escape(field)}"]`);
   if (!control) return;
   showInSheet(control);
-  control.focus();
+  control.focus({ preventScroll: true });
+  control.closest('.field')?.scrollIntoView({ block: 'nearest' });
   for (const type of ['input', 'change']) control.addEventListener(type, () => say(line, ''), { once: true });
 }
 

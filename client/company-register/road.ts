@@ -1,12 +1,12 @@
 // An application on its way to a company: where it stands, and the step at hand.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
-import { api, change } from './api.ts';
+import { api, keep } from './api.ts';
 import { extractOf } from './extract.ts';
 import { feesPart } from './fees.ts';
 import { formPart } from './formation.ts';
 import { ownersPart } from './owners.ts';
-import { APPLY, page, reading } from './page.ts';
+import { APPLY, page, reading, render } from './page.ts';
 import { facts, message } from './parts.ts';
 import { recordHead } from './record-head.ts';
 import { roadBar } from './road-bar.ts';
@@ -45,6 +45,7 @@ async function checkAfterReturn(id: string, path: string): Promise<void> {
   const { payChecked } = page.state;
   if (payChecked[id]) return;
   payChecked[id] = true;
-  // Whoever pays again is told what became of the first payment.
-  await change(() => api<CorporateState>(`${path}/pay/check`, {})).catch(() => {});
+  // Whoever pays again is told what became of the first payment; until there is news, their card may be half typed.
+  const register = await keep(() => api<CorporateState>(`${path}/pay/check`, {})).catch(() => undefined);
+  if (register && register.applications.find((one) => one.id === id)?.status !== 'saved') render();
 }

@@ -90,6 +90,14 @@ test.each([
   ['what is being sent stays', entry('mine', { dirty: false }), entry('theirs'), false, true, false],
   ['something older is not taken', entry('mine', { dirty: false, revision: 2 }), entry('theirs', { revision: 1 }), false, false, false],
   ['the same is not taken again', entry('same'), entry('same'), false, false, false],
+  [
+    'nor is what came from the server meanwhile',
+    entry('same', { dirty: false, operation: 'one' }),
+    entry('same', { dirty: false }),
+    false,
+    false,
+    false,
+  ],
   ['newer words are taken', entry('mine', { dirty: false }), entry('theirs'), false, false, true],
 ])('from another window, %s', (_, own, theirs, mine, sending, taken) => {
   const asked = { isMine: () => mine, isSending: () => sending };

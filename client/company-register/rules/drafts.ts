@@ -158,6 +158,13 @@ export function submitted(entries: Entries, token: DraftToken, answered: string,
   return after;
 }
 
+/** Where a step stands, whoever kept it and when: the device and the server write down other things beside it. */
+const standing = ({ revision, committed, dirty, conflict, record, fields, pending }: RegisterDraftEntry): string =>
+  JSON.stringify([
+    [revision || 0, committed, dirty, !!conflict, record, pending?.body.operation],
+    fields.map(({ key, type, value, checked }) => [key, type, value, checked]),
+  ]);
+
 /** The steps that another window of this device knows better. `mine` are those with words that only this window has. */
 export function takenOver(
   entries: Entries,
@@ -168,7 +175,7 @@ export function takenOver(
     const own = entries[key];
     if (!own) return true;
     if (own.dirty && isMine(key)) return false;
-    return !isSending(key) && (theirs.revision || 0) >= (own.revision || 0) && JSON.stringify(theirs) !== JSON.stringify(own);
+    return !isSending(key) && (theirs.revision || 0) >= (own.revision || 0) && standing(theirs) !== standing(own);
   });
   return Object.fromEntries(better);
 }
