@@ -72,8 +72,11 @@ export const textLook = ({ art, font }: Pick<ShopBlock, 'art' | 'font'>): string
 export const shopAddress = (seller: string, slug = ''): string =>
   `/marketplace/shop/${encodeURIComponent(seller)}${slug && `/page/${encodeURIComponent(slug)}`}`;
 
-/** Where a seller's link may lead: to a page of the site or the web, to a mailbox, to a telephone. Anything else leads nowhere. */
-export const safeLink = (link: string): string => (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\]))/i.test(link) ? link : '');
+/**
+ * Where a seller's link may lead: to a page of the site or the web, to a mailbox, to a telephone. Anything else leads nowhere, also a path
+ * with a tab in its beginning: browsers leave that out, and read another site's name.
+ */
+export const safeLink = (link: string): string => (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\\s]))/i.test(link) ? link : '');
 
 /** Pictures come from the site itself: one from elsewhere would tell its owner who looks at the shop. */
-export const ownPicture = (path: string | undefined): string => (path && /^\/(?![/\\])/.test(path) ? path : '');
+export const ownPicture = (path: string | undefined): string => (path && /^\/(?![/\\\s])/.test(path) ? path : '');

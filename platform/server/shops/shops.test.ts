@@ -36,7 +36,14 @@ test('visitors see what is live, and the seller’s draft is theirs alone', asyn
 test('nothing that a seller writes or uploads acts as a page of the site', async () => {
   const { made } = (await seller.post(`${API}/pages`, { name: 'Traps' })).body;
   const block = { type: 'button', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', label: 'x' };
-  const links = ['javascript:alert(1)', '//elsewhere.example', ' /\\elsewhere.example', 'data:text/html,x', '/marketplace'];
+  const links = [
+    'javascript:alert(1)',
+    '//elsewhere.example',
+    '/\t/elsewhere.example',
+    ' /\\elsewhere.example',
+    'data:text/html,x',
+    '/marketplace',
+  ];
   const blocks = links.map((link, index) => ({ ...block, id: `b${index}`, link }));
   await put(`?page=${made.slug}`, { page: { background: '', blocks } });
   const { body } = await seller.get(`${SHOP}/page/${made.slug}?preview=draft`);
