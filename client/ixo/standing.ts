@@ -100,9 +100,9 @@ function search(find: () => void): void {
   searches += 1;
   const own = searches;
   seen.clear();
-  const goOn = (): void => {
+  const goOn = (idle?: IdleDeadline): void => {
     if (own !== searches) return;
-    lookUntil = performance.now() + LOOK_MS;
+    lookUntil = performance.now() + Math.min(LOOK_MS, idle?.timeRemaining() ?? LOOK_MS);
     try {
       find();
     } catch (failure) {
@@ -113,7 +113,10 @@ function search(find: () => void): void {
   goOn();
 }
 
-const whenIdle = (work: () => void): unknown => (window.requestIdleCallback ?? setTimeout)(work);
+const whenIdle = (work: (idle?: IdleDeadline) => void): void => {
+  if ('requestIdleCallback' in window) requestIdleCallback(work);
+  else setTimeout(work);
+};
 
 /** The ground for the whole figure, or for his head alone. */
 function ground(part: 'whole' | 'head'): Ground {
@@ -183,7 +186,7 @@ export function startStanding(): void {
   let settled: ReturnType<typeof setTimeout>;
   const look = (): void => {
     clearTimeout(settled);
-    settled = setTimeout(() => whenIdle(stepAside), SETTLED_MS);
+    settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
   };
   for (const event of ['click', 'keyup', 'scroll', 'focusin']) document.addEventListener(event, look, { capture: true, passive: true });
   addEventListener('resize', () => {

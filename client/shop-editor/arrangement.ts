@@ -1,7 +1,7 @@
 // Whether the phone's or tablet's page is the seller's own, or only shown as the screen rule would start it. What is only shown is
 // never saved.
 import { startAround } from './rules/geometry.ts';
-import type { Screen, ShopBlock, ShopPageDraft } from './rules/record.ts';
+import { copyPage, type Screen, type ShopBlock, type ShopPageDraft } from './rules/record.ts';
 import { screenLayout, screenStart } from './rules/screen-rule.ts';
 import { onCanvas, state, view } from './working-record.ts';
 
@@ -44,7 +44,7 @@ function withoutScreen(page: ShopPageDraft, screen: Screen): ShopPageDraft {
 /** A copy of the page in the form in which it is saved. */
 export function kept(): ShopPageDraft {
   const page = proposed?.page === state.page ? withoutScreen(state.page, proposed.screen) : state.page;
-  return structuredClone(page);
+  return copyPage(page);
 }
 
 /** Leaves a screen: one that was only looked at keeps nothing. */

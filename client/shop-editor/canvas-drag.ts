@@ -16,6 +16,7 @@ import {
   showGuides,
 } from './canvas.ts';
 import { $ } from './dom.ts';
+import { setDragging } from './drag-time.ts';
 import { hub } from './hub.ts';
 import { type DragMode, dragged, guideLines, snap, topmostAt } from './rules/geometry.ts';
 import { type Box, geo, type ShopBlock, walling } from './rules/record.ts';
@@ -43,6 +44,7 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
       const by = { x: drag.x / pageScale(), y: drag.y / pageScale() };
       if (!now || !node || isDropped || (!hasMoved && Math.abs(by.x) + Math.abs(by.y) < 1)) return;
       hasMoved = true;
+      setDragging(true);
       dragged(now, start, by, mode, view());
       showGuides(snap(now, mode, lines, SNAP / pageScale(), view()));
       placeDragged(node, now, start);
@@ -50,6 +52,7 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
     },
     end() {
       endDrag = undefined;
+      setDragging(false);
       nodeOf(block.id)?.classList.remove('is-dragged');
       clearGuides();
       if (!hasMoved || isDropped) return draw();

@@ -2,6 +2,7 @@
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { $ } from './dom.ts';
+import { whenStill } from './drag-time.ts';
 import { hub } from './hub.ts';
 import { tellSaved } from './other-windows.ts';
 import { adopt, isRead, pageToSave } from './page-record.ts';
@@ -25,8 +26,12 @@ const chain = saveChain<Copy, SavedPage>({
     const page = pageToSave();
     return { page, path: here(), changes: state.saved && changesBetween(state.saved, page), version: state.version };
   },
-  send: ({ page, path, changes, version }) =>
-    busy(() => api<SavedPage>('PUT', { page, changes: changes ?? { page: {}, blocks: {} }, version } satisfies PageSave, path)),
+  async send({ page, path, changes, version }) {
+    const save: PageSave = { page, changes: changes ?? { page: {}, blocks: {} }, version };
+    const answer = await busy(() => api<SavedPage>('PUT', save, path));
+    await whenStill();
+    return answer;
+  },
   taken(answer, sent, isNewest) {
     offerSignIn(false);
     // Another page may have been opened since.
@@ -39,7 +44,18 @@ const chain = saveChain<Copy, SavedPage>({
     say(failure.message, true);
     offerSignIn(failure instanceof ApiError && failure.status === 401);
   },
-  clock: { start: (work, time) => setTimeout(work, time), stop: (timer) => clearTimeout(timer as number) },
+  clock: {
+    start(work, time) {
+      const stopped = new AbortController();
+      const begin = async (): Promise<void> => {
+        await whenStill();
+        if (!stopped.signal.aborted) work();
+      };
+      setTimeout(() => void begin(), time);
+      return stopped;
+    },
+    stop: (timer) => (timer as AbortController).abort(),
+  },
 });
 
 /** Whose session has ended signs in beside the page, which keeps what was changed meanwhile. */

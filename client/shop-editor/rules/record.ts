@@ -93,6 +93,16 @@ export interface ShopPageDraft {
 
 export const emptyPage = (): ShopPageDraft => ({ background: '', blocks: [] });
 
+/** A copy that no change of the page reaches: places are changed where they lie, lists are replaced. */
+export const copyPage = (page: ShopPageDraft): ShopPageDraft => ({
+  ...page,
+  blocks: page.blocks.map((block) => ({
+    ...block,
+    ...(block.phone && { phone: { ...block.phone } }),
+    ...(block.tablet && { tablet: { ...block.tablet } }),
+  })),
+});
+
 export const LEAST_SIDE = 24;
 
 /** A whole number between the two; the higher bound wins where they cross. */
