@@ -40,17 +40,17 @@ export const overPanel = (width: number): Place => ({
 });
 export const besidePanel = (width: number, panel: number): Place => ({ x: Math.max(EDGE, width - panel - 200), bottom: FOOT });
 
-/** What he would cover at a place. */
-export function covered({ x, bottom }: Place, { height, figure, worth }: Ground): number {
+/** What he would cover at a place, as far as it matters: once that is `enough`, he looks no further. */
+export function covered({ x, bottom }: Place, { height, figure, worth }: Ground, enough: number): number {
   let sum = 0;
   for (let right = 0; right <= figure.width; right += STEP)
-    for (let up = 0; up <= figure.height; up += STEP) sum += worth(x + right, height - 1 - bottom - up);
+    for (let up = 0; up <= figure.height && sum < enough; up += STEP) sum += worth(x + right, height - 1 - bottom - up);
   return sum;
 }
 
 /** A few words may lie under him where they can be scrolled on; nothing that is pressed. */
-export const isClear = (place: Place, ground: Ground): boolean => covered(place, ground) < PRESSED;
-export const isEmpty = (place: Place, ground: Ground): boolean => covered(place, ground) === 0;
+export const isClear = (place: Place, ground: Ground): boolean => covered(place, ground, PRESSED) < PRESSED;
+export const isEmpty = (place: Place, ground: Ground): boolean => covered(place, ground, 1) === 0;
 
 function columns(width: number): number[] {
   const places: number[] = [];
@@ -87,7 +87,7 @@ export function placeToPeek(from: Place, ground: Ground): Place | undefined {
   let least = NEVER;
   for (const x of columns(ground.width).sort((one, other) => Math.abs(one - from.x) - Math.abs(other - from.x))) {
     const bottom = overBars(x, ground);
-    const sum = bottom < HIGHEST_BARS ? covered({ x, bottom }, ground) : NEVER;
+    const sum = bottom < HIGHEST_BARS ? covered({ x, bottom }, ground, least) : NEVER;
     if (sum < least) [best, least] = [{ x, bottom }, sum];
   }
   return best;
@@ -100,7 +100,7 @@ const CLIMB = 12;
 /** How high the bars reach there. They can lie over each other, with a little ground between them. */
 function overBars(x: number, ground: Ground): number {
   const line = { ...ground, figure: { ...ground.figure, height: 0 } };
-  const isBar = (up: number): boolean => covered({ x, bottom: up }, line) >= NEVER;
+  const isBar = (up: number): boolean => covered({ x, bottom: up }, line, NEVER) >= NEVER;
   let bottom = 0;
   for (let up = 0; up <= bottom + EDGE && up < HIGHEST_BARS; up += CLIMB) if (isBar(up)) bottom = up + CLIMB;
   while (bottom > 0 && !isBar(bottom - 2)) bottom -= 2;
