@@ -13,6 +13,8 @@ export default defineConfig({
           include: ['{client,platform,pages,tools}/**/*.test.ts'],
           exclude: ['**/*.dom.test.ts'],
           environment: 'node',
+          // Modules are loaded once for many files, which takes a third of the time: they keep nothing that a test could miss.
+          isolate: false,
           setupFiles: PATIENT,
           testTimeout: 20_000,
         },
