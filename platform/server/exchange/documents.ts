@@ -1,7 +1,11 @@
 // A listing's documents, drawn from its sheet.
+import { qty } from '#exchange/rules/values.ts';
 import { escapeText } from '../base/pages.ts';
 import type { Listing } from './listings.ts';
 import { DOCUMENTS, derived, kindLabel, labelOf, STATUSES, TEMPLATES } from './templates.ts';
+
+/** Plain figures get their groups; other words stay as they are. */
+const readable = (value: string): string => (/^\d+(?:\.\d+)?$/.test(value) ? qty(value) : value);
 
 const LEGAL: Record<string, (data: Record<string, string>) => [title: string, text: string][]> = {
   prospectus: ({ issuer = '', name = '', description, useOfProceeds }) => [
@@ -11,13 +15,15 @@ const LEGAL: Record<string, (data: Record<string, string>) => [title: string, te
     ['Trading', 'Orders are matched by price, then by time. Trading can be halted.'],
   ],
   articles: ({ issuer = '', units = '' }) => [
-    ['Rights', `Each of the ${units} units carries the same rights. They pass with the unit.`],
+    ['Rights', `Each of the ${readable(units)} units carries the same rights. They pass with the unit.`],
     ['The record', `${issuer} keeps the record of the holders with ZUNT XCHG.`],
   ],
   'final-terms': ({ redemption = '100', maturity = '' }) => [
     ['Redemption', `Each unit is redeemed at ${redemption || '100'} % of its denomination on ${maturity}.`],
   ],
 };
+
+const FIGURES = ['int', 'decimal', 'amount'];
 
 /** Which of its sheet's sections each document repeats. */
 const SECTIONS: Record<string, string[]> = {
@@ -34,7 +40,10 @@ export function listingDocument(
   const facts = TEMPLATES[kind]!.filter(({ title }) => SECTIONS[key]!.includes(title)).map(({ title, fields }) => {
     const rows = fields
       .filter((field) => values[field.key])
-      .map((field) => `<dt>${escapeText(field.label)}</dt><dd>${escapeText(values[field.key]!)}</dd>`);
+      .map(
+        (field) =>
+          `<dt>${escapeText(field.label)}</dt><dd>${escapeText(FIGURES.includes(field.type) ? readable(values[field.key]!) : values[field.key]!)}</dd>`,
+      );
     return `<section><h2>${escapeText(title)}</h2><dl>${rows.join('')}</dl></section>`;
   });
   const texts = LEGAL[key]!(data).map(([title, text]) => `<section><h2>${escapeText(title)}</h2><p>${escapeText(text)}</p></section>`);
