@@ -180,7 +180,7 @@ test('the storefront shows the newest draft each time, and nothing unsaved goes 
   page.on('request', (request) => {
     if (request.url().includes('/live')) live += 1;
   });
-  await platform.next({ path: API, method: 'PUT', status: 503, count: 2 });
+  await page.route(API, (route) => (route.request().method() === 'PUT' ? route.fulfill({ status: 503 }) : route.fallback()));
   await write('Winter table');
   await button(page, 'Go live').dispatchEvent('click');
   await expect.poll(() => status(page).textContent()).toBe('The page is not available');
@@ -213,13 +213,16 @@ test('what is written in the panel belongs to the block, and on a phone to its p
     const { draft } = await (await page.request.get(API)).json();
     return draft.blocks.find(({ text }: { text?: string }) => text?.startsWith('One wheel'));
   };
+  const before = await kept();
   await words.click();
   await page.getByLabel('Left', { exact: true }).fill('200');
   await page.keyboard.press('Tab');
   await page.keyboard.type('1400');
   // Pressed while the field still holds the focus.
   await button(page, 'In front').click();
-  await expect.poll(kept).toMatchObject({ x: 200, y: 1400, z: 17 });
+  await expect.poll(kept).toMatchObject({ x: 200, y: 1400 });
+  const { z } = await kept();
+  expect(z).toBeGreaterThan(before.z);
 
   await button(page, 'Phone').click();
   await page.getByLabel('Shown on the phone').click();
@@ -228,7 +231,7 @@ test('what is written in the panel belongs to the block, and on a phone to its p
   await button(page, 'Automatic again').click();
   await button(page, 'Computer').click();
   await page.locator('#peScratch').getByText('Text · One wheel').click();
-  await expect.poll(kept).toMatchObject({ z: 18, w: 440 });
+  await expect.poll(kept).toMatchObject({ z: z + 1, w: 440 });
   expect(await kept()).not.toHaveProperty('phone');
 });
 

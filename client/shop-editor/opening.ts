@@ -1,14 +1,15 @@
 // The page's first reading, tried again while the server is out of reach.
+
+import { drawTools } from './canvas/tools.ts';
 import { $ } from './dom.ts';
 import { hub } from './hub.ts';
-import { takePage } from './page-record.ts';
 import { api } from './request.ts';
 import type { ShopEditorState } from './rules/answers.ts';
 import { walling } from './rules/record.ts';
-import { changed } from './saving.ts';
+import { takePage } from './saving/page-record.ts';
+import { changed } from './saving/saving.ts';
+import { takeUnsaved } from './saving/unsaved.ts';
 import { drawStatus, say } from './status.ts';
-import { drawTools } from './tools.ts';
-import { takeUnsaved } from './unsaved.ts';
 import { here, onCanvas, state } from './working-record.ts';
 
 const RETRIES = 3;

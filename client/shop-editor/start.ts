@@ -1,25 +1,27 @@
-// Brings the editor to life: first everything that listens, then the page's first reading.
-import { bindStudy } from './art-study.ts';
-import { bindAssistant } from './assistant.ts';
-import { drawBelow } from './below.ts';
-import { bindBlockKeys } from './block-keys.ts';
-import { bindCanvas } from './canvas-drag.ts';
-import { bindDevicePreview } from './device-preview.ts';
-import { bindGoingLive } from './going-live.ts';
-import { provideLargePicture } from './large-picture.ts';
+// Brings the editor of a shop's pages to life: first everything that listens, then the page's first reading.
+// `canvas/` is the page being designed, `properties/` and `repository/` stand beside it, `pages/` holds the ways to other pages and to
+// visitors, `saving/` keeps all of it. They share one record (`working-record.ts`) and reach each other through `hub.ts`.
+import { bindStudy } from './assistant/art-study.ts';
+import { bindAssistant } from './assistant/assistant.ts';
+import { bindCanvas } from './canvas/canvas-drag.ts';
+import { bindScreens } from './canvas/screens.ts';
 import { followNews } from './news.ts';
 import { openEditor } from './opening.ts';
-import { followOtherWindows } from './other-windows.ts';
-import { bindPages } from './pages-bar.ts';
-import { bindProperties } from './properties.ts';
-import { bindRepository } from './repository.ts';
-import { bindSaving } from './saving.ts';
-import { bindScratchpad } from './scratchpad.ts';
-import { bindScreens } from './screens.ts';
-import { bindSectionSaves } from './section-saves.ts';
-import { followLeaving } from './unsaved.ts';
-import { bindUpload } from './upload.ts';
-import { bindWalls } from './walls.ts';
+import { drawBelow } from './pages/below.ts';
+import { bindDevicePreview } from './pages/device-preview.ts';
+import { bindGoingLive } from './pages/going-live.ts';
+import { bindPages } from './pages/pages-bar.ts';
+import { bindBlockKeys } from './properties/block-keys.ts';
+import { bindProperties } from './properties/properties.ts';
+import { bindScratchpad } from './properties/scratchpad.ts';
+import { provideLargePicture } from './repository/large-picture.ts';
+import { bindRepository } from './repository/repository.ts';
+import { bindUpload } from './repository/upload.ts';
+import { bindWalls } from './repository/walls.ts';
+import { followOtherWindows } from './saving/other-windows.ts';
+import { bindSaving } from './saving/saving.ts';
+import { bindSectionSaves } from './saving/section-saves.ts';
+import { followLeaving } from './saving/unsaved.ts';
 
 export function startShopEditor(): void {
   bindSaving();

@@ -1,0 +1,88 @@
+// The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
+import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
+import { h } from '#ui/h.ts';
+import { kept } from '../canvas/arrangement.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { api } from '../request.ts';
+import type { LayoutAnswer } from '../rules/answers.ts';
+import { layoutSaid } from '../rules/assistant.ts';
+import { tellSaved } from '../saving/other-windows.ts';
+import { adopt, takePage } from '../saving/page-record.ts';
+import { changed, saved } from '../saving/saving.ts';
+import { drawStatus, say } from '../status.ts';
+import { here, state } from '../working-record.ts';
+
+/** So long until a layout whose answer was lost is asked for again. The server lays the page out once. */
+const WAITS = [1000, 2000, 5000, 10_000];
+
+function drawChips(): void {
+  const chips = state.chosenPictures.map((path) => {
+    const name = state.pictures.find((picture) => picture.path === path)?.name ?? path.split('/').at(-1)!;
+    const remove = (): void => {
+      state.chosenPictures = state.chosenPictures.filter((one) => one !== path);
+      drawChips();
+    };
+    return h(
+      'span',
+      { class: 'pe-chip', title: name },
+      h('span', {}, name),
+      h('button', { type: 'button', 'aria-label': 'Remove', onclick: remove }, '×'),
+    );
+  });
+  $('#peChips').replaceChildren(...chips);
+}
+
+function choosePicture(path: string): void {
+  if (!state.chosenPictures.includes(path)) state.chosenPictures.push(path);
+  drawChips();
+}
+
+async function compose(): Promise<void> {
+  if (!state.saved) return say('The page is not available', true);
+  const before = kept();
+  const button = $('#peCompose');
+  button.disabled = true;
+  // Nothing is changed that the new page would take away.
+  $('#pe').inert = true;
+  say('Z.U.N.T looks at the pictures and lays out the page…');
+  try {
+    if (!(await saved())) return;
+    const wanted = { instruction: $('#peAiText').value, pictures: state.chosenPictures, requestId: crypto.randomUUID() };
+    const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', wanted, `/compose${here()}`), { waits: WAITS }));
+    if (answer.composedBy === 'none') adopt(answer);
+    else {
+      takePage(answer);
+      tellSaved(answer);
+      state.undo = before;
+      $('#peUndo').hidden = false;
+      hub.draw?.();
+      if (answer.created?.length) hub.drawRepository?.();
+    }
+    drawStatus();
+    const { text, isError } = layoutSaid(answer, $('#peStatus').textContent);
+    say(text, isError);
+  } catch (failure) {
+    say((failure as Error).message, true);
+  } finally {
+    button.disabled = false;
+    $('#pe').inert = false;
+    button.focus({ preventScroll: true });
+  }
+}
+
+function undo(): void {
+  if (!state.undo) return;
+  state.page = state.undo;
+  state.undo = undefined;
+  state.selected = '';
+  $('#peUndo').hidden = true;
+  changed();
+}
+
+export function bindAssistant(): void {
+  hub.choosePicture = choosePicture;
+  $('#peCompose').addEventListener('click', () => void compose());
+  $('#peUndo').addEventListener('click', undo);
+}

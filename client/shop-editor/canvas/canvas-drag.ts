@@ -1,0 +1,128 @@
+// Moving and sizing blocks under the pointer. One block, the guide lines and the page's height change with it; the rest is drawn when it
+// is let go.
+import { follow } from '#ui/gesture.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { type DragMode, dragged, guideLines, snap, topmostAt } from '../rules/geometry.ts';
+import { type Box, geo, type ShopBlock, walling } from '../rules/record.ts';
+import { changed } from '../saving/saving.ts';
+import { find, onCanvas, state, view } from '../working-record.ts';
+import { arrange } from './arrangement.ts';
+import {
+  clearGuides,
+  draw,
+  fitHeight,
+  followStage,
+  nodeOf,
+  onPage,
+  pageScale,
+  placeDragged,
+  prepareGuides,
+  select,
+  showGuides,
+} from './canvas.ts';
+import { setDragging } from './drag-time.ts';
+
+/** So near, in pixels of the screen, a block meets a line. */
+const SNAP = 7;
+
+let endDrag: (() => void) | undefined;
+
+function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void {
+  const { x, y, w, h } = geo(block, state.screen);
+  const start: Box = { x, y, w, h };
+  const lines = guideLines(block, onCanvas(), view());
+  let hasMoved = false;
+  let isDropped = false;
+  // Its layer and those of the guide lines are made with the press, so that the first step is as quick as the others.
+  nodeOf(block.id)?.classList.add('is-dragged');
+  prepareGuides();
+  const stop = follow(press, $('#peCanvas'), {
+    move(drag) {
+      const now = find(block.id);
+      const node = nodeOf(block.id);
+      const by = { x: drag.x / pageScale(), y: drag.y / pageScale() };
+      if (!now || !node || isDropped || (!hasMoved && Math.abs(by.x) + Math.abs(by.y) < 1)) return;
+      hasMoved = true;
+      setDragging(true);
+      dragged(now, start, by, mode, view());
+      showGuides(snap(now, mode, lines, SNAP / pageScale(), view()));
+      placeDragged(node, now, start);
+      fitHeight();
+    },
+    end() {
+      endDrag = undefined;
+      setDragging(false);
+      nodeOf(block.id)?.classList.remove('is-dragged');
+      clearGuides();
+      if (!hasMoved || isDropped) return draw();
+      arrange();
+      changed();
+    },
+  });
+  endDrag = () => {
+    isDropped = true;
+    const now = find(block.id);
+    if (now) Object.assign(geo(now, state.screen), start);
+    stop();
+  };
+}
+
+/** One finger moves blocks, which may cover the whole page; two scroll it. */
+function scrollStage(press: PointerEvent): void {
+  const stage = $('#peStage');
+  const { scrollTop } = stage;
+  follow(press, $('#peCanvas'), { move: ({ y }) => stage.scrollTo({ top: scrollTop - y }) });
+}
+
+function pressed(press: PointerEvent): void {
+  if (press.button !== 0) return;
+  if (endDrag) {
+    if (press.pointerType !== 'touch') return;
+    endDrag();
+    scrollStage(press);
+    return;
+  }
+  const target = press.target as Element;
+  const node = target.closest<HTMLElement>('.pe-block');
+  // What is being written beside the page is taken in before another block is chosen.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  const block = node && find(node.dataset.id!);
+  if (!block) {
+    if (state.selected) select('');
+    return;
+  }
+  press.preventDefault();
+  const mode = target.closest('[data-handle]') ? 'size' : 'move';
+  if (state.selected !== block.id) select(block.id);
+  dragBlock(press, block, mode);
+}
+
+async function dropped(drop: DragEvent): Promise<void> {
+  const files = [...(drop.dataTransfer?.files ?? [])];
+  if (files.length === 0) return;
+  drop.preventDefault();
+  const at = onPage(drop.clientX, drop.clientY);
+  const front = at && topmostAt(state.page.blocks, state.screen, at);
+  if (!front || !walling(front)) return hub.upload?.(files);
+  select(front.id);
+  if (await hub.wallFolder?.(front)) await hub.upload?.(files, front);
+}
+
+export function bindCanvas(): void {
+  hub.draw = draw;
+  const canvas = $('#peCanvas');
+  canvas.addEventListener('pointerdown', pressed);
+  // The Tab key goes from block to block, and the arrows then move the one that it reached.
+  canvas.addEventListener('focusin', ({ target }) => {
+    const { id = '' } = (target as HTMLElement).dataset;
+    if (id !== state.selected && (target as Element).matches('.pe-block:focus-visible')) select(id);
+  });
+  canvas.addEventListener('dragover', (event) => {
+    if (!event.dataTransfer?.types.includes('Files')) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'copy';
+  });
+  canvas.addEventListener('drop', (drop) => void dropped(drop));
+  followStage();
+}

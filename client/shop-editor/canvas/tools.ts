@@ -1,0 +1,72 @@
+// The strip of tools, and what each puts onto the page.
+
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import type { IconName } from '#ui/icon-names.ts';
+import { config } from '../config.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { newBlock as blockOf } from '../rules/new-block.ts';
+import { type ShopBlock, walling } from '../rules/record.ts';
+import { changed } from '../saving/saving.ts';
+import { state, uid, view } from '../working-record.ts';
+import { putOnScreen } from './arrangement.ts';
+import { draggable } from './dragging.ts';
+
+const ICONS: Record<string, IconName> = {
+  product: 'i-package',
+  picture: 'i-image',
+  gallery: 'i-images',
+  scroller: 'i-gallery-horizontal',
+  carousel: 'i-gallery-horizontal-end',
+  model: 'i-box',
+  pricing: 'i-tag',
+  documents: 'i-files',
+  wall: 'i-layout-grid',
+  text: 'i-type',
+  art: 'i-sparkles',
+  button: 'i-rectangle-horizontal',
+  basket: 'i-shopping-basket',
+  checkout: 'i-credit-card',
+  back: 'i-chevrons-left',
+  forward: 'i-chevrons-right',
+};
+
+/** Makes a block of a tool, centred on a point of the page that is shown, of a picture or document where one is given. */
+export function newBlock(tool: string, x: number, y: number, from = ''): ShopBlock | undefined {
+  const { width } = view();
+  const toComputer = config.width / width;
+  const block = blockOf({
+    id: uid(),
+    tool,
+    at: { x: x * toComputer, y: y * toComputer },
+    from,
+    blocks: state.page.blocks,
+    firstProduct: state.repository[0]?.slug,
+    config,
+  });
+  if (!block) return undefined;
+  if (block.type === 'documents') state.repositoryKind = 'documents';
+  putOnScreen(block, x, y);
+  state.page.blocks.push(block);
+  state.selected = block.id;
+  changed();
+  hub.drawRepository?.();
+  if (walling(block)) void hub.hang?.(block);
+  return block;
+}
+
+export function drawTools(): void {
+  const tools = config.tools.map(([tool, label]) => {
+    const sign = ICONS[tool];
+    const entry = h(
+      'div',
+      { class: 'pe-tool', role: 'button', tabindex: 0 },
+      sign && icon(sign),
+      h('span', { class: tool === 'art' ? 'pe-tool-art sp-art-gold' : '' }, label),
+    );
+    draggable(entry, { make: (x, y) => void newBlock(tool, x, y) });
+    return entry;
+  });
+  $('#peTools').replaceChildren(...tools);
+}

@@ -1,0 +1,70 @@
+// The way out: the storefront in a window, a fresh start, and the switch that shows the page to visitors.
+import type {} from '#windows/bridges.ts';
+import { pageIn, pageWithDesk } from '#windows/frames.ts';
+import { panelKey, windowName } from '#windows/rules/launch-address.ts';
+import { config } from '../config.ts';
+import { $ } from '../dom.ts';
+import { api } from '../request.ts';
+import type { SavedPage } from '../rules/answers.ts';
+import { adopt } from '../saving/page-record.ts';
+import { isSettled, saved } from '../saving/saving.ts';
+import { drawStatus, say } from '../status.ts';
+import { here, state } from '../working-record.ts';
+import { previewAddress } from './device-preview.ts';
+
+const storefrontName = (): string => `storefront-${config.seller.id}${state.pageSlug && `-${state.pageSlug}`}`;
+
+/** The frame of the storefront's panel, once it floats over this site's desk. */
+function storefrontFrame(): HTMLIFrameElement | undefined {
+  const key = panelKey(`own-${windowName(storefrontName())}`);
+  return pageWithDesk()?.zuntWindows?.layer.querySelector<HTMLIFrameElement>(`[data-embed="${CSS.escape(key)}"] iframe`) ?? undefined;
+}
+
+const openStorefront = (): boolean | null | undefined =>
+  window.zuntDesktopWindow?.(previewAddress(), { name: storefrontName(), title: config.seller.name, width: 1300, height: 900 });
+
+/** A panel that is brought forward keeps the page that it has, so that page is loaded again. */
+function reload(frame: HTMLIFrameElement): void {
+  const shown = pageIn(frame);
+  if (!shown || shown.location.href === 'about:blank')
+    frame.addEventListener('load', () => pageIn(frame)?.location.reload(), { once: true });
+  else shown.location.reload();
+}
+
+async function showStorefront(): Promise<void> {
+  const saving = isSettled() ? undefined : saved();
+  const before = storefrontFrame();
+  openStorefront();
+  if (before) reload(before);
+  if (!(await saving)) return;
+  const now = storefrontFrame();
+  if (now) reload(now);
+  // A window of the app takes the same address as a wish to load it again.
+  else openStorefront();
+}
+
+async function setLive(isLive: boolean): Promise<void> {
+  adopt({ ...(await api<SavedPage>('POST', { live: isLive }, `/live${here()}`)) });
+  drawStatus();
+}
+
+async function goLive(): Promise<void> {
+  const button = $('#peLive');
+  button.disabled = true;
+  try {
+    if (await saved()) await setLive(true);
+  } catch (failure) {
+    say((failure as Error).message, true);
+  } finally {
+    button.disabled = false;
+  }
+}
+
+export function bindGoingLive(): void {
+  $('#peStorefront').addEventListener('click', () => void showStorefront());
+  $('#peRefresh').addEventListener('click', async () => {
+    if (await saved()) location.reload();
+  });
+  $('#peLive').addEventListener('click', () => void goLive());
+  $('#peLiveOff').addEventListener('click', () => void setLive(false).catch((failure: Error) => say(failure.message, true)));
+}

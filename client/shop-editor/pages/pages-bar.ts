@@ -1,0 +1,203 @@
+// The shop's pages: opened, named, connected and taken away from the bar above the page.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { config } from '../config.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { api } from '../request.ts';
+import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
+import { FRONT_PAGE } from '../rules/content.ts';
+import { walling } from '../rules/record.ts';
+import { takePage } from '../saving/page-record.ts';
+import { dropSaves, saved } from '../saving/saving.ts';
+import { drawStatus, say } from '../status.ts';
+import { onCanvas, shopAddress, state } from '../working-record.ts';
+import { isWriting, writeInPlace } from '../written-in-place.ts';
+
+const ARMED_MS = 5000;
+
+/** The page whose removal waits for its second press. */
+let removing = '';
+let disarming: ReturnType<typeof setTimeout> | undefined;
+
+const complain = (failure: unknown): void => say((failure as Error).message, true);
+const addressOf = ({ slug }: ShopPageEntry): string => `/pages/${encodeURIComponent(slug)}`;
+
+type PagesAnswer = Pick<ShopEditorState, 'pages'>;
+const takePages = ({ pages = [] }: PagesAnswer): void => {
+  state.pages = pages;
+};
+
+const small = (sign: string, title: string, label: string, press: () => void, className = ''): HTMLElement =>
+  h('button', { class: `pe-small ${className}`.trim(), type: 'button', title, 'aria-label': label, onclick: press }, sign);
+
+function pageChip(entry: ShopPageEntry): HTMLElement {
+  const isOpen = entry.slug === state.pageSlug;
+  const press = (): void => void openPage(entry.slug);
+  return h(
+    'button',
+    { class: isOpen ? 'is-on' : '', type: 'button', title: entry.name, 'aria-current': isOpen && 'page', onclick: press },
+    entry.name,
+  );
+}
+
+/** What can be done with the open page. */
+function ownControls(entry: ShopPageEntry): HTMLElement[] {
+  const isArmed = removing === entry.slug;
+  return [
+    h(
+      'button',
+      {
+        class: entry.extra ? '' : 'is-on',
+        type: 'button',
+        title: entry.extra ? 'Connect page' : 'Disconnect page',
+        'aria-pressed': String(!entry.extra),
+        onclick: () => void markPage(entry),
+      },
+      entry.extra ? 'Extra' : 'Connected',
+    ),
+    small('✎', 'Rename', `Rename ${entry.name}`, () => namePage(entry)),
+    isArmed
+      ? h('button', { class: 'is-over', type: 'button', title: 'Take away', onclick: () => void removePage(entry) }, 'Take this page away?')
+      : small('×', 'Take away', `Take ${entry.name} away`, () => void removePage(entry)),
+  ];
+}
+
+async function copyAddress(): Promise<void> {
+  const address = location.origin + shopAddress(state.pageSlug);
+  try {
+    await navigator.clipboard.writeText(address);
+    say('Address copied');
+  } catch {
+    say(address);
+  }
+}
+
+export function drawPages(): void {
+  if (isWriting($('#pePages'))) return;
+  const open = state.pages.find(({ slug }) => slug === state.pageSlug);
+  const connected = state.pages.filter(({ extra }) => !extra);
+  const mark = (): HTMLElement => h('span', { 'aria-hidden': 'true' }, '›');
+  $('#pePages').replaceChildren(
+    pageChip(FRONT_PAGE),
+    ...connected.flatMap((entry) => [mark(), pageChip(entry)]),
+    ...state.pages.filter(({ extra }) => extra).map(pageChip),
+    ...(open ? ownControls(open) : []),
+    ...(state.pages.length < config.maxPages ? [small('+', 'New page', 'New page', () => namePage())] : []),
+    h('span', { class: 'pe-address', title: 'This page’s address' }, shopAddress(state.pageSlug)),
+    h(
+      'button',
+      { class: 'pe-small', type: 'button', title: 'Copy the address', 'aria-label': 'Copy', onclick: () => void copyAddress() },
+      icon('i-copy'),
+    ),
+  );
+}
+
+function disarm(): void {
+  clearTimeout(disarming);
+  removing = '';
+}
+
+/** Opens another page, once everything on this one is saved. */
+export async function openPage(slug: string): Promise<void> {
+  if (slug === state.pageSlug || !(await saved())) return;
+  disarm();
+  const stage = $('#peStage');
+  stage.classList.add('zunt-loading');
+  // Nothing is changed on a page that is about to go.
+  $('#pe').inert = true;
+  try {
+    const answer = await api<ShopEditorState>('GET', undefined, `?${new URLSearchParams({ ...(slug && { page: slug }), only: 'page' })}`);
+    state.pageSlug = slug;
+    const address = new URL(location.href);
+    if (slug) address.searchParams.set('page', slug);
+    else address.searchParams.delete('page');
+    history.replaceState(history.state, '', address);
+    takePage(answer);
+    $('#peAiText').value = state.page.instruction ?? '';
+    hub.draw?.();
+    drawStatus();
+    stage.scrollTo({ top: 0 });
+    void hub.drawCovers?.(
+      onCanvas()
+        .filter(walling)
+        .flatMap(({ files }) => files ?? []),
+    );
+  } catch (failure) {
+    complain(failure);
+  } finally {
+    $('#pe').inert = false;
+    stage.classList.remove('zunt-loading');
+    drawPages();
+    $('#pePages').querySelector<HTMLElement>('[aria-current]')?.focus({ preventScroll: true });
+  }
+}
+
+/** Names a page in place, or makes a new one. */
+function namePage(entry?: ShopPageEntry): void {
+  const name = h('input', {
+    class: 'input',
+    type: 'text',
+    maxlength: 60,
+    placeholder: 'Page',
+    'aria-label': entry ? `Rename ${entry.name}` : 'New page',
+    value: entry?.name,
+  });
+  writeInPlace(name, {
+    async done(written = '') {
+      const wanted = written.trim();
+      try {
+        if (wanted && wanted !== entry?.name) {
+          const answer = await (entry
+            ? api<PagesAnswer & { made?: ShopPageEntry }>('PUT', { name: wanted }, addressOf(entry))
+            : api<PagesAnswer & { made?: ShopPageEntry }>('POST', { name: wanted }, '/pages'));
+          takePages(answer);
+          if (answer.made) await openPage(answer.made.slug);
+        }
+      } catch (failure) {
+        complain(failure);
+      }
+      drawPages();
+    },
+  });
+  $('#pePages').replaceChildren(name);
+  name.focus();
+}
+
+/** Makes a page stand on its own, or connects it again. */
+async function markPage(entry: ShopPageEntry): Promise<void> {
+  try {
+    takePages(await api<PagesAnswer>('PUT', { extra: !entry.extra }, addressOf(entry)));
+    drawPages();
+    hub.draw?.();
+  } catch (failure) {
+    complain(failure);
+  }
+}
+
+async function removePage(entry: ShopPageEntry): Promise<void> {
+  if (removing !== entry.slug) {
+    disarm();
+    removing = entry.slug;
+    disarming = setTimeout(() => {
+      disarm();
+      drawPages();
+    }, ARMED_MS);
+    drawPages();
+    return;
+  }
+  disarm();
+  await saved();
+  try {
+    takePages(await api<PagesAnswer>('DELETE', undefined, addressOf(entry)));
+    dropSaves();
+    await openPage('');
+  } catch (failure) {
+    complain(failure);
+    drawPages();
+  }
+}
+
+export function bindPages(): void {
+  hub.drawPages = drawPages;
+}

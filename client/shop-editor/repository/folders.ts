@@ -1,0 +1,94 @@
+// The row of the repository's folders.
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { wheelSideways } from '../properties/looks-chooser.ts';
+import { api } from '../request.ts';
+import type { RepositoryFolder } from '../rules/answers.ts';
+import { say } from '../status.ts';
+import { state } from '../working-record.ts';
+import { isWriting, writeInPlace } from '../written-in-place.ts';
+import { ownFolder } from './repository-calls.ts';
+
+function openFolder(id: string): void {
+  state.folder = id;
+  state.picturesShown = 48;
+  hub.drawRepository?.();
+}
+
+const small = (sign: string, title: string, label: string, press: () => void): HTMLElement =>
+  h('button', { class: 'pe-small', type: 'button', title, 'aria-label': label, onclick: press }, sign);
+
+/** The open folder comes into sight once, then the row stays where it was scrolled to. */
+let shownFolder = '';
+
+export function drawFolders(): void {
+  if (isWriting($('#peFolders'))) return;
+  const items = state.repositoryKind === 'documents' ? state.documents : state.pictures;
+  const counts = new Map<string, number>();
+  for (const item of items) for (const id of item.folders) counts.set(id, (counts.get(id) ?? 0) + 1);
+  const chip = (id: string, name: string, count: number): HTMLElement =>
+    h(
+      'button',
+      { class: state.folder === id ? 'is-on' : '', type: 'button', title: name, dataset: { peFolder: id }, onclick: () => openFolder(id) },
+      `${name} · ${count}`,
+    );
+  const open = state.folders.find(({ id }) => id === state.folder);
+  const isOwn = open?.kind === 'own' && ownFolder(open.id);
+  $('#peFolders').replaceChildren(
+    chip('', 'All', items.length),
+    ...state.folders.map(({ id, name }) => chip(id, name, counts.get(id) ?? 0)),
+    ...(isOwn
+      ? [
+          small('✎', 'Rename', `Rename ${open.name}`, () => nameFolder(open)),
+          small('×', 'Take away', `Take ${open.name} away`, () => void removeFolder(open)),
+        ]
+      : []),
+    h('button', { type: 'button', title: 'New folder', 'aria-label': 'New folder', onclick: () => nameFolder() }, '+ Folder'),
+  );
+  if (state.folder !== shownFolder) $('#peFolders .is-on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  shownFolder = state.folder;
+}
+
+function nameFolder(folder?: RepositoryFolder): void {
+  const name = h('input', {
+    class: 'input pe-name',
+    type: 'text',
+    maxlength: 120,
+    placeholder: 'Folder',
+    'aria-label': folder ? `Rename ${folder.name}` : 'New folder',
+    value: folder?.name,
+  });
+  writeInPlace(name, {
+    async done(wanted = '') {
+      if (!wanted.trim() || wanted.trim() === folder?.name) {
+        drawFolders();
+        return;
+      }
+      try {
+        const kept = folder
+          ? await api<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
+          : await api<{ id: string }>('POST', { name: wanted }, '/folders');
+        state.folder = kept.id;
+        await hub.readRepository?.();
+      } catch (failure) {
+        say((failure as Error).message, true);
+        drawFolders();
+      }
+    },
+  });
+  $('#peFolders').replaceChildren(name);
+  name.focus();
+}
+
+async function removeFolder({ id }: RepositoryFolder): Promise<void> {
+  try {
+    await api('DELETE', undefined, `/folders/${encodeURIComponent(id)}`);
+    state.folder = '';
+    await hub.readRepository?.();
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+}
+
+export const bindFolders = (): void => wheelSideways($('#peFolders'));

@@ -1,0 +1,134 @@
+// The shop's repository beside the page: its pictures, sorted into folders.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { draggable } from '../canvas/dragging.ts';
+import { newBlock } from '../canvas/tools.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { browsing, repositoryPictures } from '../pictures.ts';
+import { api } from '../request.ts';
+import type { RepositoryPicture, ShopEditorState } from '../rules/answers.ts';
+import { topmostAt } from '../rules/geometry.ts';
+import { held, holding } from '../rules/record.ts';
+import { here, state } from '../working-record.ts';
+import { bindFolders, drawFolders } from './folders.ts';
+import { moveToFolder } from './repository-calls.ts';
+import { bindDocuments, drawDocuments, markDocuments } from './repository-documents.ts';
+import { bindTicks, markTicks, tick, ticked } from './ticks.ts';
+import { uploadTile } from './upload.ts';
+
+const AT_ONCE = 48;
+const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders'] as const;
+
+export const matches = (item: { name: string; folders: string[] }): boolean =>
+  (!state.folder || item.folders.includes(state.folder)) && item.name.toLowerCase().includes(state.query.toLowerCase());
+
+function drawRepository(): void {
+  for (const button of $('#peAssetKind').querySelectorAll('button'))
+    button.setAttribute('aria-pressed', String(button.dataset.kind === state.repositoryKind));
+  drawFolders();
+  drawPictures();
+}
+
+/** A picture let go on the page: into the viewer in front there, else it gets one of its own. */
+function placePicture(path: string, x: number, y: number): void {
+  const front = topmostAt(state.page.blocks, state.screen, { x, y });
+  if (front && holding(front) && (front.id === state.selected || held(front).length === 0)) {
+    state.selected = front.id;
+    tick(front, path, true);
+  } else newBlock('gallery', x, y, path);
+}
+
+function pictureTile({ path, name }: RepositoryPicture): HTMLElement {
+  const box = h('input', { type: 'checkbox', 'aria-label': `Tick ${name}`, dataset: { edit: '' } });
+  box.addEventListener('change', () => ticked(path, box.checked));
+  const picture = repositoryPictures.take(browsing(path, state.large ? 320 : 160), { decoding: 'async', defer: true });
+  // The tick stands beside what is pressed, not within it.
+  const face = h('div', { class: 'pe-face', role: 'button', tabindex: 0, 'aria-label': name }, picture);
+  const tile = h('div', { class: 'pe-picture', title: name, dataset: { path } }, face, box);
+  draggable(tile, {
+    make: (x, y) => placePicture(path, x, y),
+    ai: () => hub.choosePicture?.(path),
+    folder: (id) => void moveToFolder([path], id),
+  });
+  return tile;
+}
+
+function drawPictures(): void {
+  const grid = $('#pePictureGrid');
+  grid.classList.toggle('is-documents', state.repositoryKind === 'documents');
+  if (state.repositoryKind === 'documents') {
+    drawDocuments();
+    return;
+  }
+  const found = state.pictures.filter(matches);
+  const left = found.length - state.picturesShown;
+  const more = (): void => {
+    state.picturesShown += AT_ONCE;
+    drawPictures();
+  };
+  grid.replaceChildren(
+    uploadTile(),
+    ...found.slice(0, state.picturesShown).map(pictureTile),
+    ...(left > 0 ? [h('button', { class: 'button pe-more', type: 'button', onclick: more }, `More (${left})`)] : []),
+  );
+  repositoryPictures.done();
+  markTicks();
+}
+
+/** Opens the repository large over the page, or puts it back into its column. */
+function showLarge(isLarge: boolean): void {
+  if (state.large === isLarge) return;
+  state.large = isLarge;
+  $('#peRepo').classList.toggle('is-large', isLarge);
+  const handle = $('#peLarge');
+  handle.setAttribute('aria-expanded', String(isLarge));
+  handle.setAttribute('aria-label', isLarge ? 'Back to the column' : 'Open the repository large');
+  handle.title = isLarge ? 'Back to the column' : 'Open large';
+  handle.replaceChildren(icon(isLarge ? 'i-minimize-2' : 'i-maximize-2'));
+  drawPictures();
+}
+
+let reads = 0;
+
+async function readRepository(): Promise<void> {
+  reads += 1;
+  const read = reads;
+  const answer = await api<ShopEditorState>('GET', undefined, here()).catch(() => undefined);
+  // A newer reading was begun since.
+  if (!answer || read !== reads) return;
+  for (const name of LISTS) Object.assign(state, { [name]: answer[name] ?? [] });
+  if (!state.folders.some(({ id }) => id === state.folder)) state.folder = '';
+  const there = new Set(state.pictures.map(({ path }) => path));
+  state.ticked = state.ticked.filter((path) => there.has(path));
+  drawRepository();
+  hub.draw?.();
+}
+
+export function bindRepository(): void {
+  Object.assign(hub, { drawRepository, readRepository, showLarge });
+  bindTicks();
+  hub.markTicks = () => (state.repositoryKind === 'documents' ? markDocuments() : markTicks());
+  bindFolders();
+  bindDocuments();
+  $('#peLarge').addEventListener('click', () => showLarge(!state.large));
+  document.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || !state.large) return;
+    // The block that is chosen on the page stays so.
+    event.stopImmediatePropagation();
+    event.preventDefault();
+    showLarge(false);
+  });
+  for (const button of $('#peAssetKind').querySelectorAll('button')) {
+    button.addEventListener('click', () => {
+      if (button.dataset.kind === state.repositoryKind) return;
+      state.repositoryKind = button.dataset.kind as typeof state.repositoryKind;
+      drawRepository();
+    });
+  }
+  $('#peSearch').addEventListener('input', () => {
+    state.query = $('#peSearch').value;
+    state.picturesShown = AT_ONCE;
+    drawPictures();
+  });
+}

@@ -1,0 +1,71 @@
+// The open page between this window and the server: what the server answered last, and what stands here.
+import { acceptArrangement, kept } from '../canvas/arrangement.ts';
+import { config } from '../config.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import type { ShopEditorState } from '../rules/answers.ts';
+import { changesBetween, withChanges } from '../rules/page-changes.ts';
+import type { ShopPageDraft } from '../rules/record.ts';
+import { here, state } from '../working-record.ts';
+
+const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders', 'pages'] as const;
+
+function readAnswer(data: Partial<ShopEditorState>): void {
+  for (const name of LISTS) if (name in data) Object.assign(state, { [name]: data[name] ?? [] });
+  state.live = data.live;
+  state.liveAt = data.liveAt ?? '';
+  state.draftAt = data.draftAt ?? '';
+  state.saved = data.draft;
+  state.version = data.version;
+}
+
+/**
+ * Takes a server's answer in. The page on the screen stays what the seller made; what others changed since `known`, the draft that this
+ * window had in mind, joins it.
+ */
+export function adopt(data: Partial<ShopEditorState>, known = state.saved): void {
+  readAnswer(data);
+  if (known && data.draft) takeOthersChanges(known, data.draft);
+}
+
+/** Opens a page that was read: what is on the screen from now on, and where saves go. */
+export function takePage(answer: ShopEditorState): void {
+  readAnswer(answer);
+  state.page = structuredClone(answer.draft);
+  state.selected = '';
+  state.undo = undefined;
+  $('#peUndo').hidden = true;
+}
+
+/** The page as it is saved, with what the seller asks of the assistant. */
+export function pageToSave(): ShopPageDraft {
+  const { instruction: _, ...page } = kept();
+  const instruction = $('#peAiText').value.trim();
+  return { ...page, ...(instruction && { instruction }) };
+}
+
+function overwrite<Of extends object>(old: Of, next: Of): Of {
+  for (const name of Object.keys(old) as (keyof Of)[]) if (!(name in next)) delete old[name];
+  return Object.assign(old, next);
+}
+
+function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
+  if (!changesBetween(known, draft)) return;
+  const merged = withChanges(draft, changesBetween(known, pageToSave()));
+  acceptArrangement(merged);
+  // The records stay the same ones: a drag or a field of the panel may hold them.
+  const before = new Map(state.page.blocks.map((block) => [block.id, block]));
+  const blocks = merged.blocks.map((block) => {
+    const old = before.get(block.id);
+    return old ? overwrite(old, block) : block;
+  });
+  overwrite(state.page, { ...merged, blocks });
+  if (document.activeElement !== $('#peAiText')) $('#peAiText').value = merged.instruction ?? '';
+  hub.draw?.();
+}
+
+/** Where the open page is saved. */
+export const pageAddress = (): string => `${config.api}${here()}`;
+
+/** Until the page was read there is nothing to save, and an empty page must not take its place. */
+export const isRead = (): boolean => !!state.saved;

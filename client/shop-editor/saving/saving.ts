@@ -1,0 +1,102 @@
+// Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
+import { ApiError } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
+import { whenStill } from '../canvas/drag-time.ts';
+import { $ } from '../dom.ts';
+import { hub } from '../hub.ts';
+import { api } from '../request.ts';
+import type { PageSave, SavedPage } from '../rules/answers.ts';
+import { changesBetween, type PageChanges } from '../rules/page-changes.ts';
+import type { ShopPageDraft } from '../rules/record.ts';
+import { saveChain } from '../rules/save-chain.ts';
+import { drawStatus, say } from '../status.ts';
+import { here, state } from '../working-record.ts';
+import { tellSaved } from './other-windows.ts';
+import { adopt, isRead, pageToSave } from './page-record.ts';
+
+interface Copy {
+  page: ShopPageDraft;
+  path: string;
+  changes: PageChanges | undefined;
+  version: number | undefined;
+}
+
+const chain = saveChain<Copy, SavedPage>({
+  copy() {
+    const page = pageToSave();
+    return { page, path: here(), changes: state.saved && changesBetween(state.saved, page), version: state.version };
+  },
+  async send({ page, path, changes, version }) {
+    const save: PageSave = { page, changes: changes ?? { page: {}, blocks: {} }, version };
+    const answer = await busy(() => api<SavedPage>('PUT', save, path));
+    await whenStill();
+    return answer;
+  },
+  taken(answer, sent, isNewest) {
+    offerSignIn(false);
+    // Another page may have been opened since.
+    if (sent.path !== here()) return;
+    if (answer.version !== state.version) tellSaved(answer);
+    adopt(answer, sent.page);
+    if (isNewest) drawStatus();
+  },
+  failed(failure) {
+    say(failure.message, true);
+    offerSignIn(failure instanceof ApiError && failure.status === 401);
+  },
+  clock: {
+    start(work, time) {
+      const stopped = new AbortController();
+      const begin = async (): Promise<void> => {
+        await whenStill();
+        if (!stopped.signal.aborted) work();
+      };
+      setTimeout(() => void begin(), time);
+      return stopped;
+    },
+    stop: (timer) => (timer as AbortController).abort(),
+  },
+});
+
+/** Whose session has ended signs in beside the page, which keeps what was changed meanwhile. */
+function offerSignIn(isNeeded: boolean): void {
+  const link = $('#peSignIn');
+  link.hidden = !isNeeded;
+  link.href = `/register?next=${encodeURIComponent(location.pathname + location.search)}&relogin=1#login`;
+}
+
+/** Every step that changes the page ends with this. */
+export function changed(): void {
+  say('Saving…');
+  if (isRead()) chain.change();
+  hub.draw?.();
+}
+
+/** Saves the page in its present state; false when that failed. */
+export async function save(): Promise<boolean> {
+  if (isRead()) return chain.save();
+  say('The page is not available', true);
+  return false;
+}
+
+/** Sees to it that everything on the screen is saved. Whoever leaves or replaces the page asks first. */
+export const saved = (): Promise<boolean> => chain.saved();
+
+/** Whether the server has everything that is on the screen. */
+export const isSettled = (): boolean => chain.isSettled();
+
+/** Drops what waits to be saved on a page that was taken away. */
+export function dropSaves(): void {
+  chain.reset();
+}
+
+export function bindSaving(): void {
+  $('#peAiText').addEventListener('input', () => {
+    if (isRead()) chain.change();
+    say('Unsaved instructions');
+  });
+  document.addEventListener('visibilitychange', () => {
+    // Back from signing in again.
+    if (!document.hidden && !$('#peSignIn').hidden) void save();
+  });
+}

@@ -1,0 +1,34 @@
+// What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import type { PageSave } from '../rules/answers.ts';
+import { changesBetween, type PageChanges, withChanges } from '../rules/page-changes.ts';
+import { state } from '../working-record.ts';
+import { pageAddress, pageToSave } from './page-record.ts';
+
+/** Browsers send no more than 64 kB for a page that has gone. */
+const AFTER_LEAVING = 60_000;
+
+function keepUnsaved(): void {
+  // What is still being written counts as well.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  const changes = state.saved && changesBetween(state.saved, pageToSave());
+  if (!changes) return;
+  const body = JSON.stringify({ changes } satisfies PageSave);
+  rememberForTab(pageAddress(), JSON.stringify(changes));
+  if (body.length > AFTER_LEAVING) return;
+  const headers = { 'Content-Type': 'application/json' };
+  void fetch(pageAddress(), { method: 'PUT', keepalive: true, headers, body }).catch(() => undefined);
+}
+
+/** Puts back what a reload of this tab left unsaved; true when there was something. */
+export function takeUnsaved(): boolean {
+  const kept = recallForTab(pageAddress());
+  if (!kept || !state.saved) return false;
+  rememberForTab(pageAddress(), undefined);
+  const page = withChanges(state.page, JSON.parse(kept) as PageChanges);
+  if (!changesBetween(state.saved, page)) return false;
+  state.page = page;
+  return true;
+}
+
+export const followLeaving = (): void => window.addEventListener('pagehide', keepUnsaved);
