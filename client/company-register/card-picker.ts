@@ -1,5 +1,6 @@
 // A search among the member's cards whose choice fills the fields beside it.
 import { countryNames } from '#contacts/rules/country-choice.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { countryOptions } from './fields.ts';
@@ -8,13 +9,21 @@ import { findCards, type IncubatorCard, OWN_CARD } from './rules/cards.ts';
 export function cardPicker(cards: readonly IncubatorCard[], label: string, choose: (card: IncubatorCard) => void): HTMLElement {
   const search = h('input', { type: 'search', placeholder: 'Search your Vadozud Evereravo', 'aria-label': label, autocomplete: 'off' });
   const list = h('div', { class: 'xr-card-list', role: 'group', 'aria-label': label });
+  const keepReachable = arrowRows(list, '.xr-card');
   const draw = (): void => {
     const found = findCards(cards, search.value);
     list.replaceChildren(
       ...(found.length > 0 ? found.map((card) => cardButton(card, () => choose(card))) : [h('p', { class: 'quiet' }, 'No card found.')]),
     );
+    keepReachable();
   };
   search.addEventListener('input', draw);
+  search.addEventListener('keydown', (event) => {
+    const first = event.key === 'ArrowDown' && !event.isComposing && list.querySelector<HTMLElement>('.xr-card');
+    if (!first) return;
+    event.preventDefault();
+    first.focus();
+  });
   draw();
   return h('div', { class: 'xr-card-picker' }, h('div', { class: 'search' }, icon('i-search'), search), list);
 }
@@ -22,7 +31,7 @@ export function cardPicker(cards: readonly IncubatorCard[], label: string, choos
 const cardButton = ({ id, name, organization, email, address }: IncubatorCard, press: () => void): HTMLElement =>
   h(
     'button',
-    { class: 'xr-card', type: 'button', onclick: press },
+    { class: 'xr-card', type: 'button', tabindex: -1, onclick: press },
     h('strong', {}, id === OWN_CARD ? `${name} · you` : name),
     h('small', {}, [organization, email, address].filter(Boolean).join(' · ') || '—'),
   );
