@@ -1,6 +1,7 @@
 // The reports of a company, made from its books as they stand when somebody reads them.
 import { REPORTS, type ReportKind, type StatementRow } from '#company/rules/books.ts';
 import { capitalOf, companyMoney, companyNumber } from '#company/rules/numbers.ts';
+import { countryNames } from '#contacts/rules/country-choice.ts';
 import type { Database } from '../../base/database.ts';
 import { companyRecord } from '../state.ts';
 import type { Company } from '../store.ts';
@@ -16,7 +17,8 @@ const total = (label: string, amount: string): Block => ({ rows: [[label, compan
 function corporate(database: Database, company: Company): Block[] {
   const { data, holders, board, steps } = companyRecord(database, company);
   const capital = capitalOf(data.shares || '0', data.nominal || '0');
-  const seat = [data.street, [data.postalCode, data.city].filter(Boolean).join(' '), data.domicile].filter(Boolean).join(', ');
+  const country = data.domicile && countryNames('en')(data.domicile);
+  const seat = [data.street, [data.postalCode, data.city].filter(Boolean).join(' '), country].filter(Boolean).join(', ');
   return [
     { heading: 'Company' },
     { text: [data.legalForm, data.companyNumber, seat, data.description].filter(Boolean).join('\n') },
