@@ -2,6 +2,7 @@
 import type { Mailbox } from '#mail/rules/records.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
 import { keepUnsavedLetter } from './draft-store.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages.ts';
@@ -34,8 +35,11 @@ export function requireLetterMailbox(action: string): Mailbox | undefined {
   bindLetterProfile();
   const message = `Sign in and select an authorized mailbox to ${action}.`;
   setLetterActionStatus(message, true);
+  // The status line stands in the letter's window.
+  if (!$('#letterCreatorDialog').open) toast(message, 'error');
   $('#letterOfficeDomain').textContent = 'Sign-in required for secure actions';
-  services.shell?.showLogin(message);
+  // Somebody who has no mailbox yet is signed in all the same.
+  if (!page.identity) services.shell?.showLogin(message);
   return undefined;
 }
 

@@ -100,6 +100,7 @@ function showFailure(failure: unknown): void {
   if (code === SETUP_CODE) {
     const { identity } = (payload ?? {}) as MailboxesAnswer;
     if (identity) {
+      if (!sessionCalls.mailboxesReady) knowPerson({ identity });
       void reported('person', () => showPerson(identity));
       tellRooms('personKnown', identity);
     }
