@@ -35,9 +35,15 @@ function isOnControl(press: PointerEvent): boolean {
   return false;
 }
 
+/** What lies over the page gives way, so that what is put there is seen. */
+function showPage(): void {
+  hub.showLarge?.(false);
+  for (const panel of $('#pe').querySelectorAll<HTMLElement>(':popover-open')) panel.hidePopover();
+}
+
 function place({ make }: DropTargets, at: { x: number; y: number } | undefined): void {
   if (!at) return;
-  hub.showLarge?.(false);
+  showPage();
   make(at.x, at.y);
 }
 
@@ -72,7 +78,7 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
       move({ event }) {
         if (!ghost.isConnected) {
           document.body.append(ghost);
-          hub.showLarge?.(false);
+          showPage();
         }
         ghost.style.translate = `${event.clientX + GHOST_OFFSET}px ${event.clientY + GHOST_OFFSET}px`;
         markTargets(offered(event));
