@@ -1,7 +1,7 @@
 // The two sides of a certificate: its paper as a picture, and what is written on it as text that grows with the paper.
 import { h } from '#ui/h.ts';
 import { page } from '../page.ts';
-import type { CertificateSet, GreenCertificate, StockCertificate } from '../rules/certificates.ts';
+import type { CertificateSet, GreenCertificate, StockCertificate, StockPaper } from '../rules/certificates.ts';
 
 const WIDTHS = [960, 1280, 1920];
 const USUAL = 1280;
@@ -35,8 +35,8 @@ export function certSide(picture: string, label: string, ...layers: HTMLElement[
 export function stockSides(
   company: CertificateSet['company'],
   { serial, holder, shares, ownership, issued, qr }: StockCertificate,
+  { stockFront, stockReverse }: StockPaper = page.config.certificates,
 ): HTMLElement[] {
-  const { stockFront, stockReverse } = page.config.certificates;
   const [label, known] = company.isin || !company.cusip ? ['ISIN', company.isin || NONE] : ['CUSIP', company.cusip];
   const facts = [
     ['Certificate No.', serial],

@@ -34,13 +34,13 @@ export function certificateSheet(title: string, summary: string, sides: HTMLElem
   return h('div', { class: 'xr-sheet-cell' }, tile);
 }
 
-export const stockSheets = ({ company, certificates }: CertificateSet): HTMLElement =>
+export const stockSheets = ({ company, certificates, paper }: CertificateSet): HTMLElement =>
   sheets(
     ...certificates.map((certificate) =>
       certificateSheet(
         `Stock certificate ${certificate.serial}`,
         `${certificate.holder} · ${certificate.shares} shares`,
-        stockSides(company, certificate),
+        stockSides(company, certificate, paper),
       ),
     ),
   );

@@ -19,6 +19,14 @@ export interface CertificateSet {
     secretary: string;
   };
   certificates: StockCertificate[];
+  /** In the design that was chosen for the company. */
+  paper: StockPaper;
+}
+
+/** Addresses of pictures. */
+export interface StockPaper {
+  stockFront: string;
+  stockReverse: string;
 }
 
 export interface StockCertificate {

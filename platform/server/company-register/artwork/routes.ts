@@ -14,6 +14,7 @@ import { ZONE } from '../../companies/formation.ts';
 import { ISIC } from '../../companies/isic.ts';
 import { companyRecord } from '../../companies/state.ts';
 import { ownCompany } from '../../companies/store.ts';
+import { applicationsOf } from '../applications.ts';
 import { certificatePaper, type Paper } from './certificates.ts';
 
 const STOCK: Paper['title'] = ['Stock', 'Certificate'];
@@ -27,18 +28,26 @@ const DESIGNS: Record<string, Paper> = {
 const UPLOADED: Record<string, Paper> = { company: { ink: 'night', title: ['Corporate', 'Register'] } };
 const TRANSFERS = ['Date', 'Transferred by', 'Transferred to', 'Shares', 'Registrar'];
 const PAPERS: Record<string, Paper> = {
-  'stock-front': { ink: 'sea' },
-  'stock-reverse': { ink: 'sea', columns: TRANSFERS },
   'green-front': { ink: 'forest' },
   'green-reverse': { ink: 'forest', columns: ['Date', 'Evidence', 'Reported by', 'Checked by'] },
+  ...Object.fromEntries(
+    Object.entries(DESIGNS).flatMap(([id, { ink }]) => [
+      [`stock-front-${id}`, { ink }],
+      [`stock-reverse-${id}`, { ink, columns: TRANSFERS }],
+    ]),
+  ),
 };
 export const DESIGN_IDS = Object.keys(DESIGNS);
+const USUAL_DESIGN = 'sea';
 const paperAddress = (name: string): string => `/exchange/register/certificate-paper/${name}.svg`;
+const stockPaper = (design: string) => ({
+  stockFront: paperAddress(`stock-front-${design}`),
+  stockReverse: paperAddress(`stock-reverse-${design}`),
+});
 
 export const CERTIFICATES: Pick<RegisterPageConfig, 'certificates' | 'designs'> = {
   certificates: {
-    stockFront: paperAddress('stock-front'),
-    stockReverse: paperAddress('stock-reverse'),
+    ...stockPaper(USUAL_DESIGN),
     greenFront: paperAddress('green-front'),
     greenReverse: paperAddress('green-reverse'),
   },
@@ -63,12 +72,14 @@ export function artworkRoutes(app: App, platform: Platform): void {
 
   app.get('/marketplace/api/corporate/:id/certificates', async (asked) => {
     const company = ownCompany(platform.database, asked.get('person').id, asked.req.param('id'));
-    return asked.json((await certificatesOf(companyRecord(platform.database, company))) satisfies CertificateSet);
+    const { design } = applicationsOf(platform.database, company.owner).find(({ companyId }) => companyId === company.id) ?? {};
+    const paper = stockPaper(design && DESIGN_IDS.includes(design) ? design : USUAL_DESIGN);
+    return asked.json({ ...(await certificatesOf(companyRecord(platform.database, company))), paper } satisfies CertificateSet);
   });
 }
 
 /** One certificate for each shareholder, from the day on which the lawyers accepted the company. */
-async function certificatesOf(company: CompanyRecord): Promise<CertificateSet> {
+async function certificatesOf(company: CompanyRecord): Promise<Omit<CertificateSet, 'paper'>> {
   const { data, lawfirm, board, holders, no } = company;
   if (!lawfirm.receivedAt) refuse(409, 'The certificates are made once the law firm has accepted the company.');
   const issued = lawfirm.receivedAt.slice(0, 10);
