@@ -55,9 +55,12 @@ export function restoreLetterDraftIfPresent(): boolean {
 export function discardLetterDraft(): void {
   if (!confirm('Discard this letter and start a new blank one? This cannot be undone.')) return;
   emptyLetter();
-  forgetUnsavedLetter(page.profile);
-  insertLetterDateReference();
-  $('#letterDocumentName').value = UNNAMED;
+  // Of a received document only what was written on it goes; the letter that it interrupted is still wanted.
+  if (!isReceived()) {
+    forgetUnsavedLetter(page.profile);
+    insertLetterDateReference();
+    $('#letterDocumentName').value = UNNAMED;
+  }
   recordLetterEvent('Letter discarded and reset to blank');
   updateLetterFooterMeta();
   resetLetterHistory();

@@ -109,6 +109,10 @@ test('a received PDF becomes the pages, which no draft covers; what was being wr
   expect($('#letterTemplateStatus').textContent).toBe('3-page document ready to edit and sign.');
   openLetterCreator();
   expect(shown()).toEqual([['', '', ''], 3]);
+  write('Read and agreed.');
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  discardLetterDraft();
+  expect(shown()).toEqual([['', '', ''], 3]);
   workAs(other);
   workAs(own);
   expect(shown()).toEqual([['Mine.'], 0]);
