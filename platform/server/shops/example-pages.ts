@@ -42,7 +42,7 @@ export const frontPage = (path: Path): ShopPageDraft =>
     ['picture', [0, 0, 1440, 600], { full: true, src: path('stoneware-on-the-sill'), fit: 'cover' }],
     ['text', [120, 128, 620, 210], words('Stoneware\nfor every day', 84, { font: 'book' })],
     ['text', [120, 352, 480, 84], words('Thrown by hand in small numbers, fired twice, made to be used.', 24)],
-    ['button', [120, 462, 264, 60], { label: 'See the whole table', link: TABLE }],
+    ['button', [120, 462, 300, 60], { label: 'See the whole table', link: TABLE }],
     ['text', [120, 660, 700, 84], words('Winter table', 52, { font: 'book' })],
     ['nav', [1176, 664, 144, 72], { direction: 'forward', color: INK }],
     ['product', [120, 776, 384, 470], { product: 'moon-jar', fit: 'cover' }],

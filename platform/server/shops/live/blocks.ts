@@ -14,6 +14,7 @@ import {
 } from '#shop-editor/rules/content.ts';
 import { darkColour } from '#shop-editor/rules/geometry.ts';
 import { held, holding, reading, type ShopBlock, type ShopPageDraft, walling } from '#shop-editor/rules/record.ts';
+import { SCREEN_WIDTH } from '#shop-editor/rules/screen-rule.ts';
 import { element, type Markup, style } from './element.ts';
 
 export interface ShownShop {
@@ -30,7 +31,7 @@ export interface ShownShop {
 
 type Content = (Markup | undefined)[];
 
-const WIDTHS = [320, 640, 1280, 2560];
+const WIDTHS = [320, 640, 1280, 1920, 2560];
 const CART = '/marketplace/shop/cart';
 const CHECKOUT = '/marketplace/shop/checkout';
 
@@ -40,19 +41,21 @@ export const documentPath = (shop: string, id: string): string =>
 interface PictureLook {
   /** How much of the page's width it takes, from 0 to 1. */
   share: number;
+  /** How much wider than a phone the whole picture is there, of which it may show a part. */
+  onPhone?: number;
   alt?: string;
   fit?: string;
   /** Opens the picture by itself. */
   large?: boolean;
 }
 
-function picture(address: string | undefined, { share, alt = '', fit, large }: PictureLook): Markup | undefined {
+function picture(address: string | undefined, { share, onPhone = 1, alt = '', fit, large }: PictureLook): Markup | undefined {
   const path = ownPicture(address);
   if (!path) return undefined;
   const drawn = element('img', {
     src: `${path}?w=1280`,
     srcset: WIDTHS.map((width) => `${path}?w=${width} ${width}w`).join(', '),
-    sizes: `(max-width: 540px) 100vw, ${Math.ceil(Math.min(1, share) * 100)}vw`,
+    sizes: `(max-width: 540px) ${Math.ceil(onPhone * 100)}vw, ${Math.ceil(Math.min(1, share) * 100)}vw`,
     alt,
     loading: 'lazy',
     decoding: 'async',
@@ -73,11 +76,17 @@ const strip = (pictures: Content, { show = 1, byItself = false, name }: { show?:
     pictures.length > show && element('button', { class: 'sp-step', type: 'button', 'data-step': 1, 'aria-label': 'Next' }, '›'),
   );
 
+const WIDEST_ON_PHONE = 2;
+
+/** A wide picture that fills a phone's first screen is cut at its sides, and would be blurred at the phone's own width. */
+const phoneShare = ({ w, h, phone }: ShopBlock): number =>
+  phone ? Math.min(WIDEST_ON_PHONE, Math.max(1, (phone.h * w) / h / SCREEN_WIDTH.phone)) : 1;
+
 function viewer(block: ShopBlock, share: number): Content {
   const pictures = held(block);
   if (pictures.length === 0) return [];
   const { fit, large } = block;
-  if (block.type === 'picture') return [picture(pictures[0], { share, fit, large })];
+  if (block.type === 'picture') return [picture(pictures[0], { share, onPhone: phoneShare(block), fit, large })];
   if (block.style === 'carousel') {
     const loop = carouselLoop(pictures, block);
     const row = [...loop.pictures, ...loop.pictures]
