@@ -26,11 +26,16 @@ const SETTLED_MS = 500;
 
 /** Where he stands by himself, without the panel. */
 let place: Place = { x: 0, bottom: 0 };
+/** Where he stands now. */
+let current = place;
 
-function stand({ x, bottom }: Place): void {
+function stand(next: Place): void {
   const { style } = parts.character;
-  style.setProperty('--ixo-x', `${x}px`);
-  style.setProperty('--ixo-bottom', `${bottom}px`);
+  current = next;
+  style.setProperty('--ixo-x', `${next.x}px`);
+  style.setProperty('--ixo-bottom', `${next.bottom}px`);
+  // Who was unseen comes out where he stands, and doesn't walk there over the page.
+  if (parts.character.matches('.has-no-room')) parts.character.getBoundingClientRect();
 }
 
 /** The page's element at a point, in whatever frame it stands, as if he weren't there. */
@@ -94,17 +99,20 @@ class LookOn extends Error {}
 const seen = new Map<string, number>();
 let lookUntil = 0;
 let searches = 0;
+let isSearching = false;
 
 /** Looks for a place bit by bit, with what he has seen before. A newer search takes the place of an older one. */
 function search(find: () => void): void {
   searches += 1;
   const own = searches;
+  isSearching = true;
   seen.clear();
   const goOn = (idle?: IdleDeadline): void => {
     if (own !== searches) return;
     lookUntil = performance.now() + Math.min(LOOK_MS, idle?.timeRemaining() ?? LOOK_MS);
     try {
       find();
+      isSearching = false;
     } catch (failure) {
       if (!(failure instanceof LookOn)) throw failure;
       whenIdle(goOn);
@@ -146,32 +154,33 @@ function standNear(from: Place): Place {
   const { classList } = parts.character;
   const free = placeToStand(from, ground('whole'));
   const edge = free ? undefined : placeToPeek(from, ground('head'));
-  classList.toggle('is-peeking', !!edge);
-  classList.toggle('has-no-room', !free && !edge);
   const next = free ?? edge ?? from;
   stand(next);
+  classList.toggle('is-peeking', !!edge);
+  classList.toggle('has-no-room', !free && !edge);
   return next;
 }
 
 const isHidden = (): boolean => parts.character.matches('.is-peeking, .has-no-room');
 const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
 
+/** He stays where he is as long as he covers nothing there. */
 export function stepAside(): void {
-  if (isPanelOpen()) standAtPanel();
-  else
-    search(() => {
-      if (isHidden() || !isClear(place, ground('whole'))) place = standNear(place);
-    });
+  search(() => {
+    if (!isHidden() && isClear(current, ground('whole'))) return;
+    if (isPanelOpen()) findPlaceAtPanel();
+    else place = standNear(place);
+  });
 }
 
-export function standAtPanel(): void {
-  search(() => {
-    const over = overPanel(innerWidth);
-    if (isEmpty(over, ground('whole'))) {
-      parts.character.classList.remove('is-peeking', 'has-no-room');
-      stand(over);
-    } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
-  });
+export const standAtPanel = (): void => search(findPlaceAtPanel);
+
+function findPlaceAtPanel(): void {
+  const over = overPanel(innerWidth);
+  if (isEmpty(over, ground('whole'))) {
+    stand(over);
+    parts.character.classList.remove('is-peeking', 'has-no-room');
+  } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
 }
 
 /** Back to where he was before the panel opened. */
@@ -182,6 +191,8 @@ export function standAlone(): void {
 
 export function startStanding(): void {
   place = startPlace(innerWidth);
+  // Unseen until he knows where.
+  parts.character.classList.add('has-no-room');
   standAlone();
   let settled: ReturnType<typeof setTimeout>;
   const look = (): void => {
@@ -195,4 +206,18 @@ export function startStanding(): void {
     look();
   });
   new ResizeObserver(look).observe(parts.panel);
+  lookWhenAnswersCome();
+}
+
+/** A list may come to stand under him long after the press that asked for it. */
+function lookWhenAnswersCome(): void {
+  let looks = false;
+  new PerformanceObserver(() => {
+    if (looks || isSearching || isHidden()) return;
+    looks = true;
+    setTimeout(() => {
+      looks = false;
+      whenIdle(stepAside);
+    }, SETTLED_MS);
+  }).observe({ type: 'resource' });
 }

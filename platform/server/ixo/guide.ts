@@ -23,7 +23,7 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'Open the documents and folders available to you in DOROVarez.',
   ],
   [
-    /\bshop builder\b|\brorazaderod\b/,
+    /\bshop (?:builder|editor)\b|\brorazaderod\b/,
     'authorised:shop-builder',
     'Design your shop with RoraZaderod and manage its pages, pictures and products.',
   ],
@@ -50,6 +50,22 @@ const PLACES: readonly [asked: RegExp, preview: string, reply: string][] = [
     'Enter your email, accept the terms and confirm your email. Then choose your ZUNT address.',
   ],
   [/\bmarketplace\b|\bland\b|\bshops?\b/, 'marketplace', 'Explore the buildings, shops and companies of ZUNT LAND.'],
+];
+
+/** What members ask for in other languages, beside the places that the assistant knows there himself: the English word for it. */
+const WORDS: readonly [said: RegExp, english: string][] = [
+  [/(?<!\p{L})(?:briefe?n?|lettres?|letter[ae]|cartas?)(?!\p{L})|خطاب/u, 'letter'],
+  [/رسائل|رسالة/, 'mail'],
+  [
+    /überweis|(?<!\p{L})(?:money|transfer|geld|argent|virement|soldi|bonifico|dinero|transferencia|dinheiro|transferência)(?!\p{L})|المال|تحويل/u,
+    'bank',
+  ],
+  [/(?<!\p{L})(?:anrufen|rufe|appeler|chiamare|chiamo|llamar|llamo|ligar)(?!\p{L})|اتصل/u, 'call'],
+  [/(?<!\p{L})(?:aktien?|des actions|azioni|acciones|ações)(?!\p{L})|اسهم|أسهم/u, 'shares'],
+  [
+    /(?<!\p{L})(?:einstellungen|paramètres|réglages|impostazioni|ajustes|configuración|definições)(?!\p{L})|الاعدادات|الإعدادات/u,
+    'settings',
+  ],
 ];
 
 /** A member's own places, by the names that they have there. */
@@ -86,7 +102,7 @@ export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
   const asked = ixoNavigationText(message);
   const tower = /^open tower (\d+)$/.exec(asked)?.[1];
   if (tower) return { ...answer('marketplace', `This is tower ${tower} of ZUNT LAND.`), preview: `tower:tower${tower.padStart(2, '0')}` };
-  const named = placeNamedIn(message) ?? '';
+  const named = placeNamedIn(message) ?? WORDS.find(([said]) => said.test(asked))?.[1] ?? '';
   const place = PLACES.find(([words]) => words.test(asked)) ?? PLACES.find(([words]) => words.test(named));
   if (!place || REFUSES.test(asked) || ixoUnsafeNavigation(message))
     return answer(
