@@ -45,6 +45,9 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   await page.mouse.move(home.x + 40, home.y + 10);
   await page.mouse.down();
   await page.mouse.move(home.x + 200, home.y + 60, { steps: 3 });
+  // Whatever else draws the page meanwhile, the block stays under the pointer.
+  await page.evaluate(() => new BroadcastChannel('zunt-shop-builder').postMessage({ type: 'repository' }));
+  await page.waitForResponse((answer) => answer.url().endsWith(API));
   // Five pixels from where its left edge would stand under the others'.
   await page.mouse.move(home.x + 45, home.y + 60, { steps: 3 });
   await expect.poll(() => page.locator('.pe-guide.is-v').evaluate((line) => getComputedStyle(line).opacity)).toBe('1');

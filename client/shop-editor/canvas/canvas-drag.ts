@@ -47,7 +47,7 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
       setDragging(true);
       dragged(now, start, by, mode, view());
       showGuides(snap(now, mode, lines, SNAP / pageScale(), view()));
-      placeDragged(node, now, start);
+      placeDragged(node, now);
       fitHeight();
     },
     end() {

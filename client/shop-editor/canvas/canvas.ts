@@ -7,7 +7,7 @@ import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { browsing, pagePictures } from '../pictures.ts';
 import { canvasHeight, darkColour, type Guide, homeMark, pageEnd } from '../rules/geometry.ts';
-import { type Box, geo, type ShopBlock } from '../rules/record.ts';
+import { geo, type ShopBlock } from '../rules/record.ts';
 import { FIRST_SCREEN } from '../rules/screen-rule.ts';
 import { onCanvas, state, view } from '../working-record.ts';
 import { ensureScreen } from './arrangement.ts';
@@ -136,15 +136,18 @@ function drawBlocks(): void {
 }
 
 const placed = new WeakMap<HTMLElement, string>();
+/** Where a node was placed last: what moves it is told from there. */
+const origins = new WeakMap<HTMLElement, { x: number; y: number }>();
 
 /**
  * Places a node while it is dragged. Moved from where it was drawn instead of placed anew, it costs the browser neither a layout nor a
  * painting of the page around it.
  */
-export function placeDragged(node: HTMLElement, block: ShopBlock, start: Box): void {
+export function placeDragged(node: HTMLElement, block: ShopBlock): void {
   const { x, y, w, h: high } = geo(block, state.screen);
   const { style } = node;
-  style.translate = `${(x - start.x) * scale}px ${(y - start.y) * scale}px`;
+  const origin = origins.get(node) ?? { x, y };
+  style.translate = `${(x - origin.x) * scale}px ${(y - origin.y) * scale}px`;
   style.width = `${w * scale}px`;
   style.height = `${high * scale}px`;
   placed.delete(node);
@@ -157,6 +160,7 @@ export function place(node: HTMLElement, block: ShopBlock): void {
   const next = `${x} ${y} ${w} ${high} ${z} ${colour} ${scale}`;
   if (placed.get(node) === next) return;
   placed.set(node, next);
+  origins.set(node, { x, y });
   uncut.add(node);
   const { style } = node;
   style.translate = '';
