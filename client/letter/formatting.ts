@@ -74,9 +74,11 @@ export function settleFontSizes(): void {
   for (const font of marked) {
     const sized = document.createElement('span');
     sized.style.fontSize = chosenSize;
-    for (const { name, value } of font.attributes) if (name !== 'size') sized.setAttribute(name, value);
-    sized.append(...font.childNodes);
     font.replaceWith(sized);
+    font.removeAttribute('size');
+    // Its colour and its typeface are still wanted.
+    if (font.attributes.length > 0) sized.append(font);
+    else sized.append(...font.childNodes);
   }
   if (saved) selectSaved(saved);
 }

@@ -160,6 +160,20 @@ test('words take only the sizes and fonts of letters, and leave no marker behind
   expect([bodies()[0]!.querySelector('p'), texts()]).toEqual([null, ['Dear Ann!?']]);
 });
 
+test('coloured words keep their colour and typeface in another size', async () => {
+  fill('<p>Dear Ann</p>');
+  await keyboard('{Control>}a{/Control}');
+  for (const [command, value] of [
+    ['foreColor', '#ff0000'],
+    ['fontName', 'Times New Roman'],
+    ['fontSize', '24'],
+  ] as const)
+    formatLetter(command, value);
+  const words = document.createTreeWalker(bodies()[0]!, NodeFilter.SHOW_TEXT).nextNode()!.parentElement!;
+  const { color, fontFamily, fontSize } = getComputedStyle(words);
+  expect([color, fontFamily, fontSize]).toEqual(['rgb(255, 0, 0)', '"Times New Roman"', '32px']);
+});
+
 test('a document of another program comes in as paragraphs without its looks', async () => {
   fill('<p>Dear Ann</p>');
   const clipboardData = new DataTransfer();
