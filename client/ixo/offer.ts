@@ -1,6 +1,6 @@
 // Places that he opens or offers. Only ids of the table of routes count; whatever else an answer names leads nowhere.
 import { ixoApi, posted } from './ixo-api.ts';
-import { openPanel } from './panel.ts';
+import { closePanel, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { languageOf } from './rules/languages.ts';
 import type { IxoLearning, IxoPreviewInfo } from './rules/records.ts';
@@ -45,6 +45,8 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   if (!confirm && openIxoPreview(id, window, title)) {
     notePublicLearning(id, 'open');
     clearPreview();
+    // A phone shows the place on its whole screen, and his panel would lie on its buttons.
+    if (matchMedia('(max-width: 640px)').matches) closePanel();
     return;
   }
   offered = { id, info: { title, summary } };

@@ -56,6 +56,12 @@ test('a plain request opens a place at once, without the server', async () => {
   ]);
 });
 
+test('on a phone his panel goes when a place opens, since it would lie on its buttons', async () => {
+  vi.spyOn(window, 'matchMedia').mockReturnValueOnce({ matches: true } as MediaQueryList);
+  await say('Open the bank');
+  expect(isShown('.ixo-panel')).toBe(false);
+});
+
 test('what the server proposes is offered, and opens only at a yes', async () => {
   answers = [
     { preview: 'press', previewInfo: { title: '<b>Press</b>', summary: 'Read.' } },
