@@ -38,6 +38,19 @@ test('what he proposes opens at a yes; a draft changes where it is written, and 
   await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain("Hi Marta, I can't come.");
 });
 
+test('a message that is written in a panel of the main page is the one he helps with', async () => {
+  const page = await platform.visit(ANNA);
+  await page.goto('/');
+  await page.getByRole('button', { name: 'New message' }).locator('visible=true').click();
+  const body = page.frameLocator('.room-window iframe').locator('#composeBodyEditor');
+  await body.click();
+  await page.keyboard.type("Hi Marta, I can't come.");
+  await figure(page).click();
+  await page.getByRole('button', { name: 'Platform help' }).click();
+  await say(page, 'make it more formal');
+  await expect.poll(() => body.innerText()).toContain('Dear Marta, I cannot come.');
+});
+
 test('one figure on the screen: a page in a frame leaves him to the page around, and his own page always has him', async () => {
   const page = await platform.visit(ANNA);
   const frame = async (path: string, mount: string): Promise<FrameLocator> => {

@@ -3,6 +3,7 @@ import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
 import { cancelled, confirmed } from './confirm.ts';
 import { conversation, isOccupied } from './conversation.ts';
 import { clearPreview, openOffered } from './offer.ts';
+import { watchWork } from './page-at-work.ts';
 import { closePanel, isWorkspace, openPanel } from './panel.ts';
 import { addParts, parts } from './parts.ts';
 import { canPopOut, popOut } from './pop-out.ts';
@@ -22,6 +23,7 @@ export function mount(nonce: string): void {
   wirePanel();
   resetWithThePage();
   startBlinking();
+  watchWork();
   addEventListener('ixo:open', openPanel);
   window.__ixoMirrorReply = (text) => showBubble(text);
   window.__ixoApplyVoiceAction = cycleVoiceProfile;

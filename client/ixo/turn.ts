@@ -3,6 +3,7 @@ import { hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
 import { activeProfile, conversation, isOccupied, said, sameConversation } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { clearPreview, isOffering, notePublicLearning, openOffered, showGuidePreview } from './offer.ts';
+import { pageAtWork } from './page-at-work.ts';
 import { closePanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { handleMessengerAction } from './relay.ts';
@@ -67,10 +68,11 @@ function answeredHere(message: string): boolean {
 async function serverTurn(message: string, isWanted: () => boolean): Promise<void> {
   const { taskMode, attachment } = conversation;
   const requestProfile = activeProfile();
+  const page = pageAtWork();
   const request: IxoCommandRequest = { message, history: [...conversation.history], area: location.pathname, mode: 'guide' };
   if (taskMode) {
-    if (!attachment && (await window.__ixoTakeOverMessage?.(message))) return;
-    const context = window.__ixoPageContext?.();
+    if (!attachment && (await page.__ixoTakeOverMessage?.(message))) return;
+    const context = page.__ixoPageContext?.();
     request.mode = context?.mode ?? 'assistant';
     if (context) request.pageContext = context.context;
   }
@@ -94,7 +96,7 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   else hideConfirm();
   if (!taskMode) return;
   if (messengerAction) await handleMessengerAction(messengerAction, { requestProfile, readFile: !!attachment });
-  if (pageAction) window.__ixoHandlePageAction?.(pageAction);
+  if (pageAction) page.__ixoHandlePageAction?.(pageAction);
 }
 
 /** The file no longer waits to be sent. */
