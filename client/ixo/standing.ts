@@ -99,6 +99,7 @@ class LookOn extends Error {}
 const seen = new Map<string, number>();
 let lookUntil = 0;
 let searches = 0;
+let isHeld = false;
 let isSearching = false;
 
 /** Looks for a place bit by bit, with what he has seen before. A newer search takes the place of an older one. */
@@ -109,6 +110,11 @@ function search(find: () => void): void {
   seen.clear();
   const goOn = (idle?: IdleDeadline): void => {
     if (own !== searches) return;
+    // While something is dragged, every frame belongs to it.
+    if (isHeld) {
+      setTimeout(() => goOn(), SETTLED_MS);
+      return;
+    }
     lookUntil = performance.now() + Math.min(LOOK_MS, idle?.timeRemaining() ?? LOOK_MS);
     try {
       find();
@@ -200,6 +206,10 @@ export function startStanding(): void {
     settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
   };
   for (const event of ['click', 'keyup', 'scroll', 'focusin']) document.addEventListener(event, look, { capture: true, passive: true });
+  const hold = ({ type }: Event): void => {
+    isHeld = type === 'pointerdown';
+  };
+  for (const event of ['pointerdown', 'pointerup', 'pointercancel']) addEventListener(event, hold, { capture: true, passive: true });
   addEventListener('resize', () => {
     place = { ...place, x: within(place.x, 0, farthestRight(innerWidth)) };
     if (!isPanelOpen()) stand(place);
