@@ -46,7 +46,8 @@ async function drawPage(page: HTMLElement, width: number): Promise<HTMLCanvasEle
   const canvas = document.createElement('canvas');
   canvas.width = width;
   canvas.height = Math.round((width * box.height) / box.width);
-  const context = canvas.getContext('2d', { alpha: false })!;
+  // It is read again, to be encoded.
+  const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true })!;
   context.imageSmoothingQuality = 'high';
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);

@@ -89,11 +89,14 @@ function textLook({ context, scale }: PageDrawing, element: Element, body: Eleme
 /** One for all: the browser keeps every range in line with what is written, until it is collected. */
 const range = document.createRange();
 
-const boxesOf = (text: Text, start: number, end: number): DOMRect[] => {
+function measure(text: Text, start: number, end: number): DOMRectList {
   range.setStart(text, start);
   range.setEnd(text, end);
-  return [...range.getClientRects()].filter(({ width, height }) => width && height);
-};
+  return range.getClientRects();
+}
+
+const boxesOf = (text: Text, start: number, end: number): DOMRect[] =>
+  [...measure(text, start, end)].filter(({ width, height }) => width && height);
 
 function drawText(drawing: PageDrawing, text: Text, look: TextLook): void {
   const { context } = drawing;
@@ -101,7 +104,7 @@ function drawText(drawing: PageDrawing, text: Text, look: TextLook): void {
   context.font = look.font;
   context.fillStyle = look.colour;
   for (const { 0: word, index } of text.data.matchAll(WORDS)) {
-    const boxes = boxesOf(text, index, index + word.length);
+    const boxes = measure(text, index, index + word.length);
     if (boxes.length === 1) drawRun(drawing, word, boxes[0]!, look, directionOf(word) ?? look.direction);
     else if (boxes.length) drawBrokenWord(drawing, text, word, index, look);
   }
