@@ -51,8 +51,8 @@ export async function dragWindows(page: Page): Promise<Comparison[]> {
       await page.evaluate((name) => window.zuntDesktopWindow?.('/?embed=mail', { name, title: name }), `mail-${open}`);
       await page.frameLocator(`.room-window[data-embed="own-mail-${open}"] iframe`).locator('#messageBodyWrap > *').waitFor();
     }
-    // Thumbnails and other late pictures belong to the opening.
-    await page.waitForLoadState('networkidle');
+    // Thumbnails and other late pictures belong to the opening. The wait for calls never ends.
+    await page.waitForLoadState('networkidle', { timeout: 5000 }).catch(() => {});
     const ours = await longestFrame(page, '.room-window-bar');
     results.push({ name: `longest frame of a drag, ${many} open`, ours, yardstick, against: 'of a plain box' });
   }
