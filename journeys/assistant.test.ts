@@ -51,6 +51,20 @@ test('a message that is written in a panel of the main page is the one he helps 
   await expect.poll(() => body.innerText()).toContain('Dear Marta, I cannot come.');
 });
 
+test('what he put into a chat message is seen beside his panel, and sent', async () => {
+  const page = await platform.visit(ANNA);
+  await page.goto('/office');
+  const chats = page.frameLocator('#columnFrame');
+  await chats.getByText('Jonas Weber').first().click();
+  await chats.getByRole('textbox', { name: 'Message' }).click();
+  await figure(page).click();
+  await page.getByRole('button', { name: 'Platform help' }).click();
+  await say(page, 'add that I come at noon');
+  await page.locator('.ixo-bubble', { hasText: 'I put it into your message.' }).waitFor();
+  await chats.getByRole('button', { name: 'Send', exact: true }).click();
+  await chats.getByText('I come at noon.').last().waitFor();
+});
+
 test('one figure on the screen: a page in a frame leaves him to the page around, and his own page always has him', async () => {
   const page = await platform.visit(ANNA);
   const frame = async (path: string, mount: string): Promise<FrameLocator> => {

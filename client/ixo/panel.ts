@@ -1,7 +1,7 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { parts } from './parts.ts';
 import { scheduleRound, wakeFromDormant, wakeFromSleep } from './rest.ts';
-import { standAlone, standAtPanel } from './standing.ts';
+import { placePanel, standAlone, standAtPanel } from './standing.ts';
 
 /** His own page: nothing but him. */
 export const isWorkspace = (): boolean => document.body.dataset.ixoWorkspace === '1';
@@ -31,11 +31,15 @@ export function focusInput(): void {
 export function openPanel(): void {
   if (wakeFromDormant()) return;
   const { character, figure, panel } = parts;
+  const opens = panel.hidden;
   panel.hidden = false;
   wakeFromSleep();
   character.classList.add('is-panel-open');
   figure.ariaExpanded = 'true';
-  if (!isWorkspace()) standAtPanel();
+  if (!isWorkspace()) {
+    if (opens) placePanel();
+    standAtPanel();
+  }
   focusInput();
 }
 

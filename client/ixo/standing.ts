@@ -2,6 +2,7 @@
 import { parts } from './parts.ts';
 import {
   besidePanel,
+  EDGE,
   farthestRight,
   type Ground,
   isClear,
@@ -12,13 +13,16 @@ import {
   PRESSED,
   placeToPeek,
   placeToStand,
+  STEP,
   startPlace,
   WORDS,
   within,
 } from './rules/standing.ts';
 
 const CONTROLS = 'a[href], button, label, summary, select, [role="button"], [role="option"], [role="tab"], [role="slider"]';
-const FIELDS = ['input', 'textarea', '[contenteditable]:not([contenteditable="false"])'];
+const TEXTS = ['textarea', '[contenteditable]:not([contenteditable="false"])'];
+const TEXT = TEXTS.join();
+const FIELDS = ['input', ...TEXTS];
 const FIELD = FIELDS.join();
 const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
 const SEEN = 'img, picture, video, canvas, svg, iframe';
@@ -181,12 +185,44 @@ export function stepAside(): void {
 
 export const standAtPanel = (): void => search(findPlaceAtPanel);
 
+/** How far the panel stands from its corner, off a text that is written there. */
+let panelAside = 0;
+
+/** What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, so that it never moves by itself. */
+export function placePanel(): void {
+  const { panel } = parts;
+  const { offsetWidth: width, offsetHeight: height } = panel;
+  const known = new Map<number, boolean>();
+  const isText = (right: number): boolean => {
+    const x = innerWidth - right;
+    for (let up = EDGE; up <= EDGE + height; up += STEP) if (elementAt(x, innerHeight - 1 - up)?.closest(TEXT)) return true;
+    return false;
+  };
+  const isFree = (aside: number): boolean => {
+    // The buttons at a field's end belong to it.
+    for (let right = Math.max(0, aside - 2 * STEP); right <= aside + width + STEP; right += STEP) {
+      if (!known.has(right)) known.set(right, isText(right + EDGE));
+      if (known.get(right)) return false;
+    }
+    return true;
+  };
+  // Unseen, it isn't in the way of the look.
+  panel.style.visibility = 'hidden';
+  panelAside = 0;
+  // Where fields fill the page, it stays in its corner.
+  const farthest = innerWidth > 640 ? innerWidth / 3 : 0;
+  while (panelAside <= farthest && !isFree(panelAside)) panelAside += STEP;
+  if (panelAside > farthest) panelAside = 0;
+  panel.style.visibility = '';
+  panel.style.setProperty('--ixo-aside', `${panelAside}px`);
+}
+
 function findPlaceAtPanel(): void {
-  const over = overPanel(innerWidth);
+  const over = overPanel(innerWidth - panelAside);
   if (isEmpty(over, ground('whole'))) {
     stand(over);
     parts.character.classList.remove('is-peeking', 'has-no-room');
-  } else standNear(besidePanel(innerWidth, parts.panel.offsetWidth));
+  } else standNear(besidePanel(innerWidth - panelAside, parts.panel.offsetWidth));
 }
 
 /** Back to where he was before the panel opened. */
@@ -212,7 +248,8 @@ export function startStanding(): void {
   for (const event of ['pointerdown', 'pointerup', 'pointercancel']) addEventListener(event, hold, { capture: true, passive: true });
   addEventListener('resize', () => {
     place = { ...place, x: within(place.x, 0, farthestRight(innerWidth)) };
-    if (!isPanelOpen()) stand(place);
+    if (isPanelOpen()) placePanel();
+    else stand(place);
     look();
   });
   new ResizeObserver(look).observe(parts.panel);

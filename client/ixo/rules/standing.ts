@@ -1,7 +1,7 @@
 // Where he stands: on clear ground near where he is, so that he covers no button, no field and no figure.
 
 /** He is measured in steps of this many pixels. */
-const STEP = 24;
+export const STEP = 24;
 export const EDGE = 16;
 /** How far his feet are from the window's foot. */
 export const FOOT = 46;
