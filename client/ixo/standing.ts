@@ -27,6 +27,9 @@ const FIELD = FIELDS.join();
 const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
 const SEEN = 'img, picture, video, canvas, svg, iframe';
 const SETTLED_MS = 500;
+const HIS_HEIGHT = 100;
+/** How often he looks at what is done in a frame. */
+const FRAME_MS = 1500;
 
 /** Where he stands by himself, without the panel. */
 let place: Place = { x: 0, bottom: 0 };
@@ -56,14 +59,17 @@ function elementAt(x: number, y: number, page = document): Element | null {
   return inside ? elementAt(x - left, y - top, inside) : element;
 }
 
+/** At its end, as in a chat, nothing more moves up from under him. */
+const movesUp = ({ scrollHeight, clientHeight, scrollTop }: Element): boolean => scrollHeight - clientHeight - scrollTop > HIS_HEIGHT;
+
 const scrolls = (element: Element): boolean =>
   element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
 
 /** Can the person move it from under him? */
 function canBeScrolled(element: Element): boolean {
   for (let around: Element | null = element; around; around = around.parentElement) {
-    if (around === around.ownerDocument.documentElement) return around.scrollHeight > around.clientHeight + 1;
-    if (scrolls(around)) return true;
+    if (around === around.ownerDocument.documentElement) return movesUp(around);
+    if (scrolls(around)) return movesUp(around);
     if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
   }
   return false;
@@ -256,15 +262,19 @@ export function startStanding(): void {
   lookWhenAnswersCome();
 }
 
-/** A list may come to stand under him long after the press that asked for it. */
+/** A list may come to stand under him long after the press that asked for it, and what is pressed in a frame is felt there alone. */
 function lookWhenAnswersCome(): void {
   let looks = false;
-  new PerformanceObserver(() => {
+  const lookSoon = (): void => {
     if (looks || isSearching || isHidden()) return;
     looks = true;
     setTimeout(() => {
       looks = false;
       whenIdle(stepAside);
     }, SETTLED_MS);
-  }).observe({ type: 'resource' });
+  };
+  new PerformanceObserver(lookSoon).observe({ type: 'resource' });
+  setInterval(() => {
+    if (!document.hidden && document.activeElement?.localName === 'iframe') lookSoon();
+  }, FRAME_MS);
 }
