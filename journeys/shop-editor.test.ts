@@ -61,6 +61,18 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
   expect(x).toBeGreaterThan(200);
 });
 
+test('who types with a text or button chosen writes in it', async () => {
+  const page = await openEditor();
+  await button(page, 'Text').click();
+  await page.keyboard.type('Open on Sundays');
+  await expect.poll(() => block(page, 'Open on Sundays').last().textContent()).toBe('Open on Sundays');
+  await block(page, 'Your basket').dblclick();
+  await page.keyboard.type('What you chose');
+  await expect
+    .poll(async () => (await draft(page)).filter((one) => 'label' in one).map((one) => Reflect.get(one, 'label')))
+    .toContain('What you chose');
+});
+
 test('two windows work on one page', async () => {
   const [one, other] = [await openEditor(), await openEditor('member@zunt.example')];
   await drag(one, block(one, 'See the whole table'), 150, 0);

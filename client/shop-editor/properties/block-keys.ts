@@ -1,8 +1,9 @@
-// Keys that move and remove the chosen block.
+// Keys that move and remove the chosen block, and write in it.
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { $ } from '../dom.ts';
 import { tidy } from '../rules/geometry.ts';
+import { FIRST_WORDS } from '../rules/new-block.ts';
 import { geo } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
 import { find, state, view } from '../working-record.ts';
@@ -16,12 +17,29 @@ const STEPS: Record<string, readonly [x: number, y: number]> = {
 };
 const FAST = 10;
 
+/** Who presses twice on a text, or types while it is chosen, writes in it: in its field beside the page. */
+function writeWords(): void {
+  const panel = $('#peProperties');
+  const field = panel.querySelector<HTMLInputElement | HTMLTextAreaElement>('[data-words]');
+  if (!field) return;
+  if (!panel.checkVisibility()) panel.showPopover();
+  field.focus();
+  if (field.matches('input') || field.value === FIRST_WORDS) field.select();
+  else field.setSelectionRange(field.value.length, field.value.length);
+}
+
+const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
+  key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+
 function pressed(event: KeyboardEvent): void {
   const block = find(state.selected);
   const isWriting = event.target instanceof Element && event.target.matches('input, textarea, select');
   if (!block || isWriting || $('#pe').inert) return;
   const step = STEPS[event.key];
-  if (event.key === 'Escape') select('');
+  // Escape puts an open panel away first.
+  if (event.key === 'Escape') {
+    if (!$('#pe').querySelector(':popover-open')) select('');
+  } else if (isLetter(event)) writeWords();
   else if (event.key === 'Delete' || event.key === 'Backspace') {
     event.preventDefault();
     remove();
@@ -38,4 +56,7 @@ function pressed(event: KeyboardEvent): void {
   }
 }
 
-export const bindBlockKeys = (): void => document.addEventListener('keydown', pressed);
+export function bindBlockKeys(): void {
+  document.addEventListener('keydown', pressed);
+  $('#peCanvas').addEventListener('dblclick', writeWords);
+}

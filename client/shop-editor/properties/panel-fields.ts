@@ -78,6 +78,17 @@ export function textInput<Of extends object>(of: Target<Of>, key: keyof Of, { ro
   return control;
 }
 
+/** A block's own words. The page shows every letter as it is written. */
+export function wordsInput<Of extends object>(of: Target<Of>, key: keyof Of, options: InputOptions): HTMLElement {
+  const control = textInput(of, key, options);
+  control.dataset.words = '';
+  control.addEventListener('input', () => {
+    Object.assign(of(), { [key]: control.value });
+    changed();
+  });
+  return control;
+}
+
 export function numberInput<Of extends object>(of: Target<Of>, key: keyof Of, options: InputOptions = {}): HTMLInputElement {
   const control = h('input', { type: 'number', step: 1, min: options.min ?? 0, inputmode: 'numeric' });
   bind(control, of, key, { read: asNumber, ...options }, 0);

@@ -19,9 +19,9 @@ import {
   numberInput,
   type PanelChoices,
   type PanelRow,
-  textInput,
   tickBox,
   upTo,
+  wordsInput,
 } from './panel-fields.ts';
 
 const row = (key: string, draw: () => HTMLElement, mark?: unknown): PanelRow => ({ key, mark, draw });
@@ -126,7 +126,7 @@ function textFields(of: BlockOf): PanelRow[] {
   // On a phone or tablet the letters have a size of their own.
   const sized = (): { size?: number } => (screen ? geo(of(), screen) : of());
   return [
-    row('text', () => field('Text', textInput(of, 'text', { rows: 3, maxlength: 2000 }))),
+    row('text', () => field('Text', wordsInput(of, 'text', { rows: 3, maxlength: 2000 }))),
     row('size', () =>
       h(
         'div',
@@ -150,7 +150,7 @@ const WAYS: PanelChoices = [
 
 export function typeFields(block: ShopBlock, of: BlockOf): PanelRow[] {
   const { type } = block;
-  const label = row('label', () => field('Label', textInput(of, 'label', { maxlength: 60 })));
+  const label = row('label', () => field('Label', wordsInput(of, 'label', { maxlength: 60 })));
   if (holding(block)) return viewerFields(of);
   if (reading(block)) return documentFields(of);
   if (type === 'text') return textFields(of);

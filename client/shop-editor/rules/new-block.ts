@@ -13,6 +13,9 @@ interface Tool {
   own?(from: string, seller: RoraZaderodConfig['seller']): Partial<ShopBlock>;
 }
 
+/** What a new text says until something is written there. */
+export const FIRST_WORDS = 'Write here';
+
 const TOOLS: Record<string, Tool> = {
   product: { type: 'product', w: 360, h: 440, ofProduct: true, own: () => ({ fit: 'cover' }) },
   picture: { type: 'picture', w: 480, h: 360, own: (from) => ({ ...(from && { src: from }), fit: 'cover' }) },
@@ -28,7 +31,7 @@ const TOOLS: Record<string, Tool> = {
   pricing: { type: 'pricing', w: 360, h: 240, ofProduct: true },
   documents: { type: 'documents', w: 560, h: 640, own: (from) => ({ files: from ? [from] : [], download: false }) },
   wall: { type: 'documents', w: 960, h: 1000, own: () => ({ files: [], download: false, style: 'wall', columns: 5, rows: 10 }) },
-  text: { type: 'text', w: 600, h: 120, own: () => ({ text: 'Write here', size: 32, color: '', align: 'left', bold: false }) },
+  text: { type: 'text', w: 600, h: 120, own: () => ({ text: FIRST_WORDS, size: 32, color: '', align: 'left', bold: false }) },
   art: {
     type: 'text',
     w: 720,

@@ -67,7 +67,7 @@ export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDo
   }
   const words = file.type === 'text/plain' ? readFileSync(kept, 'utf8') : file.name;
   return asked.body(
-    `<!doctype html><meta charset="utf-8"><title>${escapeText(file.name)}</title><body style="max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap">${escapeText(words)}`,
+    `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeText(file.name)}</title><body style="max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap">${escapeText(words)}`,
     200,
     {
       'Content-Type': 'text/html; charset=utf-8',

@@ -73,6 +73,24 @@ test('nothing that a seller writes or uploads acts as a page of the site', async
   expect(preview.headers.get('Content-Security-Policy')).toContain('sandbox');
 });
 
+test('visitors read words, and download what the seller lets them', async () => {
+  const { made } = (await seller.post(`${API}/pages`, { name: 'Reading' })).body;
+  const words = (await send('/documents?fileName=Care.txt', 'Wash by hand', 'text/plain')).body.key;
+  const other = (await send('/documents?fileName=Terms.docx', 'PK\0')).body.key;
+  const links = async (style: string, download: boolean): Promise<string[]> => {
+    const block = { id: 'd', type: 'documents', x: 0, y: 0, w: 500, h: 500, z: 1, full: false, background: '', link: '' };
+    await put(`?page=${made.slug}`, { page: { background: '', blocks: [{ ...block, files: [words, other], style, download }] } });
+    const { body } = await seller.get(`${SHOP}/page/${made.slug}?preview=draft`);
+    return Array.from((body as string).matchAll(/href="([^"]*\/documents\/[^"]*)"/g), ([, href]) => href!);
+  };
+  for (const style of ['list', 'wall']) {
+    const [read, ...more] = await links(style, false);
+    expect(more).toEqual([]);
+    expect((await seller.get(read!)).body).toContain('>Wash by hand');
+    expect((await links(style, true)).some((href) => href.includes(other))).toBe(true);
+  }
+});
+
 test('a large picture arrives in pieces, each of them once', async () => {
   const picture = new Uint8Array(readFileSync(`${import.meta.dirname}/examples/moon-jar.webp`));
   const upload = crypto.randomUUID();

@@ -105,17 +105,24 @@ function viewer(block: ShopBlock, share: number): Content {
 
 const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
 
+/** A PDF opens over the page and words beside it; what no browser shows is a download, where the seller allows that. */
+function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | undefined> {
+  if (file.pdf) return { href: path, 'data-document': file.name };
+  if (file.excerpt) return { href: `${path}?read=1`, target: '_blank' };
+  return download ? { href: path, download: file.name } : {};
+}
+
 function documentRow({ id }: ShownShop, file: RepositoryDocument, download = false): Markup {
   const path = documentPath(id, file.id);
   return element(
     'li',
     {},
-    element('a', { href: path, 'data-document': file.pdf && file.name, download: !file.pdf && file.name }, file.name),
+    element('a', toRead(path, file, download), file.name),
     download && element('a', { class: 'sp-download', href: path, download: file.name, 'aria-label': `Download ${file.name}` }, '↓'),
   );
 }
 
-function wallField(shop: ShownShop, id: string | undefined, view: string | undefined): Markup {
+function wallField(shop: ShownShop, id: string | undefined, { view, download }: ShopBlock): Markup {
   const file = shop.documents.find((one) => one.id === id);
   if (!file) return element('span', { class: 'sp-field' });
   const path = documentPath(shop.id, file.id);
@@ -125,12 +132,7 @@ function wallField(shop: ShownShop, id: string | undefined, view: string | undef
       : file.cover
         ? element('img', { src: `${path}/cover?w=320&v=${encodeURIComponent(file.cover)}`, alt: '', loading: 'lazy' })
         : element('span', { class: 'sp-sheet' }, file.pdf ? 'PDF' : '…');
-  return element(
-    'a',
-    { class: 'sp-field', href: path, 'data-document': file.pdf && file.name, download: !file.pdf && file.name },
-    look,
-    element('small', {}, file.name),
-  );
+  return element('a', { class: 'sp-field', ...toRead(path, file, download) }, look, element('small', {}, file.name));
 }
 
 function ofItsProduct(block: ShopBlock, shop: ShownShop, share: number): Content | undefined {
@@ -254,7 +256,7 @@ export function blockContent(block: ShopBlock, shop: ShownShop, share: number): 
       element(
         'div',
         { class: 'sp-wall', style: size },
-        table.flat().map((id) => wallField(shop, id, block.view)),
+        table.flat().map((id) => wallField(shop, id, block)),
       ),
     ];
   }
