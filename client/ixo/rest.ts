@@ -21,8 +21,10 @@ export function setMode(mode?: Mode): void {
 export function startBlinking(): void {
   setTimeout(
     () => {
-      parts.character.classList.add('is-blinking');
-      setTimeout(() => parts.character.classList.remove('is-blinking'), 140);
+      if (document.visibilityState === 'visible') {
+        parts.character.classList.add('is-blinking');
+        setTimeout(() => parts.character.classList.remove('is-blinking'), 140);
+      }
       startBlinking();
     },
     between(3200, 2600),

@@ -182,6 +182,8 @@ const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
 
 /** He stays where he is as long as he covers nothing there. */
 export function stepAside(): void {
+  // Nobody sees him; he looks again when the page is back.
+  if (document.visibilityState === 'hidden') return;
   search(() => {
     if (!isHidden() && isClear(current, ground('whole'))) return;
     if (isPanelOpen()) findPlaceAtPanel();
@@ -247,7 +249,8 @@ export function startStanding(): void {
     clearTimeout(settled);
     settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
   };
-  for (const event of ['click', 'keyup', 'scroll', 'focusin']) document.addEventListener(event, look, { capture: true, passive: true });
+  for (const event of ['click', 'keyup', 'scroll', 'focusin', 'visibilitychange'])
+    document.addEventListener(event, look, { capture: true, passive: true });
   const hold = ({ type }: Event): void => {
     isHeld = type === 'pointerdown';
   };
