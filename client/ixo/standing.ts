@@ -246,6 +246,7 @@ export function startStanding(): void {
   standAlone();
   let settled: ReturnType<typeof setTimeout>;
   const look = (): void => {
+    usedAt = performance.now();
     clearTimeout(settled);
     settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
   };
@@ -265,11 +266,20 @@ export function startStanding(): void {
   lookWhenAnswersCome();
 }
 
+/** So long after a press its answers may still come. */
+const FRESH_MS = 10_000;
+let usedAt = 0;
+let lookedAt = 0;
+
 /** A list may come to stand under him long after the press that asked for it, and what is pressed in a frame is felt there alone. */
 function lookWhenAnswersCome(): void {
   let looks = false;
   const lookSoon = (): void => {
     if (looks || isSearching || isHidden()) return;
+    // A page that asks its server every few seconds seldom moves anything by that.
+    const now = performance.now();
+    if (now - usedAt > FRESH_MS && now - lookedAt < FRESH_MS) return;
+    lookedAt = now;
     looks = true;
     setTimeout(() => {
       looks = false;
