@@ -44,10 +44,7 @@ export const ixo: Subsystem = {
   name: 'ixo',
   tables: [
     `create table ixo_reports (reference text primary key, person text not null, category text not null, area text not null, title text not null, description text not null, sent_at integer not null);
-     create table ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));
-     create table press_articles (slug text primary key, headline text not null, is_published integer not null);`,
-    // The press keeps its own articles.
-    'drop table press_articles;',
+     create table ixo_learning (topic text not null, event text not null, times integer not null, primary key (topic, event));`,
   ],
   routes(app, platform) {
     const { database } = platform;
