@@ -97,6 +97,21 @@ test('two windows work on one page', async () => {
   expect((await draft(one)).find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
 });
 
+test('whose page is taken away elsewhere goes on with another', async () => {
+  const page = await openEditor();
+  const { made } = await (
+    await page.request.post(`${API}/pages`, { data: { name: 'Fair' }, headers: { Origin: platform.address } })
+  ).json();
+  await page.goto(`${EDITOR}?page=${made.slug}`);
+  await button(page, 'Text').click();
+  await expect.poll(() => status(page).textContent()).toContain('Draft saved');
+  await page.request.delete(`${API}/pages/${made.slug}`, { headers: { Origin: platform.address } });
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(() => status(page).textContent()).toBe('This page is not there');
+  await button(page, 'Table').click();
+  await block(page, 'The table').waitFor();
+});
+
 test('a window that nobody works in shows what another saves', async () => {
   const one = await openEditor();
   const other = await one.context().newPage();
@@ -177,6 +192,16 @@ test('a finger moves a block, and two scroll the page', async () => {
   const session = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: [number, number][]): Promise<unknown> =>
     session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y], id) => ({ x, y, id })) });
+  // The repository is scrolled, and stays open.
+  await button(page, 'Repository').tap();
+  await page.setViewportSize({ width: 820, height: 600 });
+  await touch('touchStart', [150, 500]);
+  for (let step = 1; step <= 5; step += 1) await touch('touchMove', [150, 500 - step * 40]);
+  await touch('touchEnd');
+  await expect.poll(() => page.locator('#pePictureGrid').evaluate((grid) => grid.scrollTop)).toBeGreaterThan(50);
+  await page.keyboard.press('Escape');
+  await page.setViewportSize({ width: 820, height: 1180 });
+
   const [x, y] = [home.x + 30, home.y + 12];
   await touch('touchStart', [x, y]);
   for (let step = 1; step <= 5; step += 1) await touch('touchMove', [x + step * 12, y + step * 8]);

@@ -1,5 +1,5 @@
 // Dragging onto the page from beside it: tools, the repository's pictures and documents, what waits on the scratchpad.
-import { follow } from '#ui/gesture.ts';
+import { type Drag, follow } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
@@ -57,6 +57,13 @@ function markTargets(over: { ai: boolean; folder: HTMLElement | undefined }): vo
   for (const folder of document.querySelectorAll('[data-pe-folder]')) folder.classList.toggle('is-over', folder === over.folder);
 }
 
+/** Browsers tell a finger's first steps before they take it to scroll what the node lies in. */
+function isScrolling(node: HTMLElement, { x, y, event }: Drag): boolean {
+  if (event.pointerType !== 'touch') return false;
+  const isSideways = Math.abs(x) > Math.abs(y);
+  return getComputedStyle(node).touchAction === (isSideways ? 'pan-x' : 'pan-y');
+}
+
 const NOWHERE = { ai: false, folder: undefined };
 
 /** Makes a node draggable onto the page. */
@@ -72,11 +79,15 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
       const over = underPointer(event);
       return { ai: over.ai && !!ai, folder: folder && over.folder };
     };
+    let hasScrolled = false;
     // The node itself may be drawn anew meanwhile, as when the repository goes back to its column.
     follow(press, $('#pe'), {
       slack: SLACK,
-      move({ event }) {
+      move(drag) {
+        const { event } = drag;
         if (!ghost.isConnected) {
+          hasScrolled = isScrolling(node, drag);
+          if (hasScrolled) return;
           document.body.append(ghost);
           showPage();
         }
@@ -88,7 +99,7 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
         ghost.remove();
         markTargets(NOWHERE);
         // A finger that scrolls the tools or the tiles makes nothing.
-        if (isTaken) return;
+        if (isTaken || hasScrolled) return;
         const over = wasDragged ? offered(event) : NOWHERE;
         if (over.folder) folder!(over.folder.dataset.peFolder!);
         else if (over.ai) ai!();

@@ -42,7 +42,10 @@ const chain = saveChain<Copy, SavedPage>({
   },
   failed(failure) {
     say(failure.message, true);
-    offerSignIn(failure instanceof ApiError && failure.status === 401);
+    const status = failure instanceof ApiError && failure.status;
+    offerSignIn(status === 401);
+    // Taken away in another window: nothing of it holds the seller back from opening another page.
+    if (status === 404 && here()) dropSaves();
   },
   clock: {
     start(work, time) {
