@@ -1,4 +1,5 @@
 // The steps that lead a registered company to the exchange, each with what it sends.
+import { IDENTIFIERS } from '#company/rules/identifiers.ts';
 import { type CompanyRecord, type CorporateState, FILING, PROOF, RESOLUTION, STEP } from '#company/rules/records.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
@@ -220,13 +221,6 @@ export function lawFirmStep(of: StepOf): HTMLElement | undefined {
   );
 }
 
-const CODES = [
-  ['isin', 'ISIN', 12],
-  ['cusip', 'CUSIP', 9],
-  ['commonCode', 'Common Code', 9],
-  ['wkn', 'WKN', 6],
-] as const;
-
 export function identifierStep(of: StepOf): HTMLElement | undefined {
   const { company, line } = of;
   const { steps, isin, cusip, wkn, cfi } = company;
@@ -241,7 +235,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
     ].filter(([, value]) => value);
     return step(title, note(known.map(([label, value]) => `${label} ${value}`).join(' · ')));
   }
-  const codes = CODES.map(([key, label, max]) => ({ key, ...typing(key, label, { max }) }));
+  const codes = IDENTIFIERS.map(([key, label, max]) => ({ key, ...typing(key, label, { max }) }));
   return step(
     title,
     h(

@@ -3,8 +3,9 @@ import type { CompanyRecord } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api } from './api.ts';
+import { companyReads } from './company-reads.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
-import { COMPANY, page, type Read, render } from './page.ts';
+import { COMPANY, render } from './page.ts';
 import { act, day, loading, message, note } from './parts.ts';
 import { OWN } from './rules/drafts.ts';
 import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from './rules/papers.ts';
@@ -79,7 +80,7 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
   const save = act('Save', 'primary', line, async () => {
     const typed = [...grid.querySelectorAll<HTMLInputElement>('[name]')].map(({ name, value }) => [name.slice(OWN.length), value]);
     const set = await api<PaperSet>(`${pathOf(company)}/papers`, { fields: Object.fromEntries(typed) }, 'PUT');
-    kept.set(company.id, { basis: papersBasis(company), set });
+    paperReads.take(company, set);
     openPaper = paper;
     render();
   });
@@ -88,29 +89,7 @@ function fieldsView({ key: paper, fields }: CompanyPaper, company: CompanyRecord
 
 const pathOf = ({ id }: CompanyRecord): string => `${COMPANY}/${encodeURIComponent(id)}`;
 
-/** What a company's documents follow from. */
-export const papersBasis = ({ updatedAt, data, holders, splits, isin, symbol, lawfirm, listing }: CompanyRecord): string =>
-  JSON.stringify([updatedAt, data, holders, splits, isin, symbol, lawfirm, listing]);
-
-const kept = new Map<string, { basis: string; set: Read<PaperSet> }>();
-
-/** As last read; those of a company that has changed since are read anew. Nothing while the first read runs. */
-function papersFor(company: CompanyRecord): Read<PaperSet> | undefined {
-  const basis = papersBasis(company);
-  const known = kept.get(company.id);
-  const reading = `papers-${company.id}`;
-  if (known?.basis !== basis && !page.state.loading[reading]) {
-    page.state.loading[reading] = true;
-    void api<PaperSet>(`${pathOf(company)}/papers`)
-      .catch((failure: Error) => ({ error: failure.message }))
-      .then((set) => {
-        kept.set(company.id, { basis, set });
-        page.state.loading[reading] = false;
-        render();
-      });
-  }
-  return known?.set;
-}
+const paperReads = companyReads<PaperSet>('papers');
 
 /** A document that the register wrote, as text. */
 export async function documentText(address: string): Promise<string> {
@@ -143,7 +122,7 @@ export async function readInto(reader: HTMLElement, address: string): Promise<vo
 }
 
 export function documentsPart(company: CompanyRecord): HTMLElement {
-  const read = papersFor(company);
+  const read = paperReads.of(company);
   const papers = (): HTMLElement => {
     if (!read) return loading();
     return 'error' in read ? note(read.error) : papersView(read.papers, company, read.owner);

@@ -5,6 +5,7 @@ import { action, companyPath, during, full, takeStep } from './actions.ts';
 import { companyCall } from './calls.ts';
 import { companyUploader, drawDocuments } from './documents.ts';
 import { conversionPreview } from './rules/conversion.ts';
+import { IDENTIFIERS } from './rules/identifiers.ts';
 import { companyNumber } from './rules/numbers.ts';
 import { type CompanyRecord, STEP } from './rules/records.ts';
 import { frame, ofCompany, type Section, say } from './section.ts';
@@ -98,16 +99,9 @@ export function companyLawFirm(): Section {
   });
 }
 
-const CODES = [
-  ['isin', 'ISIN', 12],
-  ['cusip', 'CUSIP', 9],
-  ['commonCode', 'Common Code', 9],
-  ['wkn', 'WKN', 6],
-] as const;
-
 /** The four fields of a security's codes; the law firm fills them as well. */
 export const companyCodeInputs = (): HTMLInputElement[] =>
-  CODES.map(([name, label, most]) =>
+  IDENTIFIERS.map(([name, label, most]) =>
     h('input', { class: 'input', name, maxlength: most, placeholder: label, 'aria-label': label, autocomplete: 'off' }),
   );
 
@@ -128,7 +122,7 @@ export function companyCodes(): Section {
     node.classList.toggle('is-done', has);
     form.hidden = has;
     known.hidden = !has;
-    const labels = [...CODES.map(([key, label]) => [key, label] as const), ['cfi', 'CFI'] as const, ['fisn', 'FISN'] as const];
+    const labels = [...IDENTIFIERS.map(([key, label]) => [key, label] as const), ['cfi', 'CFI'] as const, ['fisn', 'FISN'] as const];
     drawList(
       known,
       labels.filter(([key]) => company[key]),

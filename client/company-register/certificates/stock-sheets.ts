@@ -2,10 +2,8 @@
 import type { CompanyRecord } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { api } from '../api.ts';
+import { companyReads } from '../company-reads.ts';
 import { floatWindow } from '../floating.ts';
-import { COMPANY, page, type Read, render } from '../page.ts';
-import { papersBasis } from '../papers.ts';
 import { act, loading, message, note } from '../parts.ts';
 import { printAlone } from '../print.ts';
 import type { CertificateSet } from '../rules/certificates.ts';
@@ -45,32 +43,11 @@ export const stockSheets = ({ company, certificates, paper }: CertificateSet): H
     ),
   );
 
-/** What a certificate says follows from these. */
-const basisOf = (company: CompanyRecord): string => papersBasis(company) + company.cusip;
-
-const kept = new Map<string, { basis: string; set: Read<CertificateSet> }>();
-
-/** As last read; a company that has changed since is read anew. Nothing while the first read runs. */
-export function certificatesFor(company: CompanyRecord): Read<CertificateSet> | undefined {
-  const basis = basisOf(company);
-  const known = kept.get(company.id);
-  const reading = `certificates-${company.id}`;
-  if (known?.basis !== basis && !page.state.loading[reading]) {
-    page.state.loading[reading] = true;
-    void api<CertificateSet>(`${COMPANY}/${encodeURIComponent(company.id)}/certificates`)
-      .catch((failure: Error) => ({ error: failure.message }))
-      .then((set) => {
-        kept.set(company.id, { basis, set });
-        page.state.loading[reading] = false;
-        render();
-      });
-  }
-  return known?.set;
-}
+const certificates = companyReads<CertificateSet>('certificates');
 
 /** The certificates' part of a company's box. */
 export function certificatesPart(company: CompanyRecord, lawFirm: string): HTMLElement {
-  const read = company.lawfirm.receivedAt ? certificatesFor(company) : undefined;
+  const read = company.lawfirm.receivedAt ? certificates.of(company) : undefined;
   const shown = (): Node => {
     if (!company.lawfirm.receivedAt) return note(`After the acceptance by ${lawFirm}.`);
     if (!read) return loading();

@@ -1,5 +1,5 @@
 // What the server tells the register page at its start, in one JSON block.
-import type { CorporateState, Officer } from '#company/rules/records.ts';
+import type { CompanyApplication, CorporateState, Officer } from '#company/rules/records.ts';
 import type { GreenCertificate } from './certificates.ts';
 import type { CompanyPaper } from './papers.ts';
 
@@ -34,15 +34,7 @@ export interface RegisterPageConfig {
 
 export interface ExampleApplication {
   savedAt: string;
-  applicant: {
-    name: string;
-    email: string;
-    street: string;
-    postalCode: string;
-    city: string;
-    country: string;
-    phones: { label: string; value: string }[];
-  };
+  applicant: CompanyApplication['applicant'];
   companyEmail: string;
   data: Record<string, string>;
   holders: { name: string; address: string; email?: string; shares: string }[];
