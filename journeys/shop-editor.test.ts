@@ -63,7 +63,10 @@ test('a block meets the lines of others, and is saved where it was let go', asyn
 
 test('who types with a text or button chosen writes in it', async () => {
   const page = await openEditor();
-  await button(page, 'Text').click();
+  const count = await page.locator('.pe-block').count();
+  // In a hurry people press twice.
+  await button(page, 'Text').dblclick();
+  expect(await page.locator('.pe-block').count()).toBe(count + 1);
   await page.keyboard.type('Open on Sundays');
   await expect.poll(() => block(page, 'Open on Sundays').last().textContent()).toBe('Open on Sundays');
   await block(page, 'Your basket').dblclick();

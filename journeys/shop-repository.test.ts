@@ -66,7 +66,7 @@ test('a wall fills from a folder of its own', async () => {
   await button(page, 'Wall').click();
   const folder = (name: string): Locator => page.locator('#peFolders').getByRole('button', { name });
   await folder('Document wall · 0').waitFor();
-  await button(page, 'Wall').click();
+  await button(page, 'Wall').press('Enter');
   await folder('Document wall 2 · 0').waitFor();
 
   await page.locator('#peFiles').setInputFiles(file('Opening hours.txt', 'Open on Sundays from ten to four.'));
@@ -131,8 +131,8 @@ test('what was refused is said, and the rest goes in', async () => {
 
 test('a page is made, named, and taken away with a second press', async () => {
   const page = await openEditor();
-  await button(page, 'New page').click();
-  await page.getByPlaceholder('Page').fill('Glazes');
+  await button(page, 'New page').dblclick();
+  await page.keyboard.type('Glazes');
   await page.keyboard.press('Enter');
   await expect.poll(() => page.url()).toContain('page=glazes');
   await page.clock.install();

@@ -8,10 +8,12 @@ interface Writing {
 
 export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { done }: Writing): void {
   control.dataset.writing = '';
+  const writing = new AbortController();
   let isDone = false;
   const finish = (isKept: boolean): void => {
     if (isDone) return;
     isDone = true;
+    writing.abort();
     delete control.dataset.writing;
     done(isKept ? control.value : undefined);
   };
@@ -22,6 +24,11 @@ export function writeInPlace(control: HTMLInputElement | HTMLTextAreaElement, { 
     finish(event.key === 'Enter');
   });
   control.addEventListener('blur', () => finish(true));
+  // Who presses twice on what opened the field does not leave it.
+  const stay = (press: MouseEvent): void => {
+    if (press.detail > 1 && press.target !== control) press.preventDefault();
+  };
+  document.addEventListener('mousedown', stay, { signal: writing.signal });
 }
 
 /** Whether a name is being written in there. */

@@ -17,6 +17,8 @@ export interface DropTargets {
 /** So far a press may stray and still be a click. */
 const SLACK = 4;
 const GHOST_OFFSET = 8;
+/** A second press so soon, in milliseconds, is the first one's double. */
+const DOUBLE_PRESS = 400;
 
 const isEditing = (event: Event): boolean => !!(event.target as Element).closest('[data-edit]');
 
@@ -69,6 +71,7 @@ const NOWHERE = { ai: false, folder: undefined };
 /** Makes a node draggable onto the page. */
 export function draggable(node: HTMLElement, targets: DropTargets): void {
   const { ai, folder } = targets;
+  let clickedAt = Number.NEGATIVE_INFINITY;
   node.addEventListener('pointerdown', (press) => {
     if (press.button !== 0 || isOnControl(press)) return;
     press.preventDefault();
@@ -100,6 +103,11 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
         markTargets(NOWHERE);
         // A finger that scrolls the tools or the tiles makes nothing.
         if (isTaken || hasScrolled) return;
+        if (!wasDragged) {
+          const isDouble = event.timeStamp - clickedAt < DOUBLE_PRESS;
+          clickedAt = event.timeStamp;
+          if (isDouble) return;
+        }
         const over = wasDragged ? offered(event) : NOWHERE;
         if (over.folder) folder!(over.folder.dataset.peFolder!);
         else if (over.ai) ai!();
@@ -114,6 +122,6 @@ export function draggable(node: HTMLElement, targets: DropTargets): void {
   node.addEventListener('keydown', (event) => {
     if ((event.key !== 'Enter' && event.key !== ' ') || isEditing(event)) return;
     event.preventDefault();
-    place(targets, middleInSight());
+    if (!event.repeat) place(targets, middleInSight());
   });
 }
