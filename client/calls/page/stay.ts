@@ -25,6 +25,8 @@ export function askConfig(): Promise<ConferenceConfig> {
   return config;
 }
 
+const PREPARING = 'Preparing private video…';
+
 export async function join(): Promise<void> {
   const name = $('#guestName').value.trim();
   if (name.length < 2) {
@@ -36,8 +38,8 @@ export async function join(): Promise<void> {
   call.isLeaving = false;
   const button = $('#join');
   button.disabled = true;
-  button.setAttribute('aria-label', 'Preparing private video…');
-  if (!onCallScreen()) notice('Preparing private video…', { stays: true });
+  button.setAttribute('aria-label', PREPARING);
+  if (!onCallScreen()) notice(PREPARING, { stays: true });
   await new Promise((resolve) => setTimeout(resolve));
   try {
     await enter(name);
@@ -88,7 +90,8 @@ async function enter(name: string): Promise<void> {
   if (call.isLeaving) throw new Error('');
   $('#welcome').hidden = true;
   $('#room').hidden = false;
-  if (!onCallScreen()) notice('', { stays: true });
+  // What was said meanwhile, such as of a missing camera, is still to be read.
+  if ($('#notice').textContent === PREPARING) notice('', { stays: true });
   void offerFlip();
   showOwn(call.stream);
   updateDeviceButtons();
