@@ -1,4 +1,5 @@
 // Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
+import { elementAt, isForWriting, TEXT, worthOf } from './ground.ts';
 import { parts } from './parts.ts';
 import {
   besidePanel,
@@ -10,24 +11,14 @@ import {
   NEVER,
   overPanel,
   type Place,
-  PRESSED,
   placeToPeek,
   placeToStand,
   STEP,
   startPlace,
-  WORDS,
   within,
 } from './rules/standing.ts';
 
-const CONTROLS = 'a[href], button, label, summary, select, [role="button"], [role="option"], [role="tab"], [role="slider"]';
-const TEXTS = ['textarea', '[contenteditable]:not([contenteditable="false"])'];
-const TEXT = TEXTS.join();
-const FIELDS = ['input', ...TEXTS];
-const FIELD = FIELDS.join();
-const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
-const SEEN = 'img, picture, video, canvas, svg, iframe';
 const SETTLED_MS = 500;
-const HIS_HEIGHT = 100;
 /** How often he looks at what is done in a frame. */
 const FRAME_MS = 1500;
 
@@ -43,62 +34,6 @@ function stand(next: Place): void {
   style.setProperty('--ixo-bottom', `${next.bottom}px`);
   // Who was unseen comes out where he stands, and doesn't walk there over the page.
   if (parts.character.matches('.has-no-room')) parts.character.getBoundingClientRect();
-}
-
-/** The page's element at a point, in whatever frame it stands, as if he weren't there. */
-function elementAt(x: number, y: number, page = document): Element | null {
-  const isHis = (found: Element | null): boolean => !!found?.closest('.ixo-character');
-  // Asking for all that lies there takes ten times as long.
-  let element = page.elementFromPoint(x, y);
-  if (isHis(element)) element = page.elementsFromPoint(x, y).find((found) => !isHis(found)) ?? null;
-  const within = element?.shadowRoot?.elementFromPoint(x, y);
-  if (within) return within;
-  if (element?.localName !== 'iframe') return element;
-  const { left, top } = element.getBoundingClientRect();
-  const inside = (element as HTMLIFrameElement).contentDocument;
-  return inside ? elementAt(x - left, y - top, inside) : element;
-}
-
-/** At its end, as in a chat, nothing more moves up from under him. */
-const movesUp = ({ scrollHeight, clientHeight, scrollTop }: Element): boolean => scrollHeight - clientHeight - scrollTop > HIS_HEIGHT;
-
-const scrolls = (element: Element): boolean =>
-  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
-
-/** Can the person move it from under him? */
-function canBeScrolled(element: Element): boolean {
-  for (let around: Element | null = element; around; around = around.parentElement) {
-    if (around === around.ownerDocument.documentElement) return movesUp(around);
-    if (scrolls(around)) return movesUp(around);
-    if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
-  }
-  return false;
-}
-
-/** The ground of a bar belongs to its buttons. */
-function barAround(element: Element | null): Element | undefined {
-  if (!element || element.clientHeight > 120) return undefined;
-  const isBar = element.matches('nav, header, footer, [role="toolbar"]') || /fixed|sticky/.test(getComputedStyle(element).position);
-  return isBar ? element : barAround(element.parentElement);
-}
-
-const hasWords = ({ childNodes }: Element): boolean =>
-  [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
-
-function worthOf(element: Element): number {
-  if (element.closest('.ixo-panel')) return NEVER;
-  if (element.closest(FIELD)) return NEVER;
-  const bar = barAround(element);
-  if (bar) return canBeScrolled(bar) ? PRESSED : NEVER;
-  const pressed = !!element.closest(CONTROLS);
-  if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
-  return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;
-}
-
-/** The ground over and under a field is where its words will be. */
-function isForWriting(element: Element | null, x: number): boolean {
-  const box = element?.querySelector(FIELD_WITHIN)?.getBoundingClientRect();
-  return !!box && x >= box.left && x <= box.right;
 }
 
 /** To look at a point takes the browser some tenth of a millisecond, and a full page has thousands of them: he looks for so long at once. */
@@ -276,17 +211,19 @@ function lookWhenAnswersCome(): void {
   let looks = false;
   const lookSoon = (): void => {
     if (looks || isSearching || isHidden()) return;
-    // A page that asks its server every few seconds seldom moves anything by that.
-    const now = performance.now();
-    if (now - usedAt > FRESH_MS && now - lookedAt < FRESH_MS) return;
-    lookedAt = now;
     looks = true;
     setTimeout(() => {
       looks = false;
       whenIdle(stepAside);
     }, SETTLED_MS);
   };
-  new PerformanceObserver(lookSoon).observe({ type: 'resource' });
+  new PerformanceObserver(() => {
+    // A page that asks its server every few seconds seldom moves anything by that.
+    const now = performance.now();
+    if (now - usedAt > FRESH_MS && now - lookedAt < FRESH_MS) return;
+    lookedAt = now;
+    lookSoon();
+  }).observe({ type: 'resource' });
   setInterval(() => {
     if (!document.hidden && document.activeElement?.localName === 'iframe') lookSoon();
   }, FRAME_MS);

@@ -1,0 +1,67 @@
+// What lies at a point of the page, in whatever frame, and how much it would matter if he stood on it.
+import { NEVER, PRESSED, WORDS } from './rules/standing.ts';
+
+const CONTROLS = 'a[href], button, label, summary, select, [role="button"], [role="option"], [role="tab"], [role="slider"]';
+const TEXTS = ['textarea', '[contenteditable]:not([contenteditable="false"])'];
+export const TEXT = TEXTS.join();
+const FIELDS = ['input', ...TEXTS];
+const FIELD = FIELDS.join();
+const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
+const SEEN = 'img, picture, video, canvas, svg, iframe';
+const HIS_HEIGHT = 100;
+
+/** The page's element at a point, in whatever frame it stands, as if he weren't there. */
+export function elementAt(x: number, y: number, page = document): Element | null {
+  const isHis = (found: Element | null): boolean => !!found?.closest('.ixo-character');
+  // Asking for all that lies there takes ten times as long.
+  let element = page.elementFromPoint(x, y);
+  if (isHis(element)) element = page.elementsFromPoint(x, y).find((found) => !isHis(found)) ?? null;
+  const within = element?.shadowRoot?.elementFromPoint(x, y);
+  if (within) return within;
+  if (element?.localName !== 'iframe') return element;
+  const { left, top } = element.getBoundingClientRect();
+  const inside = (element as HTMLIFrameElement).contentDocument;
+  return inside ? elementAt(x - left, y - top, inside) : element;
+}
+
+/** At its end, as in a chat, nothing more moves up from under him. */
+const movesUp = ({ scrollHeight, clientHeight, scrollTop }: Element): boolean => scrollHeight - clientHeight - scrollTop > HIS_HEIGHT;
+
+const scrolls = (element: Element): boolean =>
+  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
+
+/** Can the person move it from under him? */
+function canBeScrolled(element: Element): boolean {
+  for (let around: Element | null = element; around; around = around.parentElement) {
+    if (around === around.ownerDocument.documentElement) return movesUp(around);
+    if (scrolls(around)) return movesUp(around);
+    if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
+  }
+  return false;
+}
+
+/** The ground of a bar belongs to its buttons. */
+function barAround(element: Element | null): Element | undefined {
+  if (!element || element.clientHeight > 120) return undefined;
+  const isBar = element.matches('nav, header, footer, [role="toolbar"]') || /fixed|sticky/.test(getComputedStyle(element).position);
+  return isBar ? element : barAround(element.parentElement);
+}
+
+const hasWords = ({ childNodes }: Element): boolean =>
+  [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
+
+export function worthOf(element: Element): number {
+  if (element.closest('.ixo-panel')) return NEVER;
+  if (element.closest(FIELD)) return NEVER;
+  const bar = barAround(element);
+  if (bar) return canBeScrolled(bar) ? PRESSED : NEVER;
+  const pressed = !!element.closest(CONTROLS);
+  if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
+  return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;
+}
+
+/** The ground over and under a field is where its words will be. */
+export function isForWriting(element: Element | null, x: number): boolean {
+  const box = element?.querySelector(FIELD_WITHIN)?.getBoundingClientRect();
+  return !!box && x >= box.left && x <= box.right;
+}
