@@ -2,7 +2,7 @@
 // never saved.
 import { startAround } from '../rules/geometry.ts';
 import { copyPage, type Screen, type ShopBlock, type ShopPageDraft } from '../rules/record.ts';
-import { screenLayout, screenStart } from '../rules/screen-rule.ts';
+import { ZUNT_SCREENS } from '../rules/screen-rule.ts';
 import { onCanvas, state, view } from '../working-record.ts';
 
 /** The page record for which a screen is only proposed. */
@@ -15,7 +15,7 @@ export function ensureScreen(): void {
   const shown = onCanvas();
   if (!shown.some((block) => block[screen])) proposed = { page, screen };
   if (shown.every((block) => block[screen])) return;
-  const { at } = screenLayout(shown, screen);
+  const { at } = ZUNT_SCREENS.screenLayout(shown, screen);
   for (const block of shown) block[screen] ??= { ...at.get(block.id)! };
 }
 
@@ -58,7 +58,7 @@ export function forgetProposal(next: string): void {
 export function putOnScreen(block: ShopBlock, x: number, y: number): void {
   const { screen, width } = view();
   if (!screen) return;
-  const start = screenStart([{ ...block, parked: false }], screen)[block.id]!;
+  const start = ZUNT_SCREENS.screenStart([{ ...block, parked: false }], screen)[block.id]!;
   block[screen] = startAround(start, { x, y }, width);
   arrange();
 }

@@ -117,8 +117,6 @@ export const geo = (block: ShopBlock, screen: ShownScreen): ShopBlock | ScreenPl
 
 export const hiddenOn = (block: ShopBlock, screen: ShownScreen): boolean => !!screen && !!block[screen]?.hidden;
 
-export const isViewer = ({ type }: ShopBlock): boolean => type === 'picture' || type === 'gallery';
-
 /** Whether a block holds pictures of the shop's repository itself. */
 export const holding = (block: ShopBlock): boolean =>
   (block.type === 'picture' && !block.product) || (block.type === 'gallery' && !!block.pictures);

@@ -3,7 +3,7 @@
 import { ownPicture, safeLink } from '#shop-editor/rules/content.ts';
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
-import { PAGE_WIDTH, SCREEN_WIDTH, screenLayout } from '#shop-editor/rules/screen-rule.ts';
+import { PAGE_WIDTH, SCREEN_WIDTH, ZUNT_SCREENS } from '#shop-editor/rules/screen-rule.ts';
 import { blockContent, type ShownShop, titleOf } from './blocks.ts';
 import { element, type Markup, style } from './element.ts';
 
@@ -15,7 +15,7 @@ const mark = (screen: ShownScreen): string => `--${screen ? screen[0] : 'c'}`;
 /** Every block with a place on every screen. */
 function arranged(blocks: readonly ShopBlock[]): ShopBlock[] {
   const shown = onPage(blocks);
-  const places = SCREENS.map((screen) => ({ screen, ...screenLayout(shown, screen) }));
+  const places = SCREENS.map((screen) => ({ screen, ...ZUNT_SCREENS.screenLayout(shown, screen) }));
   return shown.map((block) => ({ ...block, ...Object.fromEntries(places.map(({ screen, at }) => [screen, at.get(block.id)])) }));
 }
 
