@@ -1,6 +1,7 @@
 // What the member's part of the trading screen is made of.
+
+import { type Children, fill, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { type Children, fill, working } from './fill.ts';
 import { config, state } from './state.ts';
 
 export { fill, h };

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fill } from '#ui/fill.ts';
 import markup from '../../pages/exchange/index.html?raw';
 import { renderBook } from './book.ts';
-import { fill } from './fill.ts';
 import { startMarket } from './market.ts';
 import { h } from './parts.ts';
 import type { BankingBook, InstrumentFeed, MarketEntry, MarketPageConfig } from './rules/records.ts';

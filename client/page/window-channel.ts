@@ -1,6 +1,9 @@
 // The windows of one browser share no memory; this is how those of the main client tell each other what changed.
 
+/** Each room adds what its windows tell each other, in its `services.ts`. */
 export interface WindowNews {
+  /** A record that several windows may show was saved; `record` names it, such as `contact/12`. Who shows it reads it anew. */
+  'record-saved': { record: string };
   /** Mail was sent, or the message `gone` has left its folder. */
   'mail-changed': { gone?: string };
   /** Something to tell the person in the full client, since the window that says it closes. A duration of 0 stays until it is sent away. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { fill } from './fill.ts';
 import { gesture } from './gesture.ts';
 import { h } from './h.ts';
 import { newest } from './newest.ts';
@@ -58,4 +59,28 @@ test('a gesture writes once a frame, brings the last place, and ends when the po
   expect(end).toHaveBeenCalledTimes(2);
   window.dispatchEvent(new Event('blur'));
   expect(end).toHaveBeenCalledTimes(3);
+});
+
+test('a part that is drawn again keeps what was typed, and presses reach what is drawn now', () => {
+  const place = h('form', {});
+  document.body.append(place);
+  const pressed = vi.fn();
+  const draw = (round: number, ...more: HTMLElement[]) =>
+    fill(
+      place,
+      ...more,
+      h('input', { name: 'amount', value: round }),
+      h('button', { type: 'button', onclick: () => pressed(round) }, `Pay ${round}`),
+    );
+  draw(1);
+  const [field, button] = [place.querySelector('input')!, place.querySelector('button')!];
+  field.value = '12.50';
+  field.focus();
+  draw(2);
+  button.click();
+  expect([place.querySelector('input') === document.activeElement, field.value, button.textContent]).toEqual([true, '12.50', 'Pay 2']);
+  expect(pressed.mock.calls).toEqual([[2]]);
+  // Another field in its place begins empty.
+  draw(3, h('input', { name: 'text' }));
+  expect([...place.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', '3']);
 });

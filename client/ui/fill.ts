@@ -1,5 +1,6 @@
 // Draws a part of the page again without taking anything away from whoever uses it: an element that is still wanted stays the one it was,
-// and with it what was typed, the focus, the pointer on it and the place in a scrolled list.
+// and with it what was typed, the focus, the pointer on it and the place in a scrolled list. Every screen with fields is drawn this way.
+import { hear, heardBy } from './h.ts';
 
 type Child = Node | string | number | false | null | undefined;
 export type Children = (Child | Children)[];
@@ -13,8 +14,8 @@ const flat = (children: Children): (Node | string | number)[] =>
 export const working = new WeakSet<Element>();
 
 /**
- * Gives a node these children. Elements are told apart by `data-key` where they have one, else by their place. Only what stands in the
- * markup is brought over, so what is drawn here reacts through `onPress`, never through listeners of its own.
+ * Gives a node these children. Elements are told apart by `data-key` where they have one, else by their place. What stands in the
+ * markup is brought over, and what `h` let it listen to. A field keeps what was typed in it; one that must start anew gets another key.
  */
 export function fill<Place extends Element>(place: Place, ...children: Children): Place {
   const wanted = flat(children).map((child) => (child instanceof Node ? child : document.createTextNode(String(child))));
@@ -24,7 +25,8 @@ export function fill<Place extends Element>(place: Place, ...children: Children)
 
 const keyOf = (node: Node | null): string | undefined => (node instanceof HTMLElement ? node.dataset.key : undefined);
 const isAlike = (old: Node, wanted: Node): boolean =>
-  old.nodeName === wanted.nodeName && (!(old instanceof Element) || old.id === (wanted as Element).id);
+  old.nodeName === wanted.nodeName &&
+  (!(old instanceof Element) || ['id', 'name', 'type'].every((name) => old.getAttribute(name) === (wanted as Element).getAttribute(name)));
 
 function mendChildren(parent: Element, wanted: readonly Node[]): void {
   const keyed = new Map<string, Node>();
@@ -67,5 +69,8 @@ function mend(old: Node, wanted: Node): void {
   if (working.has(old) || old.hasAttribute('data-kept')) return;
   for (const { name } of [...old.attributes]) if (!wanted.hasAttribute(name)) old.removeAttribute(name);
   for (const { name, value } of wanted.attributes) if (old.getAttribute(name) !== value) old.setAttribute(name, value);
+  for (const type of new Set([...(heardBy.get(old)?.keys() ?? []), ...(heardBy.get(wanted)?.keys() ?? [])])) {
+    hear(old, type, heardBy.get(wanted)?.get(type));
+  }
   mendChildren(old, [...wanted.childNodes]);
 }

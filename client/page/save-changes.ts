@@ -1,0 +1,84 @@
+// Saves what was changed in a record that others may have open as well. Where somebody else changed the same thing, the person says
+// whose counts; everything else is merged by the server.
+import { h } from '#ui/h.ts';
+import { ApiError } from './ask-server.ts';
+import type { Change, Conflict } from './rules/record-changes.ts';
+
+export interface RecordWords {
+  /** What a changed field is called on the screen. */
+  nameOf(conflict: Conflict): string;
+  /** What is said of a value; its text, unless this is given. */
+  say?(value: unknown, conflict: Conflict): string;
+}
+
+/** Gives the answer, or undefined when the person turned back. */
+export async function saveChanges<Answer>(
+  changes: readonly Change[],
+  send: (changes: readonly Change[]) => Promise<Answer>,
+  words: RecordWords,
+): Promise<Answer | undefined> {
+  let wanted = changes;
+  while (true) {
+    try {
+      return await send(wanted);
+    } catch (failure) {
+      if (!(failure instanceof ApiError) || failure.code !== 'changed_meanwhile') throw failure;
+      const conflicts = failure.payload.conflicts as Conflict[];
+      const mine = await askWhoseCounts(conflicts, words);
+      if (!mine) return undefined;
+      wanted = wanted.flatMap((change) => {
+        const conflict = conflicts.find(({ path }) => path.join('\n') === change.path.join('\n'));
+        if (!conflict) return change;
+        // What is sent again has seen what the other one wrote.
+        return mine.includes(conflict) ? { path: change.path, to: change.to, from: conflict.theirs } : [];
+      });
+    }
+  }
+}
+
+const textOf = (value: unknown): string =>
+  value === undefined || value === '' ? 'empty' : typeof value === 'object' ? JSON.stringify(value) : String(value);
+
+/** The conflicts in which the person's own value counts; undefined when they turned back. */
+function askWhoseCounts(conflicts: Conflict[], { nameOf, say = textOf }: RecordWords): Promise<Conflict[] | undefined> {
+  const rows = conflicts.map((conflict, row) => {
+    const choice = (value: string, label: string, text: string, checked: boolean) =>
+      h(
+        'label',
+        { class: 'tick' },
+        h('input', { type: 'radio', name: `whose-${row}`, value, checked }),
+        h('span', {}, `${label}: `, h('b', {}, text)),
+      );
+    const mine = choice('mine', 'Yours', conflict.to === undefined ? 'removed' : say(conflict.to, conflict), true);
+    const theirs = choice('theirs', 'Theirs', conflict.theirs === undefined ? 'removed' : say(conflict.theirs, conflict), false);
+    return { conflict, mine, node: h('fieldset', { class: 'choices' }, h('legend', {}, nameOf(conflict)), mine, theirs) };
+  });
+  return new Promise((resolve) => {
+    const close = (answer?: Conflict[]): void => {
+      dialog.remove();
+      resolve(answer);
+    };
+    const form = h(
+      'form',
+      {
+        class: 'dialog-body',
+        onsubmit: (event) => {
+          event.preventDefault();
+          close(rows.filter(({ mine }) => mine.querySelector('input')!.checked).map(({ conflict }) => conflict));
+        },
+      },
+      h('p', {}, 'Somebody else changed this in the meantime. Which one counts?'),
+      ...rows.map(({ node }) => node),
+      h(
+        'div',
+        { class: 'actions' },
+        h('button', { class: 'button', type: 'button', onclick: () => close() }, 'Back to editing'),
+        h('button', { class: 'button primary', type: 'submit' }, 'Save'),
+      ),
+    );
+    const title = h('div', { class: 'bar' }, h('h2', {}, 'Changed twice'));
+    const dialog = h('dialog', { class: 'window', 'aria-label': 'Changed twice', onclose: () => close() }, title, form);
+    document.body.append(dialog);
+    dialog.showModal();
+  });
+}

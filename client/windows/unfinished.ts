@@ -1,0 +1,43 @@
+// What is unfinished in this window, and what its end does to it: what can be kept is kept, what runs ends first, and only what would be
+// lost all the same is asked about. Pages end without warning: by a reload, a closed window, a phone that needs the memory, or a call
+// that takes the chat's place.
+
+export interface Unfinished {
+  /** Puts away what can be kept, at once: on this device, or by a request that outlives the page. Called whenever the page may end. */
+  keep?(): unknown;
+  /** Ends what runs, such as an upload, before the window shows something else. It fails when it can't. */
+  finish?(): Promise<unknown>;
+  /** Whether something would be lost if the page ended now. */
+  isAtRisk?(): boolean;
+}
+
+const list = new Set<Unfinished>();
+
+/** Puts work on the list. Gives what takes it off again. */
+export function unfinished(work: Unfinished): () => void {
+  list.add(work);
+  return () => void list.delete(work);
+}
+
+const isAtRisk = (): boolean => [...list].some((work) => work.isAtRisk?.());
+
+function keepAll(): void {
+  for (const work of list) work.keep?.();
+}
+
+/** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
+export async function mayLeave(): Promise<boolean> {
+  await Promise.allSettled([...list].map((work) => work.finish?.()));
+  keepAll();
+  if (!isAtRisk()) return true;
+  const leaves = confirm('Something here is not saved yet. Leave all the same?');
+  if (leaves) list.clear();
+  return leaves;
+}
+
+addEventListener('beforeunload', (event) => {
+  keepAll();
+  if (isAtRisk()) event.preventDefault();
+});
+addEventListener('pagehide', keepAll);
+document.addEventListener('visibilitychange', () => document.hidden && keepAll());
