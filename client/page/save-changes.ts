@@ -2,7 +2,7 @@
 // whose counts; everything else is merged by the server.
 import { h } from '#ui/h.ts';
 import { ApiError } from './ask-server.ts';
-import type { Change, Conflict } from './rules/record-changes.ts';
+import { type Change, type Conflict, changesBetween, valueAt } from './rules/record-changes.ts';
 
 export interface RecordWords {
   /** What a changed field is called on the screen. */
@@ -11,27 +11,32 @@ export interface RecordWords {
   say?(value: unknown, conflict: Conflict): string;
 }
 
+/** What a window knew of a record, and what it made of it. */
+export interface Edit {
+  before: object;
+  after: object;
+}
+
 /** Gives the answer, or undefined when the person turned back. */
 export async function saveChanges<Answer>(
-  changes: readonly Change[],
+  { before, after }: Edit,
   send: (changes: readonly Change[]) => Promise<Answer>,
   words: RecordWords,
 ): Promise<Answer | undefined> {
-  let wanted = changes;
+  let wanted = changesBetween(before, after);
   while (true) {
     try {
       return await send(wanted);
     } catch (failure) {
       if (!(failure instanceof ApiError) || failure.code !== 'changed_meanwhile') throw failure;
-      const conflicts = failure.payload.conflicts as Conflict[];
+      const told = failure.payload.conflicts as Conflict[];
+      const conflicts = told.map((conflict) => ({ ...conflict, from: valueAt(before, conflict.path), to: valueAt(after, conflict.path) }));
       const mine = await askWhoseCounts(conflicts, words);
       if (!mine) return undefined;
-      wanted = wanted.flatMap((change) => {
-        const conflict = conflicts.find(({ path }) => path.join('\n') === change.path.join('\n'));
-        if (!conflict) return change;
-        // What is sent again has seen what the other one wrote.
-        return mine.includes(conflict) ? { path: change.path, to: change.to, from: conflict.theirs } : [];
-      });
+      const isSettled = (change: Change): boolean => conflicts.some(({ path }) => path.every((step, at) => step === change.path[at]));
+      // What is sent again has seen what the other one wrote.
+      const insisted = mine.map(({ path, to, theirs }) => ({ path, to, from: theirs }));
+      wanted = [...insisted, ...wanted.filter((change) => !isSettled(change))];
     }
   }
 }

@@ -57,12 +57,12 @@ test('where both changed the same thing theirs stays and the conflict is told, u
     { path: ['owners', 'a'], from: { id: 'a', shares: 1 }, theirs: { id: 'a', shares: 8 } },
   ]);
   expect(withChanges(theirs, changes, { insist: true }).record).toEqual({ ...card, phone: '2', owners: card.owners.slice(1) });
-  // What was changed on an entry that is gone has no place any more.
-  const gone = withChanges(
-    { ...card, owners: [] },
-    changesBetween(card, { ...card, owners: [{ id: 'a', shares: 5 }, ...card.owners.slice(1)] }),
-  );
-  expect([gone.record.owners, gone.conflicts.length]).toEqual([[], 1]);
+  // Of an entry that is gone, only that is told, however much was changed on it.
+  const edited = { ...card, owners: [{ id: 'a', shares: 5, note: 'Paid' }, ...card.owners.slice(1)] };
+  expect(withChanges({ ...card, owners: [] }, changesBetween(card, edited))).toEqual({
+    record: { ...card, owners: [] },
+    conflicts: [{ path: ['owners', 'a'] }],
+  });
 });
 
 test('records that are alike have no changes between them', () => {

@@ -11,7 +11,7 @@ export interface Change {
   to?: unknown;
 }
 
-/** A change to something that somebody else has changed as well. */
+/** A change to something that somebody else has changed as well. Of what stood around it and is gone, only the path is told. */
 export interface Conflict extends Change {
   /** What stands there now; absent when it is gone. */
   theirs?: unknown;
@@ -82,13 +82,17 @@ export function withChanges<Of extends object>(
     const theirs = valueAt(changed, change.path);
     if (isSame(theirs, change.to)) continue;
     const isMine = insist || change.path.at(-1) === ORDER || isSame(theirs, change.from);
-    if (isMine && hasPlace(changed, change.path)) changed = withValue(changed, change.path, change.to);
+    const gone = goneAround(changed, change.path);
+    if (gone) {
+      if (!conflicts.some(({ path }) => isSame(path, gone))) conflicts.push({ path: gone });
+    } else if (isMine) changed = withValue(changed, change.path, change.to);
     else conflicts.push({ ...change, ...(theirs !== undefined && { theirs }) });
   }
   return { record: changed as Of, conflicts };
 }
 
-function valueAt(place: unknown, path: readonly string[]): unknown {
+/** What stands in a record where a path leads. */
+export function valueAt(place: unknown, path: readonly string[]): unknown {
   return path.reduce<unknown>((within, name) => stepInto(within, name), place);
 }
 
@@ -97,11 +101,14 @@ function stepInto(place: unknown, name: string): unknown {
   return isFields(place) && Object.hasOwn(place, name) ? place[name] : undefined;
 }
 
-/** What stood around it may be gone by now. */
-const hasPlace = (record: unknown, path: readonly string[]): boolean => {
-  const place = valueAt(record, path.slice(0, -1));
-  return Array.isArray(place) || isFields(place);
-};
+/** The outermost thing on the way to a change that is not there any more. */
+function goneAround(record: unknown, path: readonly string[]): string[] | undefined {
+  for (let steps = 1; steps < path.length; steps += 1) {
+    const place = valueAt(record, path.slice(0, steps));
+    if (!Array.isArray(place) && !isFields(place)) return path.slice(0, steps);
+  }
+  return undefined;
+}
 
 function withValue(place: unknown, [name, ...rest]: readonly string[], to: unknown): unknown {
   if (name === undefined) return to;
