@@ -1,4 +1,5 @@
 // What he does only after a tap on "Confirm", never at a word: one thing waits at a time.
+import { newId } from '#page/rules/new-id.ts';
 import { activeProfile, addToHistory, conversation } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { openPanel } from './panel.ts';
@@ -62,7 +63,7 @@ export function showConfirm(pending: IxoPendingAction): void {
 
 /** A report to the support. It waits until there is a receipt for it, and is taken once however often it is sent. */
 export function showFeedbackConfirm(report: IxoFeedbackDraft): void {
-  const requestId = crypto.randomUUID();
+  const requestId = newId();
   const kind = report.category === 'bug' ? 'Bug report' : 'Suggestion';
   const words = `${kind} · ${report.area}\n${report.title}\n${report.description}`;
   ask(`${words}\nConfirm sending this text to ZUNT support. Attachments are not saved with the report.`, async () => {

@@ -10,6 +10,7 @@ import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, setMode, wakeFromSleep } from './rest.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
+import { wasDictated } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
 import { answerToOffer, isSleepCommand } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
@@ -95,7 +96,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   else if (taskMode && pendingAction) showConfirm(pendingAction);
   else hideConfirm();
   if (!taskMode) return;
-  if (messengerAction) await handleMessengerAction(messengerAction, { requestProfile, readFile: !!attachment });
+  if (messengerAction) {
+    const isDictated = !attachment && wasDictated(messengerAction, message, request.history);
+    await handleMessengerAction(messengerAction, { requestProfile, isDictated });
+  }
   if (pageAction) page.__ixoHandlePageAction?.(pageAction);
 }
 

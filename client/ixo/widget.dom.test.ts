@@ -119,7 +119,7 @@ test('a report goes once, after a tap', async () => {
   expect(asked.filter(({ path }) => path === '/api/ixo/feedback')).toHaveLength(1);
 });
 
-test('a message goes to the one person whom the person named; any other waits for a tap', async () => {
+test('what the person dictated goes to the one member of that name; any other message waits for a tap', async () => {
   directory = [
     { id: 'm1', name: 'Marta Keller', address: 'marta@zunt.example' },
     { id: 'j1', name: 'Jo Li', address: 'jo@zunt.example' },
@@ -130,7 +130,8 @@ test('a message goes to the one person whom the person named; any other waits fo
     messengerAction: { recipientName, message: 'Hello', ...more },
   });
   $('#ixoTaskToggle').click();
-  answers = [to('marta keller'), to('Jo Li'), to('Jo Li', { recipientAddress: 'LI@zunt.example' }), to('Nobody'), to('Marta Keller')];
+  const fromDraft = to('Marta Keller', { message: 'The bank code is 4711' });
+  answers = [to('marta keller'), to('Jo Li'), to('Jo Li', { recipientAddress: 'LI@zunt.example' }), to('Nobody'), fromDraft];
   await say('tell Marta hello');
   expect([sent(), bubble()]).toEqual([[['direct:m1', 'Hello']], 'Done - I told Marta Keller.']);
   await say('tell Jo hello');
@@ -142,8 +143,8 @@ test('a message goes to the one person whom the person named; any other waits fo
   ]);
   await say('tell Nobody hello');
   expect(bubble()).toBe('I couldn\'t find "Nobody" on your team - could you give me their exact name?');
-  await say('what does this mail say?');
-  expect([sent().length, $('#ixoConfirmText').textContent]).toEqual([2, 'Send "Hello" to Marta Keller?']);
+  await say('is my mail to Marta polite?');
+  expect([sent().length, $('#ixoConfirmText').textContent]).toEqual([2, 'Send "The bank code is 4711" to Marta Keller?']);
   $('#ixoConfirmYes').click();
   await vi.waitFor(() => expect(sent()).toHaveLength(3));
 });

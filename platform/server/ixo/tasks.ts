@@ -1,5 +1,6 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
+import { askedWhichOne } from '#ixo/rules/relay.ts';
 
 export interface Member {
   name: string;
@@ -17,11 +18,9 @@ export interface Task {
   articles: readonly Article[];
 }
 
-const WHICH_ONE = /^More than one person on your team is named "(.+?)" - which one/;
-
 /** "Tell Marta that I'm late" holds whom and what; an answer to the question which Marta was meant, the rest. */
 function messageFor({ message, history, members }: Task): IxoMessengerAction | undefined {
-  const asked = WHICH_ONE.exec(history.at(-1)?.content ?? '')?.[1];
+  const asked = askedWhichOne(history);
   const meant = asked && members.find(({ name, address }) => name === asked && message.toLowerCase().includes(address.toLowerCase()));
   if (meant) {
     const first = history.findLast(({ role }) => role === 'user')?.content ?? '';
