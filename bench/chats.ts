@@ -1,9 +1,9 @@
 // The chat window with much in it: a new message in a long conversation, and a key in the search among everybody.
 import '#messenger/chat.ts';
+import { messenger, take } from '#messenger/given.ts';
 import type { ChatMessage } from '#messenger/rules/records.ts';
 import type { MessagesView } from '#messenger/services.ts';
 import { messagesWindow } from '#messenger/the-view.ts';
-import { messenger, take } from '#messenger/view/given.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { h } from '#ui/h.ts';

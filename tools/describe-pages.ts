@@ -4,6 +4,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { dirname, join } from 'node:path';
 import { iconNames } from './icons.ts';
 import { joinFragments, pageNames, pageSource } from './markup.ts';
+import { sourcesOf } from './sources.ts';
 
 const TAG = /<([a-zA-Z][\w-]*)((?:\s+[^\s"'<>/=]+(?:\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'<>]+))?)*)\s*\/?>/g;
 const SVG = new Set(['svg', 'symbol', 'path', 'g', 'circle', 'rect', 'use', 'linearGradient', 'radialGradient']);
@@ -19,13 +20,13 @@ function idsIn(markup: string, where: string): Map<string, string> {
   return ids;
 }
 
-/** The ids of a room's own fragments: what `client/mail/*.html` holds belongs to the mail. */
+/** The ids of a room's own fragments: what the `.html` files of `client/mail/` hold belongs to the mail. */
 function roomMarkup(): [room: string, markup: string][] {
   const rooms = readdirSync('client', { withFileTypes: true }).filter((entry) => entry.isDirectory());
   return rooms
     .map(({ name }): [string, string] => {
-      const fragments = readdirSync(join('client', name)).filter((file) => file.endsWith('.html'));
-      return [name, fragments.map((file) => readFileSync(join('client', name, file), 'utf8')).join('')];
+      const fragments = sourcesOf(join('client', name)).filter((file) => file.endsWith('.html'));
+      return [name, fragments.map((file) => readFileSync(file, 'utf8')).join('')];
     })
     .filter(([, markup]) => markup !== '')
     .sort(([one], [other]) => (one < other ? -1 : 1));

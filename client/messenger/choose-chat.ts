@@ -3,21 +3,21 @@
 import { services } from '#page/services.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { renderChatAvatar } from './avatar.ts';
-import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation.ts';
+import { loadMessageLatest } from './chat-list/latest.ts';
+import { chooseMessage, forwardMessage } from './conversation/message-actions.ts';
+import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversation/read.ts';
 import { $ } from './dom.ts';
-import { guestWays, showGuestWays } from './guest.ts';
 import { showGuestConversation } from './invitations/guest-conversation.ts';
 import { offerInviteChannels, showChatInvite } from './invitations/panel.ts';
-import { loadMessageLatest } from './latest.ts';
-import { chooseMessage, forwardMessage } from './message-actions.ts';
-import { showPendingChat } from './outbox.ts';
 import { chatPlace } from './place.ts';
 import type { ChatEntry } from './rules/records.ts';
-import { drawStagedFiles } from './staged-cards.ts';
-import { dropFiles } from './staging.ts';
 import { state } from './state.ts';
 import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
-import { moveTo } from './writing-box.ts';
+import { guestWays, showGuestWays } from './writing/guest.ts';
+import { showPendingChat } from './writing/outbox.ts';
+import { drawStagedFiles } from './writing/staged-cards.ts';
+import { dropFiles } from './writing/staging.ts';
+import { moveTo } from './writing/writing-box.ts';
 
 /** Everything that is read and written goes to this conversation from now on. */
 export function openConversation(target: string): void {

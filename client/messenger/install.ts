@@ -5,15 +5,15 @@ import { writesIn } from '#page/person.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
 import { appStarting } from './app-start.ts';
-import { loadMessageDirectory } from './directory.ts';
-import { chatEntries } from './entries.ts';
-import { loadMessageLatest } from './latest.ts';
+import { loadMessageDirectory } from './chat-list/directory.ts';
+import { chatEntries } from './chat-list/entries.ts';
+import { loadMessageLatest } from './chat-list/latest.ts';
 import { chat, incomingCalls } from './load.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
-import { hasWaitingTexts } from './waiting-texts.ts';
 import { messengerWiring } from './wiring.ts';
+import { hasWaitingTexts } from './writing/waiting-texts.ts';
 
 // Only a chat in the window of an office room carries its key.
 if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').then(({ startChatRoomBridge }) => startChatRoomBridge());
@@ -89,7 +89,7 @@ addToPage({
       to: 'invitation',
       when: 'any page',
       asked: (query) => /^[0-9A-F]{10}$/.test(query.get('playInvite') ?? ''),
-      open: async (query) => (await import('./play-invitation.ts')).offerInvitation(query.get('playInvite')!),
+      open: async (query) => (await import('./writing/play-invitation.ts')).offerInvitation(query.get('playInvite')!),
     },
   ],
   stepBack() {

@@ -2,14 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
-import { chatEntries } from './entries.ts';
+import { chatEntries } from './chat-list/entries.ts';
+import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
-import { pollChat } from './poll.ts';
 import type { ChatMessage } from './services.ts';
-import { beginDraft, endDraft } from './writing-box.ts';
+import { beginDraft, endDraft } from './writing/writing-box.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
-vi.mock(import('./view/install.ts'), async () => {
+vi.mock(import('./view.ts'), async () => {
   const { view } = await import('./messenger.fixture.ts');
   return { installMessagesWindow: () => view };
 });

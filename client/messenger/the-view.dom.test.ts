@@ -3,7 +3,7 @@ import type { MessengerServices } from './services.ts';
 import { giveToView, messagesWindow } from './the-view.ts';
 
 const install = vi.hoisted(() => vi.fn(() => ({})));
-vi.mock(import('./view/install.ts'), () => ({ installMessagesWindow: install }) as never);
+vi.mock(import('./view.ts'), () => ({ installMessagesWindow: install }) as never);
 
 test('the view is installed once, and with all it needs, also when there is something to draw before that is there', async () => {
   const drawing = messagesWindow();

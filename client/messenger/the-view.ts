@@ -4,7 +4,7 @@ import { CHAT_WINDOW } from '#page/page-flags.ts';
 import type { MessagesView, MessengerServices } from './services.ts';
 
 /** Brings the view's modules here without installing it. */
-export const loadView = onFirstUse(() => import('./view/install.ts'));
+export const loadView = onFirstUse(() => import('./view.ts'));
 
 let give = (_: MessengerServices): void => {};
 /** What the view needs comes with the rest of the data half, which may still be loading when there is something to draw. */

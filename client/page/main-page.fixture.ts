@@ -3,7 +3,7 @@ import { roomFinder } from './dom.ts';
 import type { Find } from './find.ts';
 import type { PageIds } from './page-ids.ts';
 
-const sources = import.meta.glob<string>(['/pages/main/*', '/pages/*.html', '/client/*/*.html'], {
+const sources = import.meta.glob<string>(['/pages/main/*', '/pages/*.html', '/client/**/*.html'], {
   query: '?raw',
   import: 'default',
   eager: true,

@@ -5,7 +5,7 @@ import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { loadTeamMessages } from '../conversation.ts';
+import { loadTeamMessages } from '../conversation/read.ts';
 import { openChatMeeting } from '../office-calls/open-meeting.ts';
 import { type InvitationResponse, localFieldTime } from '../rules/invitations.ts';
 import type { MeetingInvitation } from '../rules/records.ts';

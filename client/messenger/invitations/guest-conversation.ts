@@ -1,4 +1,4 @@
-import { renderTeamMessages } from '../conversation.ts';
+import { renderTeamMessages } from '../conversation/read.ts';
 import { guestMessages } from '../rules/invitations.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';

@@ -1,7 +1,7 @@
 // The panel in the chat's head from which a meeting is scheduled.
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { $$ } from '#page/dom.ts';
-import { loadTeamMessages } from '../conversation.ts';
+import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type InvitationChannel, localFieldTime, nextHour } from '../rules/invitations.ts';
 import type { ChatEntry } from '../rules/records.ts';

@@ -3,7 +3,7 @@ import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { loadTeamMessages } from '../conversation.ts';
+import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { callCode, type OfficeCallAnswer, type StartedCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';

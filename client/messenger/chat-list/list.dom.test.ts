@@ -1,0 +1,64 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '#page/main-page.fixture.ts';
+import { server } from '../messenger.fixture.ts';
+import { messagesWindow, renderChatContacts } from '../the-view.ts';
+import { latest, showChatWindow, state } from '../view.fixture.ts';
+import '../chat.ts';
+
+vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
+const search = vi.hoisted(() => ({ words: '' }));
+vi.mock(import('../chat-window.ts'), async (original) => ({ ...(await original()), chatSearch: () => search.words }));
+
+const rows = (): HTMLElement[] => [...$('#chatContactList').querySelectorAll<HTMLElement>('.chat-contact')];
+const titles = (): string[] => rows().map((row) => row.querySelector('.title')!.textContent);
+function find(words: string): void {
+  search.words = words;
+  renderChatContacts();
+}
+
+beforeAll(async () => {
+  showChatWindow();
+  server.answer = ({ path }) => (path.endsWith('/lists') ? { archived: ['direct:marta'] } : path.endsWith('/pins') ? { pins: [] } : {});
+  await messagesWindow();
+});
+beforeEach(() => {
+  state.messageLatest = { 'direct:jonas': latest({ unread: 100 }), 'direct:marta': latest({ online: true }) };
+  state.contacts = [{ id: 'claire', name: 'Claire', email: 'claire@elsewhere.example' } as (typeof state.contacts)[number]];
+});
+
+test('the list shows who was written with, the archived ones on a press, and a search finds everybody', async () => {
+  renderChatContacts();
+  await vi.waitFor(() => expect(titles()).toEqual(['Archived', 'jonas']));
+  expect(rows()[1]!.querySelector('.badge')!.textContent).toBe('99+');
+  rows()[0]!.click();
+  expect(titles()).toEqual(['Archived', 'marta']);
+  rows()[0]!.click();
+  find('a');
+  expect(titles()).toEqual(['jonas', 'marta', 'Claire']);
+  find('');
+});
+
+test('a row keeps the focus while others change, and somebody outside receives no forwarded message', () => {
+  find('a');
+  const [jonas] = rows();
+  jonas!.focus();
+  state.messageLatest = {
+    ...state.messageLatest,
+    'direct:marta': latest({ text: 'News', sentAt: new Date(Date.now() + 1000).toISOString() }),
+  };
+  state.forwarding = {} as typeof state.forwarding;
+  renderChatContacts();
+  expect(document.activeElement).toBe(jonas);
+  expect(rows().map((row) => (row as HTMLButtonElement).disabled)).toEqual([false, false, true]);
+  expect($('#chatForwardBar').hidden).toBe(false);
+  state.forwarding = undefined;
+  find('');
+});
+
+test('of thousands that are found, rows are made as somebody scrolls to them', async () => {
+  state.messageDirectory = Array.from({ length: 2000 }, (_, index) => ({ id: `m${index}`, name: `Member ${index}`, address: '' }));
+  find('member');
+  expect(rows().length).toBe(60);
+  $('#chatContactList').scrollTop = 1e6;
+  await vi.waitFor(() => expect(rows().length).toBe(120));
+});

@@ -1,0 +1,147 @@
+// The chat list.
+import { arrowRows } from '#ui/arrow-rows.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { $ } from '../dom.ts';
+import { messenger } from '../given.ts';
+import { callLog, refreshCalls } from '../office-calls/call-log.ts';
+import type { OrderedChat } from '../rules/chat-order.ts';
+import { countText, type LastWords, lastWords, shownChats, waitingElsewhere } from '../rules/chat-rows.ts';
+import { rowTime } from '../rules/chat-times.ts';
+import type { CallLogEntry, ChatEntry } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { arrangedChats } from './arranged.ts';
+
+/** Rows are made as somebody scrolls down to them: a search can find thousands. */
+const AT_ONCE = 60;
+let drawnRows = AT_ONCE;
+let drawnNeedle = '';
+let showArchived = false;
+let reachRows = (): void => {};
+
+interface Row extends OrderedChat {
+  words?: LastWords;
+  time: string;
+}
+type Item = Row | { archivedCount: number };
+
+export function installChatList(): void {
+  const list = $('#chatContactList');
+  reachRows = arrowRows(list, '.chat-contact');
+  list.addEventListener('scroll', () => {
+    if (list.scrollHeight - list.scrollTop - list.clientHeight > list.clientHeight) return;
+    if (list.childElementCount < drawnRows) return;
+    drawnRows += AT_ONCE;
+    renderChatList();
+  });
+}
+
+export function renderChatList(): void {
+  refreshCalls(renderChatList);
+  const { pins, archived } = arrangedChats(renderChatList);
+  const entries = messenger.chatEntries();
+  const needle = messenger.chatSearch().trim().toLowerCase();
+  if (needle !== drawnNeedle) {
+    drawnNeedle = needle;
+    drawnRows = AT_ONCE;
+    $('#chatContactList').scrollTop = 0;
+  }
+  const latest = state.messageLatest;
+  const matches = messenger.chatEntryMatches;
+  const { chats, archivedCount, showsArchived } = shownChats({ entries, latest, pins, archived, showArchived, needle, matches });
+  showArchived = showsArchived;
+
+  const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries);
+  if (!needle && archivedCount > 0) items.unshift({ archivedCount });
+  drawList($('#chatContactList'), items, {
+    key: (item) => ('entry' in item ? item.entry.key : 'archived'),
+    mark: (item) => ('entry' in item ? rowMark(item) : `${item.archivedCount} ${showArchived}`),
+    draw: (item) => ('entry' in item ? chatRow(item) : archivedRow(item.archivedCount)),
+  });
+  reachRows();
+  $('#chatForwardBar').hidden = !state.forwarding;
+  $('#chatContacts').classList.toggle('is-forwarding', !!state.forwarding);
+  const back = document.querySelector('#chatBackCount');
+  if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
+}
+
+function rowsOf(chats: readonly OrderedChat[], entries: readonly ChatEntry[]): Row[] {
+  const calls = new Map<string, CallLogEntry>();
+  for (const call of callLog()) if (!calls.has(call.key)) calls.set(call.key, call);
+  const names = namesOf(entries);
+  return chats.map((chat): Row => {
+    const { entry, last } = chat;
+    const words = last && lastWords(entry.key, last, calls.get(entry.key), (profile) => names.get(profile));
+    return { ...chat, words, time: rowTime(words?.at) };
+  });
+}
+
+let namesFrom: readonly ChatEntry[] = [];
+let names = new Map<string | undefined, string>();
+
+/** What each mailbox is called here. */
+function namesOf(entries: readonly ChatEntry[]): Map<string | undefined, string> {
+  if (namesFrom !== entries) {
+    namesFrom = entries;
+    names = new Map(entries.map(({ profileId, nickname, name }) => [profileId, nickname || name]));
+  }
+  return names;
+}
+
+const isOpen = ({ key }: ChatEntry): boolean => state.chatEntry?.key === key;
+/** Messages are passed on to members and groups only. */
+const isOut = ({ kind }: ChatEntry): boolean => !!state.forwarding && kind === 'contact';
+
+function rowMark({ entry, last, pin, words, time }: Row): string {
+  const { name, nickname, face } = entry;
+  return JSON.stringify([name, nickname, face, pin >= 0, last?.unread, last?.online, words, time, isOpen(entry), isOut(entry)]);
+}
+
+function chatRow({ entry, last, pin, words, time }: Row): HTMLElement {
+  const { key, kind, name, nickname, face } = entry;
+  const unread = last?.unread ?? 0;
+  const picture = h('span', { class: 'avatar chat-avatar' });
+  messenger.renderChatAvatar(picture, { name, face, group: kind === 'group' });
+  const button = h(
+    'button',
+    {
+      class: `row chat-contact chat-contact-${kind}${unread > 0 ? ' has-unread' : ''}`,
+      type: 'button',
+      tabindex: -1,
+      'aria-current': isOpen(entry) && 'true',
+      disabled: isOut(entry),
+      dataset: { chatKey: key },
+      onclick: () => void messenger.selectChat(entry),
+    },
+    h('span', { class: 'chat-face' }, picture, last?.online && h('i', { role: 'img', 'aria-label': 'online', title: 'online' })),
+    h('span', { class: 'title' }, nickname || name),
+    words && h('time', { class: 'time', datetime: words.at }, time),
+    words && h('span', { class: `detail${words.missed ? ' chat-row-missed' : ''}` }, words.text),
+    h(
+      'span',
+      { class: 'chat-row-marks' },
+      pin >= 0 && icon('i-pin'),
+      unread > 0 && h('span', { class: 'badge', 'aria-label': `${unread} unread` }, countText(unread)),
+    ),
+  );
+  return h('li', { class: pin >= 0 ? 'is-pinned' : '' }, button);
+}
+
+function archivedRow(count: number): HTMLElement {
+  const press = (): void => {
+    showArchived = !showArchived;
+    renderChatList();
+  };
+  return h(
+    'li',
+    { class: 'chat-archived' },
+    h(
+      'button',
+      { class: 'row chat-contact chat-archived-row', type: 'button', tabindex: -1, 'aria-expanded': String(showArchived), onclick: press },
+      h('span', { class: 'chat-face' }, icon('i-archive')),
+      h('span', { class: 'title' }, 'Archived'),
+      !showArchived && h('span', { class: 'time' }, String(count)),
+    ),
+  );
+}

@@ -1,0 +1,39 @@
+import { api } from '#page/api.ts';
+import { retry } from '#page/retry.ts';
+import { toast } from '#page/toast.ts';
+import { openConversation } from '../choose-chat.ts';
+import { loadTeamMessages } from '../conversation/read.ts';
+import { $ } from '../dom.ts';
+import { groupConversationKey } from '../rules/conversations.ts';
+import type { GroupAnswer } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { loadMessageDirectory } from './directory.ts';
+
+/** Asks who belongs to a new private group, and opens it. */
+export async function createMessageGroup(): Promise<void> {
+  const { profile } = state;
+  const name = prompt('Private group name')?.trim();
+  if (!name) return;
+  const typed = prompt('Enter the email addresses of group members, separated by commas')?.trim();
+  if (!typed) return;
+  const addresses = new Set(
+    typed
+      .split(',')
+      .map((address) => address.trim().toLowerCase())
+      .filter(Boolean),
+  );
+  const memberProfileIds = state.messageDirectory.filter(({ address }) => addresses.has(address.toLowerCase())).map(({ id }) => id);
+  if (memberProfileIds.length !== addresses.size) {
+    toast('One or more email addresses are not authorised Z.U.N.T users', 'error');
+    return;
+  }
+  const body = JSON.stringify({ profile, name, memberProfileIds, requestId: crypto.randomUUID() });
+  const { group } = await retry(() => api<GroupAnswer>('/api/message-groups', { method: 'POST', body }), { waits: [1000, 3000] });
+  await loadMessageDirectory();
+  if (state.profile !== profile) return;
+  const key = groupConversationKey(group.id);
+  openConversation(key);
+  $('#messageRecipient').value = key;
+  await loadTeamMessages();
+  toast('Private group created');
+}

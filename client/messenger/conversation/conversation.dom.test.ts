@@ -1,0 +1,95 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { loadTeamMessages, selectChat } from '../chat.ts';
+import { chatEntries } from '../chat-list/entries.ts';
+import { server } from '../messenger.fixture.ts';
+import { message, picture } from '../rules/message.fixture.ts';
+import type { ChatMessage } from '../rules/records.ts';
+import { aFrame, kept, list, showChatWindow, shownIds } from '../view.fixture.ts';
+
+vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
+
+const minute = (index: number): string => new Date(2026, 4, 4, 0, index).toISOString();
+const talk = (count: number): ChatMessage[] =>
+  Array.from({ length: count }, (_, index) => message(String(index), { sentAt: minute(index) }));
+const top = (id: string): number => list().querySelector(`[data-message-id="${id}"]`)!.getBoundingClientRect().top;
+const below = (): number => list().scrollHeight - list().scrollTop - list().clientHeight;
+
+async function open(id: string, messages: ChatMessage[]): Promise<void> {
+  kept[`direct:${id}`] = messages;
+  await selectChat(chatEntries().find(({ key }) => key === `direct:${id}`)!);
+}
+async function receive(id: string, ...messages: ChatMessage[]): Promise<void> {
+  kept[`direct:${id}`]!.push(...messages);
+  await loadTeamMessages();
+}
+async function scrollTo(place: number): Promise<void> {
+  list().scrollTop = place;
+  await aFrame();
+  await aFrame();
+}
+
+beforeAll(async () => {
+  await page.viewport(1200, 700);
+  showChatWindow();
+});
+
+test('what is read stays where it is; at the foot the conversation follows, and one’s own message is always shown', async () => {
+  await open('jonas', talk(60));
+  expect(below()).toBeLessThan(1);
+  await scrollTo(list().scrollHeight - list().clientHeight - 300);
+  const before = top('40');
+  await receive('jonas', message('new', { sentAt: minute(61) }));
+  expect(top('40')).toBeCloseTo(before, 0);
+  await scrollTo(list().scrollHeight - list().clientHeight - 50);
+  await receive('jonas', message('newer', { sentAt: minute(62) }));
+  expect(below()).toBeLessThan(1);
+  await scrollTo(100);
+  await receive('jonas', message('mine', { sentAt: minute(63), senderProfileId: 'anna' }));
+  expect(below()).toBeLessThan(1);
+});
+
+test('older pages come in above without moving anything, all messages in order and none twice', async () => {
+  await open('marta', talk(260));
+  for (const first of ['160', '60']) {
+    await scrollTo(40);
+    const before = top(first);
+    await vi.waitFor(() => expect(list().querySelector(`[data-message-id="${Number(first) - 1}"]`)).toBeTruthy());
+    expect(top(first)).toBeCloseTo(before, 0);
+  }
+  await scrollTo(0);
+  expect(shownIds()).toEqual(talk(260).map(({ id }) => id));
+  const asked = server.asked.length;
+  await scrollTo(10);
+  expect(server.asked.length).toBe(asked);
+});
+
+test('a picture above that turns out to be larger moves nothing', async () => {
+  const svg = (height: number) => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='400' height='${height}'/>`;
+  const sent = talk(40);
+  sent.splice(20, 0, picture('tall', { sentAt: minute(20), attachments: [{ name: 'a', contentType: 'image/png', dataUrl: svg(390) }] }));
+  await open('jonas', sent);
+  await scrollTo(list().querySelector<HTMLElement>('[data-message-id="tall"]')!.offsetTop + 400);
+  const [size, before] = [list().scrollHeight, top('30')];
+  await vi.waitFor(() => expect(list().scrollHeight).not.toBe(size));
+  expect(top('30')).toBeCloseTo(before, 0);
+});
+
+test('a bubble in which something plays stays the same one while it gets reactions and others write', async () => {
+  const voice = message('voice', { sentAt: minute(1), attachments: [{ name: 'v', contentType: 'audio/wav', media: 'v', voice: true }] });
+  await open('jonas', [voice]);
+  const player = list().querySelector('audio');
+  kept['direct:jonas'] = [{ ...voice, reactions: { anna: '👍' } }];
+  await receive('jonas', message('next', { sentAt: minute(2) }));
+  expect(list().querySelector('audio')).toBe(player);
+  expect(list().querySelector('.chat-reactions')!.textContent).toBe('👍');
+});
+
+test('on a phone, pictures sent one after the other make an album', async () => {
+  const pictures = [0, 3, 7, 20].map((index) => picture(`p${index}`, { sentAt: minute(index) }));
+  await open('marta', pictures);
+  expect(shownIds()).toEqual(['p0', 'p3', 'p7', 'p20']);
+  await page.viewport(400, 800);
+  await vi.waitFor(() => expect(shownIds()).toEqual(['p0 p3 p7', 'p20']));
+  await page.viewport(1200, 700);
+});

@@ -1,0 +1,152 @@
+// The open conversation on screen. What somebody reads stays where it is, and what plays goes on, while messages come, change and go.
+import { api } from '#page/api.ts';
+import { toast } from '#page/toast.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { messenger } from '../given.ts';
+import { phone } from '../phone.ts';
+import { chatPlace, placeQuery } from '../place.ts';
+import { dayName } from '../rules/chat-times.ts';
+import {
+  firstOf,
+  messagesOf,
+  NO_CONVERSATION,
+  type Run,
+  runsOf,
+  withLatest,
+  withMessage,
+  withPageBefore,
+} from '../rules/conversation-model.ts';
+import { isGroupKey } from '../rules/conversations.ts';
+import { messageMarks } from '../rules/message-marks.ts';
+import { own } from '../rules/message-text.ts';
+import type { ChatMessage, ChatPage } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { composerState } from '../writing/draft-bar.ts';
+import { mend, messageNode } from './message-node.ts';
+import { goToFoot, readingPlace, returnAbove, returnTo } from './reading-place.ts';
+import { forgetStatus } from './status.ts';
+
+/** So near to the top, the messages before are asked for. */
+const TOP = 60;
+
+let conversation = NO_CONVERSATION;
+let isLoading = false;
+let reachRows = (): void => {};
+
+export function renderConversation(latest: readonly ChatMessage[], { more = false } = {}): void {
+  composerState();
+  const key = `${state.profile} ${state.messageTarget}`;
+  const isOpened = conversation.key !== key;
+  if (isOpened) forgetStatus();
+  const newest = latest.at(-1);
+  const isOwnNew = !!newest && newest.id !== conversation.latest.at(-1)?.id && own(newest, state);
+  const place = readingPlace();
+  conversation = withLatest(conversation, { key, latest, more });
+  // A chat that was just opened is empty until its messages are there.
+  $('#teamMessageList').ariaBusy = String(isOpened && latest.length === 0 && chatPlace().target !== '');
+  draw();
+  if (isOpened || isOwnNew || !place.anchor) goToFoot();
+  else returnTo(place);
+}
+
+/** Loads the messages before the first one, once somebody has scrolled up to it. */
+export async function loadOlder(): Promise<void> {
+  const first = firstOf(conversation);
+  const place = chatPlace();
+  if (!place.target || !first || !conversation.more || isLoading || $('#teamMessageList').scrollTop > TOP) return;
+  isLoading = true;
+  try {
+    const page = await api<ChatPage>(`/api/messages?${placeQuery(place)}&before=${encodeURIComponent(first.id)}`);
+    // The conversation may have begun afresh meanwhile, after a gap.
+    if (!place.isOpen() || firstOf(conversation)?.id !== first.id) return;
+    const reading = readingPlace();
+    conversation = withPageBefore(conversation, page);
+    draw();
+    returnAbove(reading);
+  } catch (failure) {
+    if (place.isOpen()) toast((failure as Error).message, 'error');
+  } finally {
+    isLoading = false;
+  }
+}
+
+/** Shows a message as it stands now, wherever in the conversation, or takes it out. */
+export function replaceMessage(id: string, message: ChatMessage | undefined): void {
+  const place = readingPlace();
+  conversation = withMessage(conversation, id, message);
+  draw();
+  returnTo(place);
+}
+
+/** Draws again what is known, in another layout say. */
+export function redraw(): void {
+  const place = readingPlace();
+  draw();
+  returnTo(place);
+}
+
+type Item = Run | { day: string; key: string };
+
+function draw(): void {
+  const list = $('#teamMessageList');
+  const group = isGroupKey(state.messageTarget);
+  const messages = messagesOf(conversation);
+  list.classList.toggle('has-earlier', conversation.more);
+  list.classList.toggle('is-group', group);
+  const items = runsOf(messages, phone()).flatMap((run): Item[] =>
+    run.startsDay ? [{ day: dayName(run.messages[0]!.sentAt), key: `day ${run.key}` }, run] : [run],
+  );
+  drawList(list, items, {
+    key: ({ key }) => key,
+    mark: (item) =>
+      'day' in item ? item.day : [contentMark(item, group), messageMarks(item.messages), item.startsTurn, item.endsTurn].join(),
+    draw: (item, old) => ('day' in item ? h('div', { class: 'chat-day' }, item.day) : bubble(item, group, old)),
+  });
+  reachRows();
+  const { chosenMessage } = state;
+  if (!chosenMessage) return;
+  state.chosenMessage = messages.find(({ id }) => id === chosenMessage.id);
+  messenger.showChosenMessage();
+}
+
+const contents = new WeakMap<HTMLElement, string>();
+
+/** Changes with everything in a bubble that cannot be mended while a film or a voice message plays in it. */
+function contentMark({ messages }: Run, group: boolean): string {
+  const [{ deletedAt, editedAt, invitation }] = messages as [ChatMessage];
+  const { status, statusText, when } = (invitation && state.meetingInvitations.get(invitation.id)) ?? {};
+  return [state.profile, group, messages.map(({ id }) => id).join(' '), deletedAt, editedAt, status, statusText, when].join();
+}
+
+function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLElement {
+  const { messages, startsTurn, endsTurn } = run;
+  const [message] = messages as [ChatMessage];
+  const options = { run: messages, face: endsTurn };
+  const content = contentMark(run, group);
+  const isKept = old && contents.get(old) === content;
+  if (isKept) mend(old, message, group, options);
+  const node = isKept ? old : messageNode(message, group, options);
+  contents.set(node, content);
+  node.classList.toggle('starts-turn', startsTurn);
+  return node;
+}
+
+export function installConversation(): void {
+  const list = $('#teamMessageList');
+  reachRows = arrowRows(list, 'article');
+  list.addEventListener('scroll', () => void loadOlder(), { passive: true });
+  const choose = (target: Element): void => {
+    const article = target.closest<HTMLElement>('#teamMessageList > article:not(.is-deleted)');
+    const message = article && messagesOf(conversation).find(({ id }) => id === article.dataset.messageId);
+    if (message && !target.closest('a, button, video, audio, iframe, input')) messenger.chooseMessage(message);
+  };
+  list.addEventListener('click', ({ target }) => choose(target as Element));
+  list.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || !(event.target as Element).matches('article')) return;
+    event.preventDefault();
+    choose(event.target as Element);
+  });
+}

@@ -1,0 +1,91 @@
+// What a bubble shows, by what its message is.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { messenger } from '../given.ts';
+import { markCall } from '../office-calls/call-log.ts';
+import { showDocument } from '../popup/document-popup.ts';
+import { invitationOf, plainOf } from '../rules/message-text.ts';
+import type { ChatMessage } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { contactCard } from './contact-card.ts';
+
+/** What stands in the bubble, from its top down. The kind marks the `article` with its class. */
+export function contentOf(message: ChatMessage, article: HTMLElement, header: Node[], files: HTMLElement | undefined): Node[] {
+  const { sticker, card, contact, call, sealed, body } = message;
+  const below = files ? [files] : [];
+  const as = (kind: string, ...content: Node[]): Node[] => {
+    article.classList.add(`chat-${kind}-message`);
+    return [...header, ...content, ...below];
+  };
+  const invitation = invitationOf(message, state.meetingInvitations);
+  const isInvited = invitation && invitation.invitee.profileId !== message.senderProfileId;
+  if (isInvited && messenger.invitationCard) return [...header, messenger.invitationCard(invitation), ...below];
+  if (sticker?.image) return as('sticker', stickerOf(sticker));
+  if (card) return as('card', businessCard(message.id, card));
+  if (contact) return as('contact', contactCard(message, contact));
+  if (call?.code) return as('call', callCard(call));
+  if (sealed) return as('sealed', sealedTile(sealed));
+  const words = message.invitation ? plainOf(message, state.meetingInvitations) : body;
+  return [...header, ...below, ...(words || !files ? [h('p', {}, words)] : [])];
+}
+
+/** The address came with a message: it may lead to a page, and do nothing else. */
+const isWebAddress = (address: string): boolean => /^https?:$/.test(URL.parse(address, location.href)?.protocol ?? '');
+
+function stickerOf({ id, image, label, credit, view3d, href }: NonNullable<ChatMessage['sticker']>): HTMLElement {
+  const isOwn = /^(?:own|library):/.test(id);
+  const press = (event: Event): void => {
+    const button = event.currentTarget as HTMLElement;
+    if (view3d) messenger.showSticker3d?.(button, view3d);
+    else if (href && isWebAddress(href)) {
+      const isOpen = window.zuntDesktopWindow?.(href, { name: 'sticker', title: label || 'ZUNT Land' });
+      if (!isOpen) location.assign(href);
+    }
+  };
+  return h(
+    'button',
+    { class: `chat-sticker${isOwn ? ' is-own' : ''}`, type: 'button', title: [label, credit].filter(Boolean).join(' · '), onclick: press },
+    h('img', { src: image, alt: label || 'Sticker', loading: 'lazy' }),
+    view3d && h('span', { class: 'badge' }, '3D'),
+  );
+}
+
+function businessCard(id: string, { name }: NonNullable<ChatMessage['card']>): HTMLElement {
+  const where = new URLSearchParams({ profile: state.profile, target: state.messageTarget });
+  return h('iframe', {
+    class: 'chat-business-card',
+    loading: 'lazy',
+    src: `/api/message-card-view/${encodeURIComponent(id)}?${where}`,
+    title: [name, 'Cardwright'].filter(Boolean).join(' · '),
+  });
+}
+
+function callCard({ id, code, audio }: NonNullable<ChatMessage['call']>): HTMLElement {
+  const open = messenger.openChatMeeting;
+  const join = open && messenger.messageIconButton('join', 'Join', () => open(`/c/${encodeURIComponent(code)}`));
+  if (audio) join?.replaceChildren(icon('i-phone'));
+  const card = h(
+    'div',
+    { class: 'chat-call-card', dataset: { callId: id ?? '', kind: audio ? 'voice call' : 'video call' } },
+    h('span', { class: 'chat-tile' }),
+    h('strong'),
+    join,
+  );
+  markCall(card);
+  return card;
+}
+
+function sealedTile({ qr, token }: NonNullable<ChatMessage['sealed']>): HTMLElement {
+  const open = (event: Event): void => {
+    event.stopPropagation();
+    showDocument(`/mail/encrypted/${encodeURIComponent(token)}`, 'Encrypted message', { isPage: true });
+  };
+  return h(
+    'button',
+    { class: 'chat-sealed', type: 'button', 'aria-label': 'Encrypted message - open it', onclick: open },
+    h('span', { class: 'chat-sealed-lines', 'aria-hidden': 'true' }, h('i'), h('i'), h('i')),
+    h('img', { src: qr, alt: '' }),
+    h('strong', {}, icon('i-lock'), 'Encrypted message'),
+    h('small', {}, 'Tap, or scan the QR, to read it'),
+  );
+}

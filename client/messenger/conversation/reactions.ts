@@ -1,0 +1,36 @@
+import { api } from '#page/api.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { messenger } from '../given.ts';
+import { chatPlace } from '../place.ts';
+import { reactionWords } from '../rules/message-text.ts';
+import type { ChatMessage, SentAnswer } from '../rules/records.ts';
+import { state } from '../state.ts';
+
+/** The members' reactions under a message. A press takes one's own back. */
+export function reactionsOf(message: ChatMessage): HTMLElement | undefined {
+  const words = reactionWords(message.reactions);
+  if (!words) return undefined;
+  const press = (event: Event): void => {
+    event.stopPropagation();
+    const mine = message.reactions?.[state.profile];
+    if (mine) void react(message, mine);
+  };
+  return h('button', { class: 'chat-reactions', type: 'button', tabindex: -1, 'aria-label': `Reactions: ${words}`, onclick: press }, words);
+}
+
+/** Gives a message one's reaction; the same once more takes it back. */
+export async function react(message: ChatMessage, emoji: string): Promise<void> {
+  const place = chatPlace();
+  const { profile, target } = place;
+  try {
+    const body = JSON.stringify({ profile, target, emoji });
+    const answer = await api<Partial<SentAnswer>>(`/api/messages/${encodeURIComponent(message.id)}/reactions`, { method: 'POST', body });
+    if (!place.isOpen()) return;
+    messenger.chooseMessage();
+    if (answer.message) await messenger.showChanged(place, message.id, answer.message);
+    else await messenger.loadTeamMessages();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

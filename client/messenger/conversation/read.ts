@@ -1,0 +1,111 @@
+// Reading the open conversation and having it drawn. Reads overtake each other on a bad line; what was asked for first is never drawn
+// over what was asked for later.
+import { api } from '#page/api.ts';
+import { toast } from '#page/toast.ts';
+import { loadMessageDirectory } from '../chat-list/directory.ts';
+import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
+import { messageMarks } from '../rules/message-marks.ts';
+import type { ChatMessage, ChatPage } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { drawnView, messagesWindow } from '../the-view.ts';
+
+/** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */
+interface Drawn {
+  messages: readonly ChatMessage[];
+  more: boolean;
+  lastId: string;
+  marks: string;
+}
+const nothing: Drawn = { messages: [], more: false, lastId: '', marks: '' };
+let drawn = nothing;
+/** Counts reads; those up to `late` come too late. */
+let reads = 0;
+let late = 0;
+
+export const drawnConversation = (): Drawn => drawn;
+
+/** Another chat is open from now on. */
+export function forgetDrawn(): void {
+  drawn = nothing;
+  late = reads;
+}
+
+export interface Read {
+  /** Its answer is neither late nor for another conversation. */
+  isWanted(): boolean;
+  /** Its answer is drawn; what was asked for before comes too late from now on. */
+  accept(): void;
+}
+
+export function beginRead(place: ChatPlace): Read {
+  reads += 1;
+  const mine = reads;
+  return {
+    isWanted: () => mine > late && place.isOpen(),
+    accept() {
+      late = mine - 1;
+    },
+  };
+}
+
+export async function renderTeamMessages(messages: readonly ChatMessage[], page?: ChatPage): Promise<void> {
+  const more = !!page?.more;
+  drawn = { messages, more, lastId: messages.at(-1)?.id ?? '', marks: messageMarks(messages) };
+  const showing = drawn;
+  try {
+    const view = await messagesWindow();
+    // Loading the view took a while, and something newer is to be drawn.
+    if (drawn !== showing) return;
+    view.renderConversation(messages, { more });
+    if (page) view.showStatus(page);
+  } catch (failure) {
+    toast('Messages could not be shown. Refresh to try again.', 'error');
+    reportError(failure);
+  }
+}
+
+/** Loads the open conversation and draws it; shows its own failure. */
+export async function loadTeamMessages(): Promise<void> {
+  if (!state.profile) return;
+  let read = beginRead(chatPlace());
+  try {
+    if (state.messageDirectory.length === 0 && state.messageGroups.length === 0) {
+      await loadMessageDirectory();
+      read = beginRead(chatPlace());
+    }
+    // Somebody outside the platform has no conversation on the server.
+    if (state.chatEntry?.kind === 'contact') return;
+    const place = chatPlace();
+    const page = place.target ? await api<ChatPage>(`/api/messages?${placeQuery(place)}`) : undefined;
+    if (!read.isWanted()) return;
+    read.accept();
+    await renderTeamMessages(page?.messages ?? [], page);
+  } catch (failure) {
+    if (!read.isWanted()) return;
+    toast((failure as Error).message, 'error');
+    // Nothing is waited for any more.
+    if (drawn === nothing) drawnView()?.renderConversation([]);
+  }
+}
+
+/** Shows a message that the server has just taken, without waiting for the next read. */
+export function showSent(place: ChatPlace, message: ChatMessage): void {
+  if (!place.isOpen() || drawn.messages.some(({ id }) => id === message.id)) return;
+  if (drawn === nothing) {
+    // Sent before the conversation was there: what is read now holds it.
+    void loadTeamMessages();
+    return;
+  }
+  // Whatever was asked for before does not hold it yet.
+  late = reads;
+  void renderTeamMessages([...drawn.messages, message], { more: drawn.more });
+}
+
+/** Shows a message that was changed here as the server keeps it now, or takes it out when it is gone for this mailbox. */
+export async function showChanged(place: ChatPlace, id: string, message: ChatMessage | undefined): Promise<void> {
+  if (!place.isOpen()) return;
+  late = reads;
+  const messages = drawn.messages.flatMap((other) => (other.id === id ? (message ?? []) : other));
+  drawn = { ...drawn, messages, lastId: messages.at(-1)?.id ?? '', marks: messageMarks(messages) };
+  (await messagesWindow()).replaceMessage(id, message);
+}

@@ -1,0 +1,33 @@
+// The line under the open conversation's name.
+import { $ } from '../dom.ts';
+import { phone } from '../phone.ts';
+import type { ChatPage } from '../rules/records.ts';
+import { memberNames, type Status, statusLine } from '../rules/status-line.ts';
+import { state } from '../state.ts';
+import { takeReceipts } from './ticks.ts';
+
+let status: Status = {};
+
+/** Another conversation is drawn: nothing is known of it yet. */
+export function forgetStatus(): void {
+  status = {};
+  takeReceipts({});
+}
+
+export function showStatus(page?: ChatPage): void {
+  if (page?.receipts) {
+    status = page;
+    takeReceipts(page.receipts);
+  }
+  const line = $('#chatHeadStatus');
+  const words = state.messageTarget ? statusLine(state.messageTarget, status, membersLine()) : '';
+  line.textContent = words;
+  line.hidden = words === '';
+  line.classList.toggle('is-typing', !!status.typing?.length);
+}
+
+function membersLine(): string {
+  const { messageTarget, messageGroups, messageDirectory, profile, chatEntry } = state;
+  const group = phone() && messageGroups.find(({ id }) => messageTarget === `group:${id}`);
+  return (group && memberNames(group, messageDirectory, profile)) || (chatEntry?.detail ?? '');
+}

@@ -1,0 +1,78 @@
+import { services } from '#page/services.ts';
+import { h } from '#ui/h.ts';
+import { roomFor } from '../rules/popup-geometry.ts';
+import { outerPage, type Page, styled } from './outer-page.ts';
+import { openLarge, shutOf } from './popup.ts';
+
+const MOST_SHARP = 2;
+
+/** Opens a PDF page by page; a page of the site, or what cannot be drawn, shows itself in a frame. */
+export function showDocument(address: string, name: string, { isPage = false } = {}): void {
+  const { innerWidth, innerHeight } = outerPage();
+  const { width, height } = roomFor({ width: innerWidth, height: innerHeight });
+  const column = styled(h('div', { tabindex: 0 }), {
+    width: '100%',
+    height: '100%',
+    overflow: 'hidden auto',
+    overscrollBehavior: 'contain',
+  });
+  styled(column, { display: 'grid', alignContent: 'start', gap: '12px', touchAction: 'pan-y pinch-zoom', outline: 'none' });
+  const node = styled(h('div', {}, column), { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
+  // White on white paper would not be seen.
+  node.append(shutOf(node, { color: '#201e20', filter: 'drop-shadow(0 0 3px #fff)' }));
+  const { page, signal } = openLarge(node, {
+    label: name || 'Document',
+    kind: 'is-document',
+    isTight: false,
+    file: isPage
+      ? undefined
+      : {
+          blob: async () => (await fetch(address)).blob(),
+          name: () => name || 'Document.pdf',
+          image: ({ target }) => (target as Element).closest('canvas') ?? column.querySelector('canvas'),
+        },
+  });
+  if (isPage) showFramed(address, name, column);
+  else void readPages(address, name, column, page, signal).catch(() => signal.aborted || showFramed(address, name, column));
+}
+
+/** Each page has its place at once, is drawn when it comes near sight, and lets go of its picture when it is far again. */
+async function readPages(address: string, name: string, column: HTMLElement, page: Page, signal: AbortSignal): Promise<void> {
+  const pdf = await services.attachments!.openPdf(address, signal);
+  const drawings = new WeakMap<Element, () => Promise<void>>();
+  const near = new Set<Element>();
+  let drawing = Promise.resolve();
+  const seeing = new page.IntersectionObserver(
+    (entries) => {
+      for (const { target, isIntersecting } of entries) {
+        if (isIntersecting) {
+          near.add(target);
+          drawing = drawing.then(() => (near.has(target) ? drawings.get(target)!() : undefined)).catch(() => {});
+        } else if (near.delete(target)) Object.assign(target, { width: 0, height: 0 });
+      }
+    },
+    { root: column, rootMargin: '100% 0px' },
+  );
+  signal.addEventListener('abort', () => seeing.disconnect());
+  for (let number = 1; number <= pdf.pages && !signal.aborted; number += 1) {
+    const { width, height, draw } = await pdf.page(number);
+    signal.throwIfAborted();
+    const surface = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `${name || 'Document'}, page ${number}` });
+    styled(surface, { display: 'block', width: '100%', aspectRatio: `${width} / ${height}`, borderRadius: '8px', background: '#fff' });
+    drawings.set(surface, async () => {
+      const sharpness = Math.min(MOST_SHARP, page.devicePixelRatio || 1);
+      if (!signal.aborted && surface.width === 0) await draw(surface, ((column.clientWidth || 1000) / width) * sharpness);
+    });
+    column.append(surface);
+    // Whoever looks sees the first page before the places of the others are there.
+    if (number === 1) await drawings.get(surface)!();
+    seeing.observe(surface);
+  }
+}
+
+function showFramed(address: string, name: string, column: HTMLElement): void {
+  const isOurs = URL.parse(address, location.href)?.origin === location.origin;
+  const frame = h('iframe', { src: address, title: name || 'Document', ...(!isOurs && { sandbox: '' }) });
+  column.replaceChildren(styled(frame, { width: '100%', height: '100%', border: '0', background: '#fff' }));
+  column.style.alignContent = 'stretch';
+}

@@ -1,0 +1,108 @@
+// What a right click on a picture or document offers.
+import { api } from '#page/api.ts';
+import { fileBase64, saveToDevice } from '#page/file-data.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { state } from '../state.ts';
+import { type Page, styled } from './outer-page.ts';
+
+export interface FileAccess {
+  blob(): Promise<Blob>;
+  /** The name to save it under. */
+  name(): string;
+  /** The picture under the pointer. */
+  image(event: MouseEvent): HTMLImageElement | HTMLCanvasElement | null;
+}
+
+const IN_FRONT = '2147483647';
+let closeMenu = (): void => {};
+
+export function menuLarge(page: Page, event: MouseEvent, file: FileAccess): void {
+  closeMenu();
+  const open = new AbortController();
+  const menu = h('div', { class: 'chat-popup-menu', role: 'menu' });
+  closeMenu = (): void => {
+    open.abort();
+    menu.remove();
+  };
+  const item = (label: string, action: () => Promise<unknown>): HTMLElement => {
+    const button = h('button', { type: 'button', role: 'menuitem' }, label);
+    button.addEventListener('click', async () => {
+      closeMenu();
+      try {
+        await action();
+      } catch (failure) {
+        toast((failure as Error).message, 'error');
+      }
+    });
+    const look = { display: 'block', width: '100%', padding: '9px 12px', border: '0', borderRadius: '8px', background: 'none' };
+    return styled(button, { ...look, color: 'inherit', font: 'inherit', textAlign: 'left', cursor: 'pointer' });
+  };
+  menu.append(
+    item('Save to this device', async () => saveToDevice(await file.blob(), file.name() || 'ZUNT Land')),
+    ...(services.files ? [item('Save to DOROVarez', () => saveToCloud(file))] : []),
+    item('Copy', () => copyPicture(page, file.image(event))),
+  );
+  styled(menu, { position: 'fixed', zIndex: IN_FRONT, minWidth: '190px', padding: '6px', borderRadius: '12px', background: '#fff' });
+  styled(menu, {
+    color: '#201e20',
+    font: '500 13px/1.4 "Inter Variable", system-ui, sans-serif',
+    boxShadow: '0 6px 24px rgb(50 20 28 / 0.3)',
+  });
+  page.document.body.append(menu);
+  const { width, height } = menu.getBoundingClientRect();
+  const within = (at: number, size: number, room: number): string => `${Math.max(8, Math.min(at, room - size - 8))}px`;
+  styled(menu, { left: within(event.clientX, width, page.innerWidth), top: within(event.clientY, height, page.innerHeight) });
+  menu.querySelector('button')!.focus();
+
+  const { signal } = open;
+  page.addEventListener('pointerdown', ({ target }) => menu.contains(target as Node) || closeMenu(), { capture: true, signal });
+  page.addEventListener(
+    'keydown',
+    (key) => {
+      if (key.key !== 'Escape') return;
+      key.preventDefault();
+      key.stopPropagation();
+      closeMenu();
+    },
+    { capture: true, signal },
+  );
+}
+
+async function saveToCloud(file: FileAccess): Promise<void> {
+  const { profile } = state;
+  const name = file.name();
+  const blob = await file.blob();
+  const region = navigator.language.split('-')[1] ?? '';
+  const body = JSON.stringify({
+    profile,
+    categoryCode: 'CA-100',
+    country: /^[A-Z]{2}$/.test(region) ? region : 'US',
+    projectCode: `CHAT-${new Date().toISOString().slice(2, 10).replaceAll('-', '')}`,
+    projectName: name.replace(/\.[^.]*$/, '').slice(0, 120) || 'Chat IXO',
+    reason: 'Saved from Chat IXO',
+    version: 1,
+    repository: 'private',
+    fileName: name || 'Chat IXO',
+    contentType: blob.type || 'application/octet-stream',
+    contentBase64: await fileBase64(new File([blob], name)),
+  });
+  await api('/api/documents', { method: 'POST', body });
+  toast('Saved in your DOROVarez');
+}
+
+/** The page with the popup has the focus, so its own clipboard takes the picture. */
+const copyPicture = ({ navigator, ClipboardItem }: Page, picture: HTMLImageElement | HTMLCanvasElement | null): Promise<void> =>
+  navigator.clipboard.write([new ClipboardItem({ 'image/png': pngOf(picture) })]);
+
+async function pngOf(source: HTMLImageElement | HTMLCanvasElement | null): Promise<Blob> {
+  const failed = new Error('This could not be copied');
+  if (!source) throw failed;
+  const size = 'naturalWidth' in source ? { width: source.naturalWidth, height: source.naturalHeight } : source;
+  const surface = h('canvas', { width: size.width, height: size.height });
+  surface.getContext('2d')?.drawImage(source, 0, 0);
+  const png = await new Promise<Blob | null>((resolve) => surface.toBlob(resolve)).catch(() => null);
+  if (!png) throw failed;
+  return png;
+}

@@ -1,0 +1,41 @@
+// The messenger's drawing half.
+
+import { installChatList, renderChatList } from './chat-list/list.ts';
+import { installRipple } from './chat-list/ripple.ts';
+import { showActions } from './conversation/actions-sheet.ts';
+import { installConversation, redraw, renderConversation, replaceMessage } from './conversation/conversation.ts';
+import { keepFoot } from './conversation/reading-place.ts';
+import { showStatus } from './conversation/status.ts';
+import { $ } from './dom.ts';
+import { take } from './given.ts';
+import { refreshCalls } from './office-calls/call-log.ts';
+import { onPhoneChange, touches } from './phone.ts';
+import type { InstallMessagesWindow } from './services.ts';
+import { composerState, showDraft, tellTyping } from './writing/draft-bar.ts';
+import { upload } from './writing/upload.ts';
+
+export const installMessagesWindow: InstallMessagesWindow = (services) => {
+  take(services);
+  installRipple();
+  installConversation();
+  installChatList();
+  keepFoot();
+  onPhoneChange(redraw);
+
+  const box = $('#teamMessageBody');
+  const files = $('#teamMessageAttachmentList');
+  $('#chatReplyCancel').addEventListener('click', services.endDraft);
+  box.addEventListener('input', () => {
+    tellTyping();
+    composerState();
+  });
+  new MutationObserver(composerState).observe(files, { childList: true });
+  // Lets a phone's keyboard go.
+  $('#teamMessageList').addEventListener('pointerdown', () => {
+    const { activeElement } = document;
+    if (touches() && activeElement?.closest('#teamMessageForm')) (activeElement as HTMLElement).blur();
+  });
+  composerState();
+  refreshCalls(renderChatList);
+  return { renderConversation, showStatus, renderChatList, showActions, showDraft, upload, composerState, replaceMessage };
+};
