@@ -110,12 +110,38 @@ test('Save draft pressed twice makes one draft, which opens as it was and goes w
   await card(page, 'Twice').waitFor({ state: 'detached' });
 });
 
-test('a message survives its page', async () => {
+test('a message with a picture and a file survives its page, to the last word, and one that is being sent leaves no draft', async () => {
   const page = await openMail();
+  page.on('dialog', (dialog) => dialog.accept());
   await page.locator('.new-message').click();
-  await write(panel(page), { subject: 'Reloaded', text: 'Here' });
+  const composer = panel(page);
+  await write(composer, { to: JONAS, subject: 'Reloaded', text: 'Here' });
+  const saved = page.waitForResponse('**/api/mail/draft');
+  const noise = Buffer.from(Array.from({ length: 400_000 }, (_, index) => (index * 7919) % 251));
+  await composer.locator('#composeAttachments').setInputFiles([
+    { name: 'a.png', mimeType: 'image/png', buffer: noise },
+    { name: 'b.csv', mimeType: 'text/csv', buffer: noise },
+  ]);
+  await saved;
+  await write(composer, { text: ' and now' });
   await page.reload();
   await expect.poll(() => drafts(page)).toContain('Reloaded');
+  await openFolder(page, 'drafts');
+  await card(page, 'Reloaded').click();
+  await composer.locator('#composeBodyEditor', { hasText: 'and now' }).waitFor();
+  await composer.locator('.compose-attachment-card', { hasText: 'b.csv' }).waitFor();
+  expect(await composer.locator('.compose-inline-image img').count()).toBe(1);
+
+  await platform.next({ path: '/api/mail/send', delay: 1000 });
+  const sending = page.waitForRequest('**/api/mail/send');
+  await composer.locator('#sendButton').click();
+  await sending;
+  await page.reload();
+  await openFolder(page, 'sent');
+  await expect
+    .poll(() => page.evaluate(async () => (await (await fetch('/api/mail?profile=member&folder=sent')).json()).messages[0].subject))
+    .toBe('Reloaded');
+  expect(await drafts(page)).not.toContain('Reloaded');
 });
 
 test('a PDF in the text is drawn there, keeps its place in a draft, and opens from its picture at the other end', async () => {

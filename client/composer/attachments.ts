@@ -8,7 +8,7 @@ import { bringFiles } from './coming-files.ts';
 import { $ } from './dom.ts';
 import { changed } from './editor.ts';
 import { composeFileCardPicture, composePdfPicture, composeVideoPicture } from './file-pictures.ts';
-import { type ComposeMessage, isShown, shownMessage } from './message.ts';
+import { type ComposeMessage, isShown, noteEdit, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { insertComposeImage, type PictureItem, writingPlace } from './pictures.ts';
 import { exceedsLimits, TOO_MANY_FILES } from './rules/attachment-limits.ts';
@@ -42,7 +42,7 @@ export async function giveFiles(
     return;
   }
   const place = placeFor(intoText);
-  message.edits += 1;
+  noteEdit(message);
   await bringFiles(message, async () => {
     const cards: File[] = [];
     for (const file of await fetchFiles()) {
@@ -129,6 +129,6 @@ async function stageComposeAttachments(message: ComposeMessage, files: readonly 
   }
   const [inText, below] = [message.attachments.filter(({ embedded }) => embedded), message.attachments.filter(({ embedded }) => !embedded)];
   message.attachments = [...inText, ...below, ...items];
-  message.edits += 1;
+  noteEdit(message);
   renderComposeAttachmentList(message);
 }

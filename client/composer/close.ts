@@ -10,14 +10,13 @@ import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { allFilesCame } from './coming-files.ts';
 import { $ } from './dom.ts';
-import { keepDraft, saveDraft, unsavedMessage } from './drafts.ts';
+import { keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
 import { type ComposeMessage, showMessage, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
 import { type Written, withNewFiles } from './written.ts';
 
 export const NO_ANSWER =
   'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
-export const notSaved = (reason: string): string => `Draft could not be saved: ${reason}`;
 
 const isOwnWindow = APP_EMBED === 'compose';
 

@@ -1,19 +1,27 @@
-import type { ComposeMessage } from './message.ts';
+import { unfinished } from '#windows/unfinished.ts';
+import { type ComposeMessage, noteFilesCame } from './message.ts';
 import { showSending } from './send-button.ts';
+
+/** On their way into messages, shown or not. */
+const coming = new Set<Promise<void>>();
+unfinished({ finish: () => Promise.allSettled(coming), isAtRisk: () => coming.size > 0 });
 
 /** Holds a message until files are in it: it is neither sent nor left without them, whatever the composer shows meanwhile. */
 export async function bringFiles(message: ComposeMessage, bring: () => Promise<void>): Promise<void> {
   // The page's own close waits; that of the composer does not.
   const end = window.zuntWindowClose?.begin(document.createElement('div'));
-  const coming = bring();
-  message.comingFiles.add(coming);
+  const files = bring();
+  coming.add(files);
+  message.comingFiles.add(files);
   showSending(message);
   try {
-    await coming;
+    await files;
   } finally {
-    message.comingFiles.delete(coming);
+    coming.delete(files);
+    message.comingFiles.delete(files);
     showSending(message);
     end?.();
+    noteFilesCame(message);
   }
 }
 

@@ -3,14 +3,15 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
+import { sealsMail } from '#page/page-settings.ts';
 import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { attachControls, installAttachMenu } from './attach-menu.ts';
-import { backFromCompose, NO_ANSWER, notSaved, refreshList } from './close.ts';
+import { backFromCompose, NO_ANSWER, refreshList } from './close.ts';
 import { cloudAttachControls } from './cloud-attach.ts';
 import { $ } from './dom.ts';
-import { keepDraft, keepWhenHidden, saveDraft } from './drafts.ts';
+import { keepDraft, notSaved, saveDraft } from './drafts.ts';
 import {
   handleComposeAttachmentDragLeave,
   handleComposeAttachmentDragOver,
@@ -33,8 +34,9 @@ import { onTextKey } from './picture-beside.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './picture-tools.ts';
 import { bindComposeImages } from './pictures.ts';
 import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
+import { CANNOT_SEAL } from './rules/send-answer.ts';
 import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
-import { keepUnsent, sendCompose } from './send.ts';
+import { sendCompose } from './send.ts';
 import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
 import { renderComposeSignature } from './signature.ts';
 import { undoAssistant } from './snapshot.ts';
@@ -73,6 +75,11 @@ async function onComposeSenderChange(): Promise<void> {
   void loadRecipientHistory(message.profile);
   const written = writtenMessage(message);
   if (message.draft && written.hasContent) await keepDraft(message, written);
+}
+
+function tellWhetherSealed(): void {
+  const isMissing = $('#composeEncrypted').checked && !sealsMail;
+  composeNotice(isMissing ? CANNOT_SEAL : '', isMissing);
 }
 
 function insertLink(): void {
@@ -143,7 +150,7 @@ const rows: readonly WiringRow[] = [
   { control: '#composeForm', event: 'submit', action: (event) => event.preventDefault() },
   { control: '#composeDialog', event: 'cancel', action: closeOnCancel },
   // Every field and every tool tells of its change here.
-  { control: '#composeDialog', event: 'input', action: noteEdit },
+  { control: '#composeDialog', event: 'input', action: () => noteEdit() },
   {
     control: '#composeDialog',
     event: 'focusin',
@@ -151,6 +158,7 @@ const rows: readonly WiringRow[] = [
       writesIn('compose');
     },
   },
+  { control: '#composeEncrypted', event: 'change', action: tellWhetherSealed },
   click('#composeClose', backFromCompose),
   click('#composeBack', backFromCompose),
   click('#composeMessages', () => {
@@ -197,11 +205,6 @@ installTextTools();
 installAttachMenu();
 followText(composeEditableContainers());
 document.addEventListener('selectionchange', rememberComposeSelection);
-document.addEventListener('visibilitychange', keepWhenHidden);
-addEventListener('pagehide', () => {
-  keepWhenHidden();
-  keepUnsent();
-});
 // Every line becomes a paragraph in every browser, and colours and sizes are written as styles where that is asked for.
 document.execCommand('defaultParagraphSeparator', false, 'p');
 // An earlier release kept drafts on the device. Nobody reads them any more.

@@ -1,5 +1,7 @@
 // The record of one message being written. Whatever takes longer than a turn (a save, a send, files on their way) holds on to the
 // record that it began with, so that it never meets another message that the composer shows by then.
+import { newId } from '#page/rules/new-id.ts';
+import type { ContentNames } from './rules/kept-contents.ts';
 import type { ComposeAttachment } from './rules/records.ts';
 
 /** The quoted message, with its markup as it was put into the composer: unchanged, the server can fill it in by itself. */
@@ -15,7 +17,9 @@ export interface ComposeMessage {
   /** The mailbox that it is written as. Only the composer's own choice of the sender changes it. */
   profile: string;
   /** Its draft on the server, and the mailbox that holds it; none before the first save. */
-  draft?: { id: string; profile: string };
+  draft?: { id: string; profile: string; version: string };
+  /** What the server has of its files and pictures. */
+  kept?: ContentNames;
   quote?: RememberedQuote;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
@@ -37,7 +41,7 @@ export const shownMessage = (): ComposeMessage | undefined => shown;
 export const isShown = (message: ComposeMessage): boolean => shown === message;
 
 export const newMessage = (profile: string): ComposeMessage => ({
-  id: crypto.randomUUID(),
+  id: newId(),
   profile,
   attachments: [],
   comingFiles: new Set(),
@@ -51,8 +55,21 @@ export function showMessage(message: ComposeMessage | undefined): void {
   shown = message;
 }
 
-/** Whatever changes the message on the person's behalf says so. */
-export function noteEdit(): void {
-  if (shown) shown.edits += 1;
+let follow: ((withFiles: boolean) => void) | undefined;
+/** Tells of every change of the message that the composer shows, and of files that are in it now. */
+export function followEdits(changed: typeof follow): void {
+  follow = changed;
 }
+
+/** Whatever changes the message on the person's behalf says so. */
+export function noteEdit(message: ComposeMessage | undefined = shown): void {
+  if (!message) return;
+  message.edits += 1;
+  if (isShown(message)) follow?.(false);
+}
+
+export function noteFilesCame(message: ComposeMessage): void {
+  if (isShown(message) && hasUnsavedEdits(message) && message.comingFiles.size === 0) follow?.(true);
+}
+
 export const hasUnsavedEdits = ({ edits, savedEdits }: ComposeMessage): boolean => edits > savedEdits;

@@ -22,6 +22,7 @@ import { bindComposeImages, boxPictures } from './pictures.ts';
 import { quoteMessage, showQuote } from './quote.ts';
 import { RECIPIENT_FIELDS, setComposeRecipients, showComposeCopies, suggest, tellLeftOut } from './recipients.ts';
 import { answerSubject } from './rules/answering.ts';
+import { namesOf } from './rules/kept-contents.ts';
 import type { ComposeMode, ServerDraft } from './rules/records.ts';
 import { showSending } from './send-button.ts';
 import { renderComposeFromOptions } from './sender.ts';
@@ -141,8 +142,12 @@ export async function openServerDraft(id: string): Promise<void> {
   try {
     const draft = await api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
     const message = begin(profile);
-    message.draft = { id: draft.id, profile };
+    message.draft = { id: draft.id, profile, version: draft.version ?? '' };
     showDraft(message, draft);
+    message.kept = namesOf(
+      { attachments: draft.attachments ?? [], bodyHtml: draft.editableHtml ?? '', forwardedHtml: draft.forwardedHtml ?? '' },
+      draft.kept,
+    );
   } catch (failure) {
     services.mail?.workAsShown();
     toast((failure as Error).message, 'error');
@@ -157,6 +162,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
     setComposeRecipients(RECIPIENT_FIELDS[index]!, draft[field].join('; ')),
   );
   $('#composeSubject').value = draft.subject ?? '';
+  $('#composeEncrypted').checked = !!draft.encrypted;
   const editor = $('#composeBodyEditor');
   editor.replaceChildren(unwrapped(cleanHtml(draft.editableHtml ?? '')));
   boxPictures(editor);
@@ -193,6 +199,7 @@ onRefusedDraft((written: Written, reason: string) => {
   message.edits = 1;
   const [to, cc, bcc] = [fields.to, fields.cc, fields.bcc].map((field) => [field]) as [string[], string[], string[]];
   const attachments = fields.attachments.map((file) => ({ ...file, size: Math.floor(file.contentBase64.length * 0.75) }));
-  showDraft(message, { to, cc, bcc, subject: fields.subject, editableHtml: fields.bodyHtml, forwardedHtml: quote.whole, attachments });
+  const { subject, bodyHtml, encrypted } = fields;
+  showDraft(message, { to, cc, bcc, subject, editableHtml: bodyHtml, forwardedHtml: quote.whole, attachments, encrypted });
   composeNotice(reason, true);
 });

@@ -1,12 +1,12 @@
 // Sends messages, one after the other. A send goes on when the composer is closed or shows another message, and always ends with words:
 // in the composer while it shows the message, else in a notice; what was not sent is kept as a draft.
 import { api } from '#page/api.ts';
-import { mailConfirmation } from '#page/page-settings.ts';
-import { pause } from '#page/pause.ts';
+import { mailConfirmation, sealsMail } from '#page/page-settings.ts';
 import { waitOrOnline } from '#page/retry.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { $ } from './dom.ts';
-import { endSaves, saveDraft } from './drafts.ts';
+import { endSaves, saveAtEnd } from './drafts.ts';
 import { recipientHistoryKey, rememberRecipients } from './history.ts';
 import { type ComposeMessage, isShown, shownMessage } from './message.ts';
 import { composeNotice } from './notice.ts';
@@ -15,7 +15,7 @@ import { payloadText } from './rules/payload-text.ts';
 import { type PieceSender, pieceSender } from './rules/pieces.ts';
 import { entriesOf } from './rules/recipients.ts';
 import type { ComposePayload, SendRequest } from './rules/records.ts';
-import { DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from './rules/send-answer.ts';
+import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from './rules/send-answer.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
@@ -27,15 +27,16 @@ function senderOf(message: ComposeMessage): PieceSender {
   return sender;
 }
 
-const CLEANING = 1000;
-
 /** What is on its way. */
 const underWay = new Map<ComposeMessage, Written>();
 
-/** The page goes before these have arrived: better a draft too many than a message too few. */
-export function keepUnsent(): void {
-  for (const [message, written] of underWay) void saveDraft(message, written);
-}
+/** Should the page go before these have arrived, a draft stays of them. The server drops it when it has sent the message after all. */
+unfinished({
+  keep() {
+    for (const [message, written] of underWay) saveAtEnd(message, written);
+  },
+  isAtRisk: () => underWay.size > 0,
+});
 
 /** The end of the send that was asked for last. They follow each other. */
 let lastSend: Promise<unknown> | undefined;
@@ -53,6 +54,7 @@ export async function sendCompose(): Promise<void> {
     return composeNotice((failure as Error).message, true);
   }
   message.sending = lastSend ? 'waiting' : 'running';
+  underWay.set(message, written);
   composeNotice(lastSend ? 'Another message is still being sent. This one goes next.' : 'Sending…');
   showSending(message);
   // The page's own close waits; that of the composer does not.
@@ -80,20 +82,22 @@ function readyToSend(message: ComposeMessage): Written {
     $('#composeBodyEditor').focus();
     throw new Error('Enter your message before sending.');
   }
+  if (written.fields.encrypted && !sealsMail) {
+    $('#composeEncrypted').focus();
+    throw new Error(CANNOT_SEAL);
+  }
   return written;
 }
 
 async function send(message: ComposeMessage, written: Written): Promise<void> {
   message.sending = 'running';
   if (isShown(message)) composeNotice('Sending…');
-  await endSaves(message);
-  underWay.set(message, written);
+  endSaves(message);
   const judgement = await deliver(message, written);
   underWay.delete(message);
   if (judgement.done) {
     message.sending = 'done';
-    // The lists that are loaded now show the draft no more; nobody waits long for that.
-    await Promise.race([cleanUp(message, written), pause(CLEANING)]);
+    rememberThem(written);
     refreshList('sent', 'outbox', 'drafts');
     finishSent(message, judgement.notice);
     return;
@@ -105,20 +109,18 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
 }
 
 async function deliver(message: ComposeMessage, written: Written): Promise<Judgement> {
+  const { id, draft } = message;
+  const about = { message: id, draftId: draft?.id ?? '', draftVersion: draft?.version ?? '', confirmation_phrase: mailConfirmation };
   try {
     const send = (payload: ComposePayload) =>
-      senderOf(message).sendInPieces(payloadText<ComposePayload & SendRequest>({ ...payload, confirmation_phrase: mailConfirmation }));
+      senderOf(message).sendInPieces(payloadText<ComposePayload & SendRequest>({ ...payload, ...about }));
     return judgeSend(await withQuote(written, send));
   } catch (failure) {
     return { done: false, reason: (failure as Error).message };
   }
 }
 
-/** A sent message needs no draft any more, and its recipients are remembered. */
-async function cleanUp({ draft }: ComposeMessage, { fields: { profile, to, cc, bcc } }: Written): Promise<void> {
+function rememberThem({ fields: { profile, to, cc, bcc } }: Written): void {
   const people = [to, cc, bcc].flatMap(entriesOf).map((address) => ({ address }));
   rememberRecipients(people, recipientHistoryKey(profile));
-  if (!draft) return;
-  const address = `/api/mail/draft/${encodeURIComponent(draft.id)}?${new URLSearchParams({ profile: draft.profile })}`;
-  await api(address, { method: 'DELETE', signal: AbortSignal.timeout(10_000), keepalive: true }).catch(() => {});
 }

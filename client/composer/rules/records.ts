@@ -47,9 +47,18 @@ export interface DraftRequest extends ComposePayload {
   draftId: string;
   /** The same through all saves of one message. */
   requestId: string;
+  /** Grows with what the person does, so that a save that arrives late takes nothing back. */
+  edits: number;
+  /** The state of the draft that this page knows. Where another window has saved it since, both texts are kept. */
+  version: string;
+}
+/** Under which names the server has the files of a draft and the pictures in its texts, in their order. */
+export interface KeptContents {
+  files: string[];
+  pictures: string[];
 }
 export interface DraftAnswer {
-  draft?: { id?: string };
+  draft?: { id?: string; version?: string; kept?: KeptContents };
   warning?: string;
 }
 
@@ -60,6 +69,10 @@ export interface SendRequest extends Partial<ComposePayload> {
   subject: string;
   body: string;
   confirmation_phrase: string;
+  /** The message as its drafts name it, and the draft that it was opened from: the server drops them once it is sent. */
+  message?: string;
+  draftId?: string;
+  draftVersion?: string;
 }
 
 export interface SendResult {
@@ -86,4 +99,7 @@ export interface ServerDraft {
   editableHtml?: string;
   forwardedHtml?: string;
   attachments?: (SentAttachment & { size: number })[];
+  encrypted?: boolean;
+  version?: string;
+  kept?: KeptContents;
 }

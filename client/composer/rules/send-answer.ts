@@ -8,6 +8,9 @@ export type Judgement =
 
 export const DELIVERY_UNCONFIRMED = 'Check Sent and the recipients before resending. Delivery is unconfirmed.';
 
+/** Said before anything is sent: what was meant to be sealed never goes open. */
+export const CANNOT_SEAL = 'Mail can’t be encrypted here yet. Take the tick at “Encrypted” away to send this message as it is.';
+
 export function judgeSend({ sent = 0, accepted, skipped, partial, failed = 0, results = [], auditRecorded }: SendResult): Judgement {
   if (!sent && skipped) return { done: false, reason: 'This exact message was already sent; duplicate delivery was stopped' };
   if (!sent && !accepted) return { done: false, reason: 'Delivery unconfirmed. Check Sent before resending.' };

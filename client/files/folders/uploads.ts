@@ -5,6 +5,7 @@ import { withoutTurns } from '#page/format.ts';
 import { retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { $ } from '../dom.ts';
 import { joinPath, keptName } from '../rules/cloud-entry.ts';
 import { showStatus } from './browse.ts';
@@ -25,7 +26,9 @@ export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folde
     return [];
   }
   if (dropped.length === 0) return [];
-  const left = await busy(() => sendAll(dropped, folder, profile));
+  const sending = busy(() => sendAll(dropped, folder, profile));
+  const ended = unfinished({ finish: () => sending, isAtRisk: () => true });
+  const left = await sending.finally(ended);
   await services.files?.loadDocuments();
   return left;
 }

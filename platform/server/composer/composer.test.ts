@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { namesOf, withNames } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { PIECE } from './uploads.ts';
@@ -38,9 +39,11 @@ test('a message being written has one draft, wherever it is saved and whatever a
   const files = () => readdirSync(join(platform.settings.dataFolder, 'files', 'mail')).length;
   const before = files();
   const first = await save({ attachments: [file('one')] });
-  expect(await save({ subject: 'Lost answer', attachments: [file('two')] })).toEqual(first);
   const { id } = first.draft;
-  expect(await save({ requestId: '', draftId: id, profile: 'member-office', subject: 'Moved', attachments: [file('two')] })).toEqual(first);
+  expect(await save({ subject: 'Lost answer', attachments: [file('two')] })).toMatchObject({ draft: { id } });
+  expect(await save({ requestId: '', draftId: id, profile: 'member-office', subject: 'Moved', attachments: [file('two')] })).toMatchObject({
+    draft: { id },
+  });
   expect(files()).toBe(before + 1);
   expect((await listed(anna, 'member', 'drafts')).map((draft) => draft.id)).not.toContain(id);
   expect((await anna.get(`/api/mail/draft/${id}?profile=member-office`)).body).toMatchObject({
@@ -54,6 +57,51 @@ test('a message being written has one draft, wherever it is saved and whatever a
   const other = await jonas.post('/api/mail/draft', { ...message({ profile: 'second' }), draftId: id, requestId: 'm1' });
   expect(other.body.draft.id).not.toBe(id);
   expect((await jonas.get(`/api/mail/draft/${id}?profile=second`)).status).toBe(404);
+});
+
+test('a later save brings the names of what the server has, and gets it back whole', async () => {
+  const picture = `<p>Look <img src="data:image/png;base64,${'QUJD'.repeat(50)}"></p>`;
+  const whole = { ...message({ bodyHtml: picture, attachments: [file('one'), file('two')] }), requestId: 'k1', draftId: '', edits: 1 };
+  const save = async (more: object) => anna.post('/api/mail/draft', { ...whole, ...more });
+  const { draft } = (await save({})).body;
+  const names = namesOf(whole, draft.kept);
+  const [first, second] = whole.attachments;
+  const later = { ...whole, bodyHtml: `<h1>Later</h1>${picture}`, attachments: [second!, first!], edits: 2 };
+  const short = withNames(later, names);
+  expect(JSON.stringify(short)).not.toMatch(/QUJD|b25l/);
+  expect((await save(short)).status).toBe(200);
+  const kept = async (id = draft.id) => (await anna.get(`/api/mail/draft/${id}?profile=member`)).body;
+  expect(await kept()).toMatchObject({ editableHtml: later.bodyHtml, attachments: later.attachments });
+
+  // A save that was overtaken by a newer one takes nothing back.
+  await save({ subject: 'Overtaken' });
+  expect((await kept()).subject).toBe('Hello');
+  expect((await save({ ...short, requestId: 'k2' })).body).toMatchObject({ code: 'CONTENT_UNAVAILABLE' });
+});
+
+test('two windows with one draft keep both texts, and a sent message leaves no draft, however late that comes', async () => {
+  const save = async (more: object) =>
+    (await anna.post('/api/mail/draft', { ...message({ subject: 'Two windows' }), draftId: '', edits: 1, ...more })).body;
+  const { draft } = await save({ requestId: 'w1' });
+  const opened = { draftId: draft.id, version: draft.version };
+  const other = await save({ ...opened, requestId: 'w2', subject: 'Other window' });
+  expect(other.draft.id).toBe(draft.id);
+  const own = await save({ ...opened, requestId: 'w1', subject: 'First window', edits: 2 });
+  expect(own).toMatchObject({ warning: 'This draft was changed in another window. Both are kept.' });
+  const subjects = async () => (await listed(anna, 'member', 'drafts')).map(({ subject }) => subject);
+  expect(await subjects()).toEqual(expect.arrayContaining(['Other window', 'First window']));
+
+  const sending = {
+    ...message({ subject: 'First window' }),
+    confirmation_phrase: 'SEND MAIL',
+    message: 'w1',
+    draftId: draft.id,
+    draftVersion: draft.version,
+  };
+  await anna.post('/api/mail/send', sending);
+  expect(await save({ requestId: 'w1', subject: 'First window', edits: 3 })).toEqual({});
+  expect(await subjects()).toEqual(expect.arrayContaining(['Other window']));
+  expect(await subjects()).not.toContain('First window');
 });
 
 test('a message goes to members here, with its pictures beside it, and nobody learns of a blind copy', async () => {
@@ -83,6 +131,7 @@ test.each([
   [{ to: 'no address' }, {}, 400],
   [{ quote: 'gone', forwardedHtml: '<p></p>' }, {}, 422],
   [{}, { confirmation_phrase: 'no' }, 400],
+  [{ encrypted: true }, {}, 422],
 ])('%o with %o is refused', async (more, about, status) => {
   expect((await anna.post('/api/mail/send', { ...message(more), confirmation_phrase: 'SEND MAIL', ...about })).status).toBe(status);
 });

@@ -1,40 +1,70 @@
 // Drafts. Each is a mail of the folder Drafts, with what only the composer needs beside it.
+import { createHash, randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
+import { picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
+import type { DraftAnswer, DraftRequest, KeptContents, ServerDraft } from '#composer/rules/records.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
 import { row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { deleteMail, fileMail, findAttachment, type MailPeople, readMail } from '../mail/store.ts';
-import { filesOf, people, type WrittenMessage } from './message.ts';
+import { deleteMail, fileMail, findAttachment, type KeptAttachment, type MailPeople, readMail } from '../mail/store.ts';
+import { filesOf, people, refuseUnknown } from './message.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
 export const draftTables = `create table drafts (mail text primary key references mails on delete cascade, request text not null default '', quoted text not null default '');
    create index drafts_by_request on drafts (request);`;
+export const draftStateTables = `alter table drafts add column edits integer not null default 0;
+   alter table drafts add column version text not null default '';
+   alter table drafts add column encrypted integer not null default 0;`;
 
 interface Mailbox {
   id: string;
   address: string;
   display_name: string;
 }
+interface DraftRow {
+  id: string;
+  mailbox: string;
+  body: string;
+  request: string;
+  quoted: string;
+  edits: number;
+  version: string;
+  encrypted: number;
+}
 
-/** Keeps a draft in a mailbox and answers its id. `own` are the mailboxes of the person: a draft moves between these alone. */
+const draftsWhere = ({ database }: Platform, own: readonly Mailbox[], condition: string, ...values: string[]): DraftRow[] =>
+  rows<DraftRow>(
+    database,
+    `select id, mailbox, body, coalesce(request, '') as request, coalesce(quoted, '') as quoted, coalesce(edits, 0) as edits,
+       coalesce(version, '') as version, coalesce(encrypted, 0) as encrypted
+     from mails left join drafts on mail = id where folder = 'drafts' and (${condition})`,
+    ...values,
+  ).filter((draft) => own.some(({ id }) => id === draft.mailbox));
+
+const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, requestId }: DraftRequest): DraftRow | undefined =>
+  draftsWhere(platform, own, "request = ? and request <> ''", requestId)[0] ?? draftsWhere(platform, own, 'id = ?', draftId)[0];
+
+const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
+
+/** Keeps a draft in a mailbox. `own` are the mailboxes of the person: a draft moves between these alone. */
 export function saveDraft(
   platform: Platform,
   mailbox: Mailbox,
   own: readonly Mailbox[],
-  message: WrittenMessage & { draftId: string; requestId: string },
+  message: DraftRequest,
   quoted: string,
-): string {
+): DraftAnswer & { draft: { id: string } } {
   const { database } = platform;
-  const { draftId, requestId } = message;
-  const before = rows<{ id: string; mailbox: string }>(
-    database,
-    "select mails.id, mailbox from mails left join drafts on mail = mails.id where mails.id = ? or (request = ? and request <> '')",
-    draftId,
-    requestId,
-  ).find((mail) => own.some(({ id }) => id === mail.mailbox));
-  const attachments = filesOf(message);
-  let id = before?.id;
+  const { requestId, edits, version } = message;
+  const before = earlierSave(platform, own, message);
+  const isSameMessage = !!requestId && before?.request === requestId;
+  // A page that ends sends its last save beside one that is still on its way.
+  if (before && isSameMessage && before.edits > edits) return { draft: { id: before.id, version: before.version } };
+  const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
+  const attachments = filesOf(message, (name) => before && keptFileOf(platform, before.id, name));
+  const saved = randomUUID();
+  let id = isOthers ? undefined : before?.id;
   const file = (): void => {
     id = fileMail(platform, mailbox.id, 'drafts', {
       id,
@@ -48,39 +78,92 @@ export function saveDraft(
       isRead: true,
       attachments,
     });
-    run(database, 'insert into drafts values (?, ?, ?)', id, requestId, quoted);
+    run(
+      database,
+      'insert into drafts (mail, request, quoted, edits, version, encrypted) values (?, ?, ?, ?, ?, ?)',
+      id,
+      requestId,
+      quoted,
+      edits,
+      saved,
+      message.encrypted ? 1 : 0,
+    );
   };
   if (id) deleteMail(platform, id, file);
   else file();
-  return id!;
+  return { draft: { id: id!, version: saved, kept: keptContents(platform, id!, message) }, ...(isOthers && { warning: BOTH_KEPT }) };
+}
+
+const keptFileOf = ({ database }: Platform, mail: string, name: string) =>
+  row<Pick<KeptAttachment, 'digest' | 'size'>>(
+    database,
+    'select digest, size from mail_attachments where mail = ? and digest = ?',
+    mail,
+    name,
+  );
+
+const nameOfPicture = (content: string): string => createHash('sha256').update(content, 'latin1').digest('base64url');
+
+/** Names what the client holds: of a quote that it only names it has no pictures. */
+function keptContents({ database }: Platform, mail: string, texts: Pick<DraftRequest, 'bodyHtml' | 'forwardedHtml'>): KeptContents {
+  const files = rows<{ digest: string }>(database, 'select digest from mail_attachments where mail = ? order by place', mail);
+  return { files: files.map(({ digest }) => digest), pictures: picturesIn(texts).map(nameOfPicture) };
+}
+
+/** The message with the pictures that it only names, from what was saved of it before. */
+export function withKeptPictures(platform: Platform, own: readonly Mailbox[], message: DraftRequest): DraftRequest {
+  let pictures: Map<string, string> | undefined;
+  return withPictures(message, (name) => {
+    const { body = '', quoted = '' } = (!pictures && earlierSave(platform, own, message)) || {};
+    pictures ??= new Map(picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map((content) => [nameOfPicture(content), content]));
+    return pictures.get(name) ?? refuseUnknown();
+  });
 }
 
 const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ address }) => address);
 
-export async function readDraft(platform: Platform, mailbox: Mailbox, id: string) {
-  if (!isDraft(platform, mailbox.id, id)) refuse(404, 'This draft is no longer here.');
+export async function readDraft(platform: Platform, mailbox: Mailbox, id: string): Promise<ServerDraft> {
+  const [draft] = draftsWhere(platform, [mailbox], 'id = ?', id);
+  if (!draft) refuse(404, 'This draft is no longer here.');
   const { to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
-  const quoted = row<{ quoted: string }>(platform.database, 'select quoted from drafts where mail = ?', id)?.quoted ?? '';
   const files = attachments.map(async ({ id: attachment, name, size, contentType }) => {
     const { file } = findAttachment(platform, mailbox.id, id, attachment);
     return { name, size, contentType, contentBase64: (await readFile(file)).toString('base64') };
   });
+  const editableHtml = body.contentType === 'html' ? body.content : plainTextToRichHtml(body.content);
   return {
     id,
+    version: draft.version,
+    kept: keptContents(platform, id, { bodyHtml: editableHtml, forwardedHtml: draft.quoted }),
     to: addresses(to),
     cc: addresses(cc),
     bcc: addresses(bcc),
     subject,
-    editableHtml: body.contentType === 'html' ? body.content : plainTextToRichHtml(body.content),
-    forwardedHtml: quoted,
+    editableHtml,
+    forwardedHtml: draft.quoted,
+    encrypted: draft.encrypted === 1,
     attachments: await Promise.all(files),
   };
 }
 
-const isDraft = ({ database }: Platform, mailbox: string, id: string): boolean =>
-  !!row(database, "select 1 from mails where id = ? and mailbox = ? and folder = 'drafts'", id, mailbox);
-
 /** Takes a draft away. Asked again after a lost answer, it succeeds. */
-export function deleteDraft(platform: Platform, mailbox: string, id: string): void {
-  if (isDraft(platform, mailbox, id)) deleteMail(platform, id);
+export function deleteDraft(platform: Platform, mailbox: Mailbox, id: string): void {
+  if (draftsWhere(platform, [mailbox], 'id = ?', id).length > 0) deleteMail(platform, id);
+}
+
+/** The drafts of a message that was sent: its own, and the one that it was opened from unless another window wrote on there. */
+export function dropDraftsOf(
+  platform: Platform,
+  own: readonly Mailbox[],
+  { message, draftId, draftVersion }: { message: string; draftId: string; draftVersion: string },
+): void {
+  const drafts = draftsWhere(
+    platform,
+    own,
+    "(request = ? and request <> '') or (id = ? and coalesce(version, '') = ?)",
+    message,
+    draftId,
+    draftVersion,
+  );
+  for (const { id } of drafts) deleteMail(platform, id);
 }

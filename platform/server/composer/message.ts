@@ -1,10 +1,11 @@
 // A message as the composer sends it, read field by field, and as it is filed.
 import { randomUUID } from 'node:crypto';
+import { nameOfFile } from '#composer/rules/kept-contents.ts';
 import { readRecipients } from '#composer/rules/recipients.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { flag, list, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
-import type { NewAttachment } from '../mail/store.ts';
+import type { KeptAttachment, NewAttachment } from '../mail/store.ts';
 
 export const messageFields = {
   profile: text,
@@ -29,19 +30,28 @@ export const people = (addresses: string) => readRecipients(addresses).chips.map
 
 const MEGABYTE = 1024 * 1024;
 
-export function filesOf({ attachments }: WrittenMessage): NewAttachment[] {
-  const files = attachments.map(({ name, contentBase64, contentType }) => ({
-    name,
-    contentType: contentType || 'application/octet-stream',
-    bytes: Buffer.from(contentBase64, 'base64'),
-  }));
-  const sizes = files.map(({ bytes }) => bytes.length);
+const sizeOf = (file: NewAttachment | KeptAttachment): number => ('bytes' in file ? file.bytes.length : file.size);
+
+/** `kept` finds what the client only names, because a draft has it. */
+export function filesOf(
+  { attachments }: WrittenMessage,
+  kept: (name: string) => Pick<KeptAttachment, 'digest' | 'size'> | undefined = () => undefined,
+): (NewAttachment | KeptAttachment)[] {
+  const files = attachments.map(({ name, contentBase64, contentType }) => {
+    const known = nameOfFile(contentBase64);
+    const content = known === undefined ? { bytes: Buffer.from(contentBase64, 'base64') } : (kept(known) ?? refuseUnknown());
+    return { name, contentType: contentType || 'application/octet-stream', ...content };
+  });
+  const sizes = files.map(sizeOf);
   const together = sizes.reduce((sum, size) => sum + size, 0);
   if (files.length > 20 || Math.max(0, ...sizes) > 50 * MEGABYTE || together > 200 * MEGABYTE) {
     refuse(413, 'Select up to 20 attachments, maximum 50 MB each and 200 MB combined');
   }
   return files;
 }
+
+/** The client sends the whole message then. */
+export const refuseUnknown = (): never => refuse(422, 'A part of this message is no longer here.', { code: 'CONTENT_UNAVAILABLE' });
 
 const INLINE_PICTURE = / src="data:(image\/[a-z]+);base64,([^"]+)"/gi;
 

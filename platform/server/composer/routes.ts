@@ -1,28 +1,48 @@
 // What the composer asks of the server: drafts, uploads in pieces, and sending.
+import type { DraftAnswer } from '#composer/rules/records.ts';
+import { judgeSend } from '#composer/rules/send-answer.ts';
 import { upTo } from '../base/access.ts';
 import { fieldsOf, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
-import { deleteDraft, draftTables, readDraft, saveDraft } from './drafts.ts';
+import { deleteDraft, draftStateTables, draftTables, dropDraftsOf, readDraft, saveDraft, withKeptPictures } from './drafts.ts';
 import { messageFields } from './message.ts';
 import { wholeQuote } from './quote.ts';
-import { earlierAnswer, sendMessage, sendTables } from './sending.ts';
+import { earlierAnswer, sendMessage, sendTables, sentMessageTables, wasSent } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
-const sendFields = { ...messageFields, confirmation_phrase: text, requestId: textUpTo(100) };
+const draftFields = {
+  ...messageFields,
+  draftId: text,
+  requestId: textUpTo(100),
+  edits: (given: unknown, name: string) => optional(number)(given, name) ?? 0,
+  version: text,
+};
+const sendFields = {
+  ...messageFields,
+  confirmation_phrase: text,
+  requestId: textUpTo(100),
+  message: textUpTo(100),
+  draftId: text,
+  draftVersion: text,
+};
 
 export const composer: Subsystem = {
   name: 'composer',
-  tables: [draftTables, uploadTables, sendTables],
+  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables],
   routes(app, platform) {
     // A draft brings all its files along.
     app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
-      const message = await readFields(asked, { ...messageFields, draftId: text, requestId: textUpTo(100) });
+      const given = await readFields(asked, draftFields);
       const person = asked.get('person');
-      const mailbox = requireMailbox(platform, person, message.profile);
+      const mailbox = requireMailbox(platform, person, given.profile);
+      const own = mailboxesOf(platform, person);
+      const message = withKeptPictures(platform, own, given);
       const quoted = await wholeQuote(platform, mailbox, message);
-      return asked.json({ draft: { id: saveDraft(platform, mailbox, mailboxesOf(platform, person), message, quoted) } });
+      // The page ended while it was sent, and kept it to be safe.
+      if (wasSent(platform, own, message.requestId)) return asked.json({} satisfies DraftAnswer);
+      return asked.json(saveDraft(platform, mailbox, own, message, quoted) satisfies DraftAnswer);
     });
     app.get('/api/mail/draft/:id', async (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
@@ -30,7 +50,7 @@ export const composer: Subsystem = {
     });
     app.delete('/api/mail/draft/:id', (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      deleteDraft(platform, mailbox.id, asked.req.param('id'));
+      deleteDraft(platform, mailbox, asked.req.param('id'));
       return asked.json({});
     });
 
@@ -56,11 +76,17 @@ export const composer: Subsystem = {
       if (answered) return asked.json(answered);
       const key = `${person.id} ${request}`;
       const send = async () => {
-        const { confirmation_phrase, requestId, ...message } = pieces
-          ? fieldsOf(await readUpload(platform, person, pieces), sendFields)
-          : whole;
+        const {
+          confirmation_phrase,
+          requestId,
+          message: name,
+          draftId,
+          draftVersion,
+          ...message
+        } = pieces ? fieldsOf(await readUpload(platform, person, pieces), sendFields) : whole;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
-        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request);
+        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request, name);
+        if (judgeSend(answer).done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
         if (pieces) dropUpload(platform, pieces);
         return answer;
       };

@@ -4,6 +4,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
+import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
@@ -14,6 +15,10 @@ import { wholeQuote } from './quote.ts';
 
 export const sendTables = `create table sends (request text primary key, mailbox text not null references mailboxes on delete cascade, digest text not null, answer text not null, sent_at integer not null);
    create index sends_by_digest on sends (mailbox, digest, sent_at);`;
+
+/** By the name that the drafts of a message have, once nothing of it is left to send. */
+export const sentMessageTables = `alter table sends add column message text not null default '';
+   create index sends_by_message on sends (message) where message <> '';`;
 
 interface Mailbox {
   id: string;
@@ -31,11 +36,25 @@ export function earlierAnswer({ database }: Platform, own: readonly Mailbox[], r
   return found && own.some(({ id }) => id === found.mailbox) ? (JSON.parse(found.answer) as SendResult) : undefined;
 }
 
-/** Sends a message once, however often its request comes. */
-export async function sendMessage(platform: Platform, mailbox: Mailbox, message: WrittenMessage, request: string): Promise<SendResult> {
+/** A draft that comes late would stand for a message that has gone. */
+export function wasSent({ database }: Platform, own: readonly Mailbox[], message: string): boolean {
+  const found = row<{ mailbox: string }>(database, "select mailbox from sends where message = ? and message <> ''", message);
+  return !!found && own.some(({ id }) => id === found.mailbox);
+}
+
+/** Sends a message once, however often its request comes. `name` is what its drafts are known by. */
+export async function sendMessage(
+  platform: Platform,
+  mailbox: Mailbox,
+  message: WrittenMessage,
+  request: string,
+  name = '',
+): Promise<SendResult> {
   const { database } = platform;
   const recipients = [...new Set([message.to, message.cc, message.bcc].flatMap((field) => people(field).map(({ address }) => address)))];
   if (!recipients.some(isAddress)) refuse(400, 'Enter at least one To email address.');
+  // Nobody's key is known here, and what was meant to be sealed must not go open.
+  if (message.encrypted) refuse(422, CANNOT_SEAL);
   const digest = createHash('sha256').update(JSON.stringify(message)).digest('hex');
   const since = Date.now() - REPEATED_MS;
   if (row(database, 'select 1 from sends where mailbox = ? and digest = ? and sent_at > ?', mailbox.id, digest, since)) {
@@ -64,7 +83,16 @@ export async function sendMessage(platform: Platform, mailbox: Mailbox, message:
       results: [...delivered, ...outside].map((recipient) => ({ recipient })),
       auditRecorded: true,
     };
-    run(database, 'insert into sends values (?, ?, ?, ?, ?)', request, mailbox.id, digest, JSON.stringify(answer), Date.now());
+    run(
+      database,
+      'insert into sends (request, mailbox, digest, answer, sent_at, message) values (?, ?, ?, ?, ?, ?)',
+      request,
+      mailbox.id,
+      digest,
+      JSON.stringify(answer),
+      Date.now(),
+      judgeSend(answer).done ? name : '',
+    );
     return answer;
   });
 }

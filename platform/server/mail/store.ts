@@ -27,6 +27,8 @@ export interface NewAttachment {
   /** For a picture that the text shows: what `cid:` names. */
   contentId?: string;
 }
+/** One whose bytes lie here already, because another mail brought them. */
+export type KeptAttachment = Omit<NewAttachment, 'bytes'> & { digest: string; size: number };
 export interface NewMail extends MailPeople {
   id?: string;
   subject: string;
@@ -37,7 +39,7 @@ export interface NewMail extends MailPeople {
   isRead?: boolean;
   conversationId?: string;
   importance?: 'normal' | 'high';
-  attachments?: readonly NewAttachment[];
+  attachments?: readonly (NewAttachment | KeptAttachment)[];
 }
 
 const FILES = 'mail';
@@ -105,8 +107,10 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
       mail.conversationId ?? '',
       mail.importance ?? 'normal',
     );
-    attachments.forEach(({ name, contentType, bytes, contentId = '' }, place) => {
-      const digest = keepBytes(settings, FILES, bytes);
+    attachments.forEach((attachment, place) => {
+      const { name, contentType, contentId = '' } = attachment;
+      const { digest, size } =
+        'bytes' in attachment ? { digest: keepBytes(settings, FILES, attachment.bytes), size: attachment.bytes.length } : attachment;
       run(
         database,
         'insert into mail_attachments values (?, ?, ?, ?, ?, ?, ?, ?)',
@@ -115,7 +119,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
         place,
         name,
         contentType,
-        bytes.length,
+        size,
         digest,
         contentId.toLowerCase(),
       );

@@ -1,0 +1,68 @@
+// A message is saved again and again, and its files and pictures are most of it. The server names those that it keeps with the draft; a
+// later save brings the names in place of the bytes, so that it is small enough to arrive even when its page ends.
+import type { ComposePayload, KeptContents } from './records.ts';
+
+type Contents = Pick<ComposePayload, 'attachments' | 'bodyHtml' | 'forwardedHtml'>;
+
+/** No Base64 has this sign. */
+const NAMED = '~';
+const PICTURE = /( src="data:image\/[\w+.-]+;base64,)([^"]+)"/g;
+
+const nameIn = (content: string): string | undefined => (content.startsWith(NAMED) ? content.slice(NAMED.length) : undefined);
+
+/** The pictures that stand in the texts of a message, in their order. */
+export const picturesIn = ({ bodyHtml, forwardedHtml }: Omit<Contents, 'attachments'>): string[] =>
+  [bodyHtml, forwardedHtml].flatMap((html) => Array.from(html.matchAll(PICTURE), ([, , content]) => content!));
+
+/** By content: the names under which the server has them. */
+export interface ContentNames {
+  files: ReadonlyMap<string, string>;
+  pictures: ReadonlyMap<string, string>;
+}
+
+/** The answer names what came, or was named, in the order of the message. Nothing is known of a server that names nothing. */
+export function namesOf({ attachments, ...texts }: Contents, kept: KeptContents | undefined): ContentNames {
+  const named = (contents: readonly string[], names: readonly string[] = []): Map<string, string> =>
+    new Map(contents.flatMap((content, place) => (names[place] ? [[content, names[place]] as const] : [])));
+  return {
+    files: named(
+      attachments.map(({ contentBase64 }) => contentBase64),
+      kept?.files,
+    ),
+    pictures: named(picturesIn(texts), kept?.pictures),
+  };
+}
+
+function changeContents<Message extends Contents>(message: Message, file: (content: string) => string, picture: typeof file): Message {
+  const withPictures = (html: string): string =>
+    html.replace(PICTURE, (_, before: string, content: string) => `${before}${picture(content)}"`);
+  return {
+    ...message,
+    bodyHtml: withPictures(message.bodyHtml),
+    forwardedHtml: withPictures(message.forwardedHtml),
+    attachments: message.attachments.map((one) => ({ ...one, contentBase64: file(one.contentBase64) })),
+  };
+}
+
+/** The message with names where the server has the contents. */
+export function withNames<Message extends Contents>(message: Message, { files, pictures }: ContentNames): Message {
+  const shortened = (names: ReadonlyMap<string, string>) => (content: string) => {
+    const name = names.get(content);
+    return name ? NAMED + name : content;
+  };
+  return changeContents(message, shortened(files), shortened(pictures));
+}
+
+/** The message with its pictures back in their places; `find` fails for a name that it does not know. Files keep their names. */
+export const withPictures = <Message extends Contents>(message: Message, find: (name: string) => string): Message =>
+  changeContents(
+    message,
+    (content) => content,
+    (content) => {
+      const name = nameIn(content);
+      return name === undefined ? content : find(name);
+    },
+  );
+
+/** The name that stands in place of a file's bytes. */
+export const nameOfFile = nameIn;
