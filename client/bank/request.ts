@@ -2,6 +2,7 @@
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { mayRetry, retry } from '#page/retry.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from './booking-id.ts';
@@ -97,15 +98,20 @@ export interface Booking {
 export function book({ path, body, done, form, after }: Booking): Promise<void> {
   const named = [path, body];
   const work = (): Promise<BankAnswer> => send(path, { ...body, requestId: bookingId(named) });
-  return act(work, done, (answer) => {
-    forgetBooking(named);
-    emptyForm(form);
-    after?.(answer);
-  });
+  return act(
+    work,
+    done,
+    (answer) => {
+      forgetBooking(named);
+      emptyForm(form);
+      after?.(answer);
+    },
+    form,
+  );
 }
 
-/** Runs one write: nothing else can be pressed meanwhile, and its answer is what the page shows. */
-export async function act(work: () => Promise<BankAnswer>, done: string, after?: (answer: BankAnswer) => void): Promise<void> {
+/** Runs one write: nothing else can be pressed meanwhile, and its answer is what the page shows. What is refused is said at its field too. */
+export async function act(work: () => Promise<BankAnswer>, done: string, after?: (answer: BankAnswer) => void, form = ''): Promise<void> {
   const goOnTyping = keyboardPlace(bank.view);
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
   for (const button of pressed) button.disabled = true;
@@ -123,6 +129,8 @@ export async function act(work: () => Promise<BankAnswer>, done: string, after?:
     say((failure as Error).message, true);
     // Without an answer nobody knows whether it was booked, until the statement tells.
     if (mayRetry(failure)) void load(false);
+    const place = bank.view.querySelector(`[data-form="${CSS.escape(form)}"]`);
+    if (place && sayRefusal(place, failure)) return;
   }
   goOnTyping();
 }

@@ -13,6 +13,10 @@ const flat = (children: Children): (Node | string | number)[] =>
 /** Buttons whose work runs stay as they are until it ends. */
 export const working = new WeakSet<Element>();
 
+/** Words that were put beside a field meanwhile stay there, and so do the marks of that field which name them. */
+export const notes = new WeakSet<Node>();
+export const noted = new WeakSet<Element>();
+
 /**
  * Gives a node these children. Elements are told apart by `data-key` where they have one, else by their place. What stands in the
  * markup is brought over, and what `h` let it listen to. A field keeps what was typed in it; one that must start anew gets another key.
@@ -21,6 +25,13 @@ export function fill<Place extends Element>(place: Place, ...children: Children)
   const wanted = flat(children).map((child) => (child instanceof Node ? child : document.createTextNode(String(child))));
   mendChildren(place, wanted);
   return place;
+}
+
+/** The first of these siblings that a drawing made. */
+function drawn(node: ChildNode | null): ChildNode | null {
+  let at = node;
+  while (at && notes.has(at)) at = at.nextSibling;
+  return at;
 }
 
 const keyOf = (node: Node | null): string | undefined => (node instanceof HTMLElement ? node.dataset.key : undefined);
@@ -38,24 +49,24 @@ function mendChildren(parent: Element, wanted: readonly Node[]): void {
     if (keys.has(key)) keyed.set(key, node);
     else node.remove();
   }
-  let place = parent.firstChild;
+  let place = drawn(parent.firstChild);
   for (const next of wanted) {
     const key = keyOf(next);
     const old = key === undefined ? (keyOf(place) === undefined ? place : null) : (keyed.get(key) ?? null);
     if (old && isAlike(old, next)) {
-      if (old === place) place = place.nextSibling;
+      if (old === place) place = drawn(place.nextSibling);
       else parent.insertBefore(old, place);
       mend(old, next);
     } else {
       if (old && old === place) {
-        place = place.nextSibling;
+        place = drawn(place.nextSibling);
         (old as ChildNode).remove();
       }
       parent.insertBefore(next, place);
     }
   }
   while (place) {
-    const next: ChildNode | null = place.nextSibling;
+    const next = drawn(place.nextSibling);
     place.remove();
     place = next;
   }
@@ -67,7 +78,9 @@ function mend(old: Node, wanted: Node): void {
     return;
   }
   if (working.has(old) || old.hasAttribute('data-kept')) return;
-  for (const { name } of [...old.attributes]) if (!wanted.hasAttribute(name)) old.removeAttribute(name);
+  for (const { name } of [...old.attributes]) {
+    if (!wanted.hasAttribute(name) && !(noted.has(old) && name.startsWith('aria-'))) old.removeAttribute(name);
+  }
   for (const { name, value } of wanted.attributes) if (old.getAttribute(name) !== value) old.setAttribute(name, value);
   for (const type of new Set([...(heardBy.get(old)?.keys() ?? []), ...(heardBy.get(wanted)?.keys() ?? [])])) {
     hear(old, type, heardBy.get(wanted)?.get(type));

@@ -26,6 +26,7 @@ export function feesForm(): HTMLElement[] {
       () => send('/fees', body, 'PUT'),
       'Fees saved.',
       () => emptyForm('fees'),
+      'fees',
     );
   };
   const heads = ['Transaction', 'Fixed', 'Basis points'].map((label) => h('th', {}, label));

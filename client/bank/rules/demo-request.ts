@@ -80,8 +80,8 @@ const limitsOf = (daily: number, monthly: number): { daily: number; monthly: num
   daily <= monthly ? { daily, monthly } : refuse('The daily limit is at most the monthly limit');
 
 function changeCard(card: DemoCard, { daily, monthly, blocked }: Record<string, unknown>): void {
-  const limit = (given: unknown, before: number): number => (given === undefined ? before : cents(textOf(given)));
-  Object.assign(card, limitsOf(limit(daily, card.daily), limit(monthly, card.monthly)));
+  const limit = (given: unknown, before: number, field: string): number => (given === undefined ? before : cents(textOf(given), field));
+  Object.assign(card, limitsOf(limit(daily, card.daily, 'daily'), limit(monthly, card.monthly, 'monthly')));
   if (typeof blocked === 'boolean') card.blocked = blocked ? 'member' : '';
 }
 
@@ -92,7 +92,7 @@ function orderCard(bank: DemoBank, book: DemoBook, input: Record<string, unknown
   if (!Object.hasOwn(CARD_KINDS, kind)) refuse('Choose the card');
   if (book.cards.length >= MAX_CARDS) refuse(`A member keeps at most ${MAX_CARDS} cards`);
   if (!name || name.length > 26) refuse('The name on the card has up to 26 letters');
-  const limits = limitsOf(cents(textOf(input.daily)), cents(textOf(input.monthly)));
+  const limits = limitsOf(cents(textOf(input.daily), 'daily'), cents(textOf(input.monthly), 'monthly'));
   const now = bank.now();
   const sequence = book.cards.length + 1;
   const two = (value: number): string => String(value % 100).padStart(2, '0');

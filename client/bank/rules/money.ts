@@ -1,4 +1,5 @@
 // Money is whole cents, from the field to the book. `minor` is always an amount in cents.
+import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { exact, timesAt } from './exact.ts';
 import type { Fee } from './records.ts';
 
@@ -8,17 +9,24 @@ export function fmt(minor: number): string {
   return `${minor < 0 ? '-' : ''}${whole}.${digits.slice(-2)}`;
 }
 
-/** A comma that no three digits follow is somebody's decimal comma: read as a thousands mark it would make a hundred times the amount. */
-const COMMA_FOR_POINT = /(?<!\d),|,(?!\d{3}(?:[,.]|$))/;
+const DIGITS = 12;
 
-/** Reads what somebody typed. */
-export function cents(text: string): number {
-  const typed = text.replace(/[\s'’]/g, '');
-  const plain = typed.replaceAll(',', '');
-  if (COMMA_FOR_POINT.test(typed) || !/^\d{1,12}(\.\d{1,2})?$/.test(plain)) throw new Error('Enter an amount such as 250.00');
-  const [whole = '', fraction = ''] = plain.split('.');
-  const minor = Number(whole + fraction.padEnd(2, '0'));
-  if (!minor) throw new Error('Enter an amount above 0.00');
+/** Why an amount was refused, and the field that it stood in. */
+export class RefusedAmount extends Error {
+  readonly field: string;
+  constructor(words: string, field: string) {
+    super(words);
+    this.field = field;
+  }
+}
+
+/** Reads what somebody typed into a field. */
+export function cents(text: string, field = 'amount'): number {
+  const minor = readCents(text);
+  if (minor === undefined || minor >= 10 ** (DIGITS + 2)) {
+    throw new RefusedAmount(wantedAmount('Enter an amount such as 250.00', text, MONEY), field);
+  }
+  if (!minor) throw new RefusedAmount('Enter an amount above 0.00', field);
   return minor;
 }
 

@@ -1,6 +1,7 @@
 // Prices, quantities and amounts, exact to the last place. A price has up to four places and a quantity up to eight, so what a trade is
 // worth has up to twelve: whole numbers of that size never round, and no money appears or vanishes.
 import { exact, timesAt } from '#bank/rules/exact.ts';
+import { readAmount } from '#page/rules/amounts.ts';
 import type { Figure } from './records.ts';
 
 export const PLACES = 12;
@@ -44,14 +45,9 @@ export function lenient(value: Figure): bigint {
 /** Nothing here costs or counts as much, so that prices stay whole numbers that the database can sort. */
 export const MOST = 10n ** 11n * ONE;
 
-/**
- * What somebody typed as a price or quantity: above nothing, with at most so many places. Commas group thousands and nothing else, so that
- * a decimal comma is refused rather than taken for a hundred times the price.
- */
+/** What somebody typed as a price or quantity: above nothing, with at most so many places. */
 export function typedDecimal(text: string, places: number): bigint | undefined {
-  const typed = text.trim();
-  if (typed.length > 24 || !/^(\d+|\d{1,3}(,\d{3})+)(\.\d+)?$/.test(typed)) return undefined;
-  if ((typed.split('.')[1]?.length ?? 0) > places) return undefined;
-  const value = decimal(typed.replaceAll(',', ''));
+  const typed = readAmount(text, { notation: 'point', decimals: places });
+  const value = typed === undefined ? 0n : decimal(typed);
   return value > 0n && value < MOST ? value : undefined;
 }

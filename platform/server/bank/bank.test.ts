@@ -102,7 +102,7 @@ test('of many transfers at once only those are booked that the balance covers', 
 });
 
 test.each([
-  ['transfers', { amount: '12,50' }, 400, 'Enter an amount such as 250.00'],
+  ['transfers', { amount: '12,50' }, 400, 'Enter an amount such as 250.00. For 12,50 write 12.50.'],
   ['transfers', { amount: '99999999' }, 409, 'Not covered by the balance'],
   ['transfers', { amount: '1', to: 'nobody@zunt.example' }, 404, 'No account in EUR was found for this destination'],
   ['accounts', { type: 'trust', currency: 'EUR' }, 400, 'Choose an account type'],

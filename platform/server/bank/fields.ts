@@ -1,5 +1,5 @@
 // What people ask of the bank, read and checked.
-import { cents } from '#bank/rules/money.ts';
+import { cents, RefusedAmount } from '#bank/rules/money.ts';
 import { refuse } from '../base/refusal.ts';
 import { CURRENCIES } from './rates.ts';
 
@@ -8,11 +8,12 @@ export const ACCOUNT_TYPES = [
   ['business', 'Business'],
 ] as const;
 
-export function amountOf(typed: string): number {
+/** Money that somebody typed into a field, in cents. A refusal names the field, so that the page can explain it there. */
+export function amountOf(typed: string, field = 'amount', status: 400 | 422 = 400): number {
   try {
-    return cents(typed);
+    return cents(typed, field);
   } catch (failure) {
-    return refuse(400, (failure as Error).message);
+    return failure instanceof RefusedAmount ? refuse(status, failure.message, { field }) : refuse(status, String(failure));
   }
 }
 

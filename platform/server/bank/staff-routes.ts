@@ -1,5 +1,7 @@
 // What the bank's staff do: open accounts, book by hand, take a booking back, keep the bank's own holdings, and set the fees.
+import { fmt } from '#bank/rules/money.ts';
 import type { BankAnswer } from '#bank/rules/records.ts';
+import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -12,6 +14,8 @@ import { CURRENCIES } from './rates.ts';
 import { HOLDING_KINDS, staffView } from './staff-view.ts';
 
 const STAFF = '/admin/api/bank/holvant';
+const MOST_FIXED = 10 ** 11;
+const MOST_BPS = 10_000;
 
 interface ManualBooking {
   debit: string;
@@ -112,9 +116,13 @@ export const staffRoutes: Subsystem['routes'] = (app, platform: Platform) => {
       for (const kind of kinds) {
         const { fixed, bps } = fees[kind] ?? {};
         if (fixed === undefined || bps === undefined) continue;
-        if (!/^\d{1,3}(,?\d{3})*(\.\d{1,2})?$/.test(fixed) || fixed.length > 12) refuse(400, 'Enter a fixed fee such as 0.50');
-        if (!/^\d{1,5}(\.\d{1,2})?$/.test(bps) || Number(bps) > 10_000) refuse(400, 'Enter basis points from 0 to 10000');
-        run(database, 'update bank_fees set fixed = ?, bps = ? where kind = ?', fixed, bps, kind);
+        const amount = readCents(fixed);
+        if (amount === undefined || amount >= MOST_FIXED)
+          refuse(400, wantedAmount('Enter a fixed fee such as 0.50', fixed, MONEY), { field: `fixed-${kind}` });
+        const points = readAmount(bps, MONEY);
+        if (points === undefined || Number(points) > MOST_BPS)
+          refuse(400, wantedAmount('Enter basis points from 0 to 10000', bps, MONEY), { field: `bps-${kind}` });
+        run(database, 'update bank_fees set fixed = ?, bps = ? where kind = ?', fmt(amount), points, kind);
       }
     });
     return answer(asked);

@@ -1,10 +1,11 @@
 // What the keeper of a security's record does for all who hold it: paying a dividend, issuing further units.
-import { decimal, decimalText, MOST, times, typedDecimal } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, MOST, times } from '#exchange/rules/decimal.ts';
 import type { CorporateAction } from '#exchange/rules/records.ts';
 import { fmt } from '#exchange/rules/values.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
+import { typedFigure } from './typed.ts';
 import { addCash, addUnits, freeCash } from './wallets.ts';
 
 export const actionTables = `
@@ -37,7 +38,7 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
   const security = keptBy(database, keeper, symbol);
   const { currency, kind, terms } = security;
   if (isDebt(kind)) refuse(409, 'Debt pays coupons, not dividends');
-  const perUnit = typedDecimal(typed, 4) ?? refuse(400, 'Enter a dividend such as 0.50');
+  const perUnit = typedFigure(typed, { places: 4, wanted: 'Enter a dividend such as 0.50', field: 'perUnit' });
   const holders = rows<{ owner: string; units: string }>(
     database,
     `select owner, units from exchange_holdings where symbol = ? and owner <> ? and units <> '0'`,
@@ -62,7 +63,7 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
 
 export function issueUnits(database: Database, keeper: string, symbol: string, typed: string, at = Date.now()): void {
   const security = keptBy(database, keeper, symbol);
-  const issued = typedDecimal(typed, 0) ?? refuse(400, 'Enter a whole number of units');
+  const issued = typedFigure(typed, { places: 0, wanted: 'Enter a whole number of units', field: 'qty' });
   const units = decimal(security.units) + issued;
   if (units >= MOST) refuse(400, `A security has fewer than ${fmt(decimalText(MOST), 0, 0)} units`);
   run(database, 'update exchange_securities set units = ? where symbol = ?', decimalText(units), symbol);

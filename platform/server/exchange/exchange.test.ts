@@ -52,7 +52,7 @@ test('an order holds what it needs until it is cancelled, and nobody cancels ano
 });
 
 test.each([
-  [{ price: '1,50' }, 'Enter a price such as 84.20'],
+  [{ price: '1,50' }, 'Enter a price such as 84.20. For 1,50 write 1.50.'],
   [{ qty: '1.5' }, 'Enter a whole number of units'],
   [{ qty: '999999' }, 'Not covered by your free CHF. Pay into the trading wallet under Positions.'],
   [{ side: 'sell', qty: '421' }, 'Only 420 OSTR are free to sell'],
@@ -60,7 +60,7 @@ test.each([
   [{ symbol: 'NONE' }, 'NONE is not listed here'],
 ])('an order with %j is refused', async (change, words) => {
   const order = { symbol: 'OSTR', side: 'buy', type: 'limit', price: '80.00', qty: '5', ...change };
-  expect((await anna.post(`${ME}/orders`, order)).body).toEqual({ error: words });
+  expect((await anna.post(`${ME}/orders`, order)).body).toMatchObject({ error: words });
 });
 
 test('money goes into the wallet and back once for each request', async () => {

@@ -6,6 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { dayOf, isDebt, listSecurity, type Terms } from './securities.ts';
 import { DOCUMENTS, derived, kindLabel, labelOf, OWN_GATEWAY, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
+import { typedFigure } from './typed.ts';
 import { addUnits } from './wallets.ts';
 
 export const listingTables = `
@@ -162,13 +163,13 @@ function check(database: Database, { id, kind, data, more }: Listing): void {
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
   if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
-  const issued = typedDecimal(units, 0) ?? refuse(422, 'Units issued: enter a whole number');
+  const issued = typedFigure(units, { places: 0, wanted: 'Units issued: enter a whole number', field: 'units', status: 422 });
   const distributed = more.distribution?.reduce((sum, { shares }) => sum + decimal(shares), 0n);
   // Each shareholder keeps their part of the company.
   if (distributed !== undefined && distributed !== issued) refuse(422, `Units issued: the company has ${decimalText(distributed)} shares`);
-  if (!typedDecimal(refPrice, 4)) refuse(422, 'Issue price: enter a price such as 100.00');
+  typedFigure(refPrice, { places: 4, wanted: 'Issue price: enter a price such as 100.00', field: 'refPrice', status: 422 });
   if (!isDebt(kind)) return;
-  if (!typedDecimal(nominal, 2)) refuse(422, 'Denomination: enter an amount such as 1000');
+  typedFigure(nominal, { places: 2, wanted: 'Denomination: enter an amount such as 1000', field: 'nominal', status: 422 });
   if (!isPercentage(couponRate)) refuse(422, 'Coupon: enter a rate such as 4.25');
   if (redemption && !isPercentage(redemption)) refuse(422, 'Redemption: enter a percentage such as 100');
   if (!/^\d{4}-\d\d-\d\d$/.test(maturity) || Number.isNaN(Date.parse(maturity)) || maturity <= dayOf(Date.now())) {

@@ -1,11 +1,12 @@
 // A member's account at the exchange, and payments between it and the member's accounts at the bank.
 import { accountRef } from '#bank/rules/book.ts';
-import { cents, fmt } from '#bank/rules/money.ts';
+import { fmt } from '#bank/rules/money.ts';
 import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
 import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { fmt as figure } from '#exchange/rules/values.ts';
 import { type Account, accountOf } from '../bank/accounts.ts';
 import { balanceOf, enter, WALLET_PAYMENT } from '../bank/book.ts';
+import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -199,7 +200,7 @@ export function pay(
   const account = accountOf(database, owner, wish.account) ?? refuse(404, 'Choose one of your accounts');
   if (account.status !== 'active') refuse(422, 'This account is blocked');
   const { currency } = account;
-  const minor = centsOf(wish.amount);
+  const minor = amountOf(wish.amount, 'amount', 422);
   const amount = decimal(`${minor}e-2`);
   const [own, wallets] = [accountRef(account.id), WALLET_PAYMENT.side];
   const said = {
@@ -228,12 +229,4 @@ export function pay(
     currency,
     at,
   );
-}
-
-function centsOf(typed: string): number {
-  try {
-    return cents(typed);
-  } catch (failure) {
-    return refuse(422, (failure as Error).message);
-  }
 }

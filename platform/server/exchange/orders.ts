@@ -1,11 +1,12 @@
 // The order book. The best price comes first, and among equal prices the oldest order; a trade happens at the price of the order that
 // waited. Money and securities change hands in the same step, or nothing happens.
-import { cutTo, decimal, decimalText, ONE, PRICE_PLACES, times, typedDecimal } from '#exchange/rules/decimal.ts';
+import { cutTo, decimal, decimalText, ONE, PRICE_PLACES, times } from '#exchange/rules/decimal.ts';
 import type { OrderOutcome, Side } from '#exchange/rules/records.ts';
 import { qty } from '#exchange/rules/values.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { accruedOn, costOf, noteTrade, PRICE_UNIT, priceOf, type Security, securityOf, worthOf } from './securities.ts';
+import { typedFigure } from './typed.ts';
 import { addCash, addUnits, cashOf, freeCash, freeUnits } from './wallets.ts';
 
 export const orderTables = `
@@ -95,8 +96,11 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
     const { symbol, side, type } = wish;
     const security = securityOf(database, symbol);
     if (security.status !== 'listed') refuse(409, `Trading in ${symbol} is halted`);
-    const units = typedDecimal(wish.qty, security.decimals) ?? refuse(400, quantityWanted(security));
-    const limit = type === 'limit' ? (typedDecimal(wish.price, PRICE_PLACES) ?? refuse(400, 'Enter a price such as 84.20')) : undefined;
+    const units = typedFigure(wish.qty, { places: security.decimals, wanted: quantityWanted(security), field: 'qty' });
+    const limit =
+      type === 'limit'
+        ? typedFigure(wish.price, { places: PRICE_PLACES, wanted: 'Enter a price such as 84.20', field: 'price' })
+        : undefined;
     const accrued = accruedOn(security, at);
 
     /** What a buyer can still spend. */

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { ApiError } from './ask-server.ts';
+import { sayRefusal } from './say-at-field.ts';
+
+test('a refusal stands at its field, also when the screen is drawn again, until somebody writes there', () => {
+  const screen = h('form', {});
+  const draw = (label: string) =>
+    fill(screen, h('p', {}, label), h('label', { class: 'field' }, 'Amount', h('input', { name: 'amount' }), h('b', {}, label)));
+  draw('before');
+  document.body.append(screen);
+  const input = screen.querySelector('input')!;
+  const refusal = new ApiError(400, { error: 'For 12,50 write 12.50.', field: 'amount' });
+
+  expect(sayRefusal(screen, new ApiError(400, { error: 'No', field: 'other' }))).toBe(false);
+  for (const time of ['once', 'twice']) {
+    expect(sayRefusal(screen, refusal)).toBe(true);
+    draw(time);
+    expect(input.nextElementSibling!.textContent).toBe('For 12,50 write 12.50.');
+    expect(screen.textContent).toBe(`${time}AmountFor 12,50 write 12.50.${time}`);
+    expect(input.getAttribute('aria-describedby')).toBe(input.nextElementSibling!.id);
+  }
+  input.dispatchEvent(new Event('input'));
+  expect([screen.textContent, input.getAttribute('aria-invalid')]).toEqual(['twiceAmounttwice', null]);
+});

@@ -1,0 +1,38 @@
+// Says at a field why what stands in it was refused, until somebody writes there again.
+import { noted, notes } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { ApiError } from './ask-server.ts';
+
+type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+
+const said = new WeakMap<Element, () => void>();
+let count = 0;
+
+export function sayAtField(control: Control, words: string): void {
+  said.get(control)?.();
+  count += 1;
+  const note = h('small', { class: 'error', id: `said-at-field-${count}` }, words);
+  const takeBack = (): void => {
+    note.remove();
+    noted.delete(control);
+    for (const mark of ['aria-invalid', 'aria-describedby']) control.removeAttribute(mark);
+    control.removeEventListener('input', takeBack);
+    said.delete(control);
+  };
+  notes.add(note);
+  noted.add(control);
+  said.set(control, takeBack);
+  control.setAttribute('aria-invalid', 'true');
+  control.setAttribute('aria-describedby', note.id);
+  control.addEventListener('input', takeBack);
+  control.after(note);
+  control.focus();
+}
+
+/** Says a refusal at the field that it names. False when it names none of this form. */
+export function sayRefusal(form: Element, failure: unknown): boolean {
+  const { field } = (failure instanceof ApiError ? failure.payload : failure) as { field?: unknown };
+  const control = typeof field === 'string' && field ? form.querySelector<Control>(`[name="${CSS.escape(field)}"]`) : null;
+  if (control) sayAtField(control, (failure as Error).message);
+  return !!control;
+}
