@@ -1,7 +1,7 @@
 // The trading screen: people watch, trade, pay and list securities.
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { PHONE, startPlatform } from './platform.ts';
+import { PASSWORD, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const SCREEN = '/exchange/market';
@@ -53,6 +53,24 @@ test('a pressed price lands in the ticket although the book changes meanwhile, a
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 5 HLVT');
   await page.click('[data-go=portfolio]');
   await expect.poll(() => page.locator('[data-pane=positions] tr[data-key=HLVT]').textContent()).toContain('65');
+});
+
+test('an order typed before somebody else signed in beside the page is not placed for them, and waits for its own person', async () => {
+  const page = await open('member@zunt.example', `${SCREEN}?symbol=HLVT`);
+  const signIn = async (email: string): Promise<void> => {
+    await page.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: platform.address } });
+  };
+  const account = async (): Promise<string> => (await page.request.get('/marketplace/api/xchg/me')).text();
+  await page.fill('#xcPrice', '1');
+  await page.fill('#xcQty', '5');
+  await signIn('second@zunt.example');
+  const before = await account();
+  await page.click('#xcSubmit');
+  await page.getByRole('button', { name: 'Keep this page' }).click();
+  expect(await account()).toBe(before);
+  await signIn('member@zunt.example');
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toContain('In the book');
 });
 
 test('an open order is cancelled while the account is drawn again', async () => {

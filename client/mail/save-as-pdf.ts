@@ -1,7 +1,9 @@
 // Keeps the open message as a PDF of plain text: on the device, and in the mailbox's folders.
+
 import { busy } from '#page/busy.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { isHtml, plainBody } from './message-text.ts';
@@ -31,7 +33,7 @@ export async function saveMessageAsPdf(): Promise<void> {
 
 async function keepInFolders(profile: string, name: string, pdf: Blob): Promise<void> {
   const query = new URLSearchParams({ folder: '', name, type: 'application/pdf' });
-  const answer = await fetch(`/api/mailboxes/${encodeURIComponent(profile)}/cloud/files?${query}`, {
+  const answer = await fetchAsOwner(`/api/mailboxes/${encodeURIComponent(profile)}/cloud/files?${query}`, {
     method: 'PUT',
     credentials: 'same-origin',
     headers: { 'Content-Type': 'application/pdf' },

@@ -10,6 +10,7 @@ const answer = (status: number, body: unknown = ''): void =>
 
 beforeEach(() => {
   vi.stubGlobal('window', {});
+  vi.stubGlobal('document', { documentElement: { dataset: {} } });
   vi.stubGlobal('location', { search: '' });
   vi.stubGlobal('fetch', async (path: string, options: { headers: Headers }) => asked(path, options));
   apiRules.refused = vi.fn();

@@ -1,3 +1,5 @@
+import { fetchAsOwner } from './page-owner.ts';
+
 /** What the server said when it refused: the one way in which a request fails that got an answer. */
 export class ApiError extends Error {
   status: number;
@@ -46,7 +48,7 @@ const OUT_OF_REACH = 'The service could not be reached. Check your connection an
  */
 export async function readAnswer(path: string, options?: RequestInit, ahead?: Promise<Response>): Promise<ServerAnswer> {
   try {
-    const response = await (ahead ?? fetch(path, options));
+    const response = await fetchAsOwner(path, options, ahead);
     const { ok, status, headers } = response;
     const data = record(await response.text());
     // A network that wants something of the person first sends its own page in the answer's place. Nothing was done then.

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { row, run } from './base/database.ts';
 import { personById } from './base/sessions.ts';
 import { addCompany } from './companies/store.ts';
@@ -29,6 +30,19 @@ test('answers are for those who are signed in, and each session for its own rout
     member.get('/api/mailboxes', { 'X-Zunt-Session': 'admin' }),
   ]);
   expect(answers.map(({ status }) => status)).toEqual([401, 200, 403, 401, 200, 401]);
+});
+
+test.each([
+  ['member=second', {}, 412],
+  ['member=member', {}, 200],
+  ['', {}, 200],
+  ['member=second&admin=admin', { 'X-Zunt-Session': 'admin' }, 200],
+  ['member=member&admin=second', { 'X-Zunt-Session': 'admin' }, 412],
+])('a write from the page of %j with the session %j gets %d', async (owner, session, expected) => {
+  const both = await signedIn('member@zunt.example');
+  await both.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  const { status, headers } = await both.post('/auth/security/biometric/options', {}, { ...session, [OWNER_HEADER]: owner });
+  expect([status, headers.get(OWNER_HEADER)]).toEqual([expected, 'X-Zunt-Session' in session ? 'admin=admin' : 'member=member']);
 });
 
 test('only members send much, and nothing is read of what others send them', async () => {

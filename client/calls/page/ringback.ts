@@ -2,6 +2,7 @@
 
 import type { OfficeCallAnswer } from '#messenger/rules/office-calls.ts';
 import { askServer } from '#page/ask-server.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { inputs } from './call.ts';
 import { hasChannel, hearChat, tellChat } from './channel.ts';
 import { notice } from './notice.ts';
@@ -70,7 +71,7 @@ export function ringOff(): void {
 export function hangUpRinging(): void {
   if (isRinging && !chatRingsBack) {
     const options = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}', keepalive: true };
-    fetch(`${address}/hang-up`, options).catch(() => {});
+    fetchAsOwner(`${address}/hang-up`, options).catch(() => {});
   }
   ringOff();
 }

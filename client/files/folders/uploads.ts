@@ -1,8 +1,11 @@
 // Sends files to the folder store, one after the other.
+
 import { ApiError, apiRules } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { withoutTurns } from '#page/format.ts';
+import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
+import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
@@ -94,10 +97,12 @@ export async function putCloudFile(
     const query = new URLSearchParams({ folder, name: keptName(file.name), type: file.type });
     request.open('PUT', `${cloudBase(profile)}/files?${query}`);
     request.setRequestHeader('Content-Type', 'application/octet-stream');
+    for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable && total > 0) progress(loaded / total);
     };
     request.onload = () => {
+      metSession(request.status, request.getResponseHeader(OWNER_HEADER));
       const answer = parsed(request.responseText);
       if (request.status === 401) apiRules.refused?.(sentAt, String(answer.error ?? ''));
       if (request.status >= 200 && request.status < 300) resolve(answer);

@@ -1,4 +1,5 @@
 // The pictures of documents' first pages. The server draws a PDF's; of any other the editor writes the first lines onto a sheet.
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';
@@ -55,7 +56,7 @@ async function drawCover(file: RepositoryDocument): Promise<void> {
   const picture = file.pdf ? undefined : await firstPage(file);
   let cover: string | undefined;
   if (picture) {
-    const answer = await fetch(config.api + addressOf(file, 'cover'), {
+    const answer = await fetchAsOwner(config.api + addressOf(file, 'cover'), {
       method: 'PUT',
       credentials: 'same-origin',
       headers: { 'Content-Type': picture.type || 'image/png' },

@@ -1,5 +1,7 @@
 // Files from the device go into the shop's repository, four at a time.
+
 import { busy } from '#page/busy.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -51,7 +53,7 @@ async function send(file: File, folder: string): Promise<Taken> {
   const query = new URLSearchParams({ fileName: file.name, upload: crypto.randomUUID(), ...(folder && { folder }) });
   const answer = await retry(
     () =>
-      fetch(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
+      fetchAsOwner(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
         method: 'POST',
         credentials: 'same-origin',
         headers: { 'Content-Type': body.type || 'application/octet-stream' },

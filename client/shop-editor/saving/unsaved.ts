@@ -1,5 +1,6 @@
 // What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
 import type { PageSave } from '../rules/answers.ts';
 import { changesBetween, type PageChanges, withChanges } from '../rules/page-changes.ts';
 import { state } from '../working-record.ts';
@@ -17,7 +18,7 @@ function keepUnsaved(): void {
   rememberForTab(pageAddress(), JSON.stringify(changes));
   if (body.length > AFTER_LEAVING) return;
   const headers = { 'Content-Type': 'application/json' };
-  void fetch(pageAddress(), { method: 'PUT', keepalive: true, headers, body }).catch(() => undefined);
+  void fetchAsOwner(pageAddress(), { method: 'PUT', keepalive: true, headers, body }).catch(() => undefined);
 }
 
 /** Puts back what a reload of this tab left unsaved; true when there was something. */

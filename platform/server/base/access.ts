@@ -1,11 +1,13 @@
 // Who may use a route, and how much may be sent to it. A route says so before its handler:
 // `app.post('/api/join', forGuests, upTo(5_000_000), async (asked) => …)`. Nothing of a request is read before it is let in.
+
 import type { MiddlewareHandler } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { matchedRoutes } from 'hono/route';
+import { isAnothers, OWNER_HEADER, writtenOwners } from '#page/rules/page-owner.ts';
 import type { Asked, AskedWith, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
-import { requirePerson, sessionKind, signedIn } from './sessions.ts';
+import { type Person, requirePerson, sessionKind, signedIn } from './sessions.ts';
 
 type Mark = MiddlewareHandler<AskedWith>;
 
@@ -40,7 +42,9 @@ export const letIn =
     const isForGuests = marks.includes(forGuests);
     if (!isForGuests) {
       if (isVisit(asked) && !mayVisit(asked, platform)) return toSignIn(asked);
-      asked.set('person', requirePerson(asked, platform));
+      const person = requirePerson(asked, platform);
+      refuseFromOthersPage(asked, person);
+      asked.set('person', person);
     }
     if (marks.includes(inPieces)) {
       await next();
@@ -52,6 +56,17 @@ export const letIn =
     if (!isForGuests) keepFromOthers(asked);
     return refusal;
   };
+
+/**
+ * A page that was opened for somebody else changes nothing for the person who has signed in beside it since. Routes for guests that act
+ * for a signed-in person ask this themselves.
+ */
+export function refuseFromOthersPage(asked: Asked, { id, name }: Person): void {
+  const session = writtenOwners({ [sessionKind(asked)]: id });
+  asked.header(OWNER_HEADER, session);
+  if (['GET', 'HEAD'].includes(asked.req.method) || !isAnothers(asked.req.header(OWNER_HEADER) ?? '', session)) return;
+  refuse(412, `This page was opened for somebody else, and ${name} is signed in now. Nothing was sent or changed.`);
+}
 
 /** Browsers step back to an answer that they kept without asking again, also after its person has signed out. */
 function keepFromOthers(asked: Asked): void {

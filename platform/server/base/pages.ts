@@ -1,9 +1,11 @@
 // The pages of the site: which markup stands at which address. Every page looks after its own sign-in; the routes behind it check it.
 import { createHash } from 'node:crypto';
+import { type Owners, writtenOwners } from '#page/rules/page-owner.ts';
 import { FIXED_ADDRESSES } from '../../../pages/addresses.ts';
 import { forGuests } from './access.ts';
 import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
+import { signedIn } from './sessions.ts';
 import { answerUnlessKept } from './unchanged.ts';
 
 const PAGES: Record<string, string> = {
@@ -32,14 +34,30 @@ const inlineScripts = (markup: string): string[] =>
 
 export const escapeText = (text: string): string => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
+/** Whoever is signed in on this device. */
+function ownersOf(asked: Asked, platform: Platform): string {
+  const owners: Owners = {};
+  for (const kind of ['member', 'admin'] as const) {
+    const person = signedIn(asked, platform, kind);
+    if (person) owners[kind] = person.id;
+  }
+  return writtenOwners(owners);
+}
+
 const policies = new Map<string, string>();
 
-/** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. Scripts and frames of the origins `outside` are let in. */
+/** Answers with a page. `words` take the place of `{{name}}` in its markup, `part` that of `<!-- drawn here -->`; `data` goes into its one JSON block. Scripts and frames of the origins `outside` are let in. What is the same for everybody (`isForAll`) is packed once for all. */
 export async function page(
   asked: Asked,
   platform: Platform,
   name: string,
-  { words = {}, part = '', data, outside = [] }: { words?: Record<string, string>; part?: string; data?: unknown; outside?: string[] } = {},
+  {
+    words = {},
+    part = '',
+    data,
+    outside = [],
+    isForAll = false,
+  }: { words?: Record<string, string>; part?: string; data?: unknown; outside?: string[]; isForAll?: boolean } = {},
 ): Promise<Response> {
   let markup = await platform.site.markup(name, asked);
   // Read before anything is written into the markup.
@@ -48,11 +66,12 @@ export async function page(
   markup = markup.replace(/\{\{(\w+)\}\}/g, (_, word: string) => escapeText(words[word] ?? ''));
   markup = markup.replace('<!-- drawn here -->', () => part);
   const { publicSite, bankDesk } = platform.settings;
-  if (publicSite && bankDesk)
-    markup = markup.replace(
-      '<html',
-      () => `<html data-public-site="${escapeText(publicSite)}" data-bank-service="${escapeText(bankDesk)}"`,
-    );
+  const marks = {
+    ...(publicSite && bankDesk && { 'public-site': publicSite, 'bank-service': bankDesk }),
+    ...(!isForAll && { 'page-owner': ownersOf(asked, platform) }),
+  };
+  const written = Object.entries(marks).map(([name, value]) => ` data-${name}="${escapeText(value)}"`);
+  markup = markup.replace('<html', () => `<html${written.join('')}`);
   if (data !== undefined) {
     const json = JSON.stringify(data).replaceAll('<', '\\u003c');
     markup = markup.replace('<!-- page data -->', () => `<script type="application/json" id="pageData">${json}</script>`);
@@ -72,7 +91,7 @@ export function pageRoutes(app: App, platform: Platform): void {
   const { memberDomain, preferredDomains, mailConfirmation, stunServers } = platform.settings;
   const dataFor: Record<string, unknown> = { main: { memberDomain, preferredDomains, mailConfirmation, stunServers } };
   for (const [address, name] of Object.entries(PAGES))
-    app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name] }));
+    app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name], isForAll: true }));
   if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));
 
   pictureRoutes(app);

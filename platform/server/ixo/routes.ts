@@ -2,7 +2,7 @@
 import { randomBytes } from 'node:crypto';
 import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#ixo/rules/records.ts';
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
-import { forGuests, upTo } from '../base/access.ts';
+import { forGuests, refuseFromOthersPage, upTo } from '../base/access.ts';
 import { rows, run } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
@@ -76,7 +76,9 @@ export const ixo: Subsystem = {
         const words = await documentText(Uint8Array.from(Buffer.from(attachment.contentBase64, 'base64')));
         return answer({ reply: aboutFile(attachment, words) });
       }
-      const isMember = !!signedIn(asked, platform, 'member');
+      const member = signedIn(asked, platform, 'member');
+      if (member) refuseFromOthersPage(asked, member);
+      const isMember = !!member;
       if (mode === 'guide') {
         const guide = guideAnswer(request);
         return answer(guide.feedbackDraft && !isMember ? { reply: 'Please sign in first, so that ZUNT support can answer you.' } : guide);

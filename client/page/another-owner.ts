@@ -1,0 +1,30 @@
+// Somebody else has signed in beside this page, and what it sent was refused. What is typed in it stays until its person decides.
+import { h } from '#ui/h.ts';
+
+const MARK = 'data-another-owner';
+
+/** Asked once: whoever keeps the page reads the refusal where it was pressed. */
+export function offerNewStart(): void {
+  const root = document.documentElement;
+  if (root.hasAttribute(MARK)) return;
+  root.setAttribute(MARK, '');
+  const dialog = h(
+    'dialog',
+    { class: 'window', 'aria-label': 'Somebody else is signed in', onclose: () => dialog.remove() },
+    h('div', { class: 'bar' }, h('h2', {}, 'Somebody else is signed in')),
+    h(
+      'div',
+      { class: 'dialog-body' },
+      h('p', {}, 'This page was opened for another person, so nothing was sent or changed.'),
+      h('p', {}, 'To go on as that person, keep the page as it is and sign in again in another window.'),
+      h(
+        'div',
+        { class: 'actions' },
+        h('button', { class: 'button', type: 'button', onclick: () => dialog.close() }, 'Keep this page'),
+        h('button', { class: 'button primary', type: 'button', onclick: () => location.reload() }, 'Start anew'),
+      ),
+    ),
+  );
+  document.body.append(dialog);
+  dialog.showModal();
+}

@@ -1,0 +1,27 @@
+// Whose page this is. The markup names them; a page that was drawn for nobody hears it with the first answer that knows.
+import { isAnothers, OWNER_HEADER, withSession } from './rules/page-owner.ts';
+
+/** In the markup, because the assistant's script has no modules in common with the page's. */
+const page = (): DOMStringMap => document.documentElement.dataset;
+
+/** For a request that can't go through `fetchAsOwner`. Its answer goes to `metSession`. */
+export function ownerHeader(): Record<string, string> {
+  const { pageOwner } = page();
+  return pageOwner ? { [OWNER_HEADER]: pageOwner } : {};
+}
+
+export function metSession(status: number, session: string | null): void {
+  if (!session) return;
+  const { pageOwner = '' } = page();
+  if (status === 412 && isAnothers(pageOwner, session)) void import('./another-owner.ts').then(({ offerNewStart }) => offerNewStart());
+  else page().pageOwner = withSession(pageOwner, session);
+}
+
+/** `fetch`, which also says whose page asks. An answer that was asked for `ahead` is taken instead. */
+export async function fetchAsOwner(path: string, options: RequestInit = {}, ahead?: Promise<Response>): Promise<Response> {
+  const headers = new Headers(options.headers);
+  if ((options.method ?? 'GET') !== 'GET') for (const [name, value] of Object.entries(ownerHeader())) headers.set(name, value);
+  const answer = await (ahead ?? fetch(path, { ...options, headers }));
+  metSession(answer.status, answer.headers.get(OWNER_HEADER));
+  return answer;
+}
