@@ -1,5 +1,5 @@
 // Whom this device remembers for a mailbox, and where the first of them come from.
-import type { ContactsAnswer } from '#contacts/rules/answers.ts';
+import { type ContactsAnswer, wholeContacts } from '#contacts/rules/answers.ts';
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import type { MailAddress, MailListAnswer, MailSummary } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
@@ -33,8 +33,8 @@ export const contactsOf = (profile: string): readonly StoredContact[] =>
 
 async function loadContacts(profile: string): Promise<void> {
   if (contactsOf(profile).length > 0) return;
-  const { contacts = [] } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
-  books.set(profile, contacts);
+  const { contacts } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
+  books.set(profile, wholeContacts(contacts));
 }
 
 const LATEST = 100;

@@ -120,6 +120,59 @@ test('a new card is sent as new, with one request id however often; a half-typed
   expect(second).toEqual(first);
 });
 
+test('what cannot be kept is told at its field, and nothing is sent', async () => {
+  const emails = Array.from({ length: 8 }, (_, index) => `ann${index}@x.example`);
+  await fill(contact('Ann', { phones: ['0664 123456'], emails }));
+  await open('Ann');
+  for (const [id, typed, kept] of [
+    ['contactEditorPhone', 'ask Bo', '0664 123457'],
+    ['contactEditorPhone', '0664 12 ext 5', '0664 123457'],
+    ['contactEditorWebsite', 'ftp://files.example', 'files.example'],
+  ] as const) {
+    await userEvent.fill($(`#${id}`), typed);
+    await press('contactEditorSave');
+    const words = document.getElementById($(`#${id}`).getAttribute('aria-describedby')!)!;
+    expect([document.activeElement, words.textContent]).toEqual([$(`#${id}`), expect.stringContaining(typed)]);
+    await userEvent.fill($(`#${id}`), kept);
+    expect(words.isConnected).toBe(false);
+  }
+  await press('contactEditorAddEmail');
+  await userEvent.type(document.activeElement!, 'ninth@x.example');
+  await press('contactEditorSave');
+  expect([told, $('#contactEditorForm').textContent]).toEqual([[], expect.stringContaining('A contact has room for 8 email addresses.')]);
+  await press('contactEditorCancel');
+});
+
+test('a save tells what was changed; what somebody else changed as well is asked about, and going back loses nothing', async () => {
+  await fill(contact('Ann', { firstName: 'Ann', notes: 'Old', city: 'Wien' }));
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Mine');
+  const notes = { path: ['notes'], from: 'Old', to: 'Mine' };
+  vi.mocked(window.fetch).mockImplementationOnce(async () =>
+    Response.json({ error: 'x', code: 'changed_meanwhile', conflicts: [{ ...notes, theirs: 'Theirs' }] }, { status: 409 }),
+  );
+  await press('contactEditorSave');
+  const question = await vi.waitUntil(() => document.querySelector<HTMLDialogElement>('dialog[aria-label="Changed twice"]'));
+  expect(question.querySelector('fieldset')!.textContent).toBe('NotesYours: MineTheirs: Theirs');
+  question.close();
+  await vi.waitUntil(() => !$('#contactEditorSave').disabled);
+  expect([$('#contactEditorForm').hidden, $('#contactEditorNotes').value]).toEqual([false, 'Mine']);
+  await press('contactEditorSave');
+  await saved();
+  expect(told[0]!.body.changes).toEqual([notes]);
+});
+
+test('a contact that is opened from elsewhere asks for what is half typed, and leaves the open one as it is', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Half a');
+  vi.mocked(window.confirm).mockReturnValue(false);
+  for (const wanted of book) openContactEditor(wanted);
+  expect([$('#contactEditorHeading').textContent, $('#contactEditorNotes').value]).toEqual(['Ann', 'Half a']);
+  expect(window.confirm).toHaveBeenCalledOnce();
+  await press('contactEditorCancel');
+});
+
 test('a slow save closes no card that was opened meanwhile', async () => {
   await fill(contact('Ann', {}), contact('Bo', {}));
   let arrive = () => {};

@@ -4,56 +4,72 @@ import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { saveChanges } from '#page/save-changes.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';
-import type { ContactsAnswer } from './rules/answers.ts';
+import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
+import { CARD_WORDS, cardRecord } from './rules/card-changes.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { contactsOf } from './search.ts';
 import { state } from './state.ts';
 
+/** The state of the book that is shown, so that it is only sent again when it has changed. */
+let shown: { contacts: readonly StoredContact[]; version?: string } | undefined;
+
 const reads = newest();
 let latest: Promise<void> = Promise.resolve();
-const followers: ((failed: boolean) => unknown)[] = [];
+const followers: ((news: BookNews) => unknown)[] = [];
 const newCards = requestIds();
 
+export interface BookNews {
+  failed?: true;
+  /** Nobody here asked for it. */
+  quietly?: boolean;
+}
+
 /** Calls back whenever another list of contacts is there, or could not be had. */
-export function followContacts(follower: (failed: boolean) => unknown): void {
+export function followContacts(follower: (news: BookNews) => unknown): void {
   followers.push(follower);
 }
 
-export function showContacts(contacts: StoredContact[]): void {
+export function showContacts(contacts: StoredContact[], { version, quietly }: { version?: string; quietly?: boolean } = {}): void {
+  shown = { contacts, version };
   state.contacts = contacts;
   contactsOf.take(state.profile, contacts);
-  tell(false);
+  tell({ quietly });
   services.messenger?.renderChatContacts?.();
 }
 
-const tell = (failed: boolean): void => {
-  for (const follower of followers) follower(failed);
+const tell = (news: BookNews): void => {
+  for (const follower of followers) follower(news);
 };
 
-/** Loads the list afresh; a failure is shown, and thrown on when the caller goes on with the list. */
-export function loadContacts({ propagate = false } = {}): Promise<void> {
-  latest = load(propagate);
+/** Loads the list afresh; a failure is shown, unless nobody asked, and thrown on when the caller goes on with the list. */
+export function loadContacts({ propagate = false, quietly = false } = {}): Promise<void> {
+  latest = load(propagate, quietly);
   return latest;
 }
 
-async function load(propagate: boolean): Promise<void> {
+async function load(propagate: boolean, quietly: boolean): Promise<void> {
   const { profile } = state;
   if (!profile) return;
-  void loadCrossedData();
+  if (!quietly) void loadCrossedData();
   const wanted = reads();
+  const known = shown?.contacts === state.contacts ? shown.version : undefined;
   try {
-    const { contacts = [] } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`);
+    const { contacts, version } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile, ...(known && { known }) })}`);
     if (!wanted()) return latest;
-    if (state.profile === profile) showContacts(contacts);
+    if (state.profile !== profile) return;
+    if (!known || version !== known) showContacts(wholeContacts(contacts), { version, quietly });
+    else if (!quietly) tell({});
   } catch (failure) {
-    if (state.profile === profile && wanted()) {
+    if (state.profile === profile && wanted() && !quietly) {
       toast((failure as Error).message, 'error');
-      tell(true);
+      tell({ failed: true });
     }
     if (propagate) throw failure;
   }
@@ -66,17 +82,33 @@ const send = (method: string, path: string, body: object): Promise<unknown> =>
 
 const addressOf = (id: string): string => `/api/contacts/${encodeURIComponent(id)}`;
 
+const bookOf = (profile: string): string => `contacts/${profile}`;
+const tellSaved = (profile: string): void => tellOtherWindows('record-saved', { record: bookOf(profile) });
+
 /** Saves new cards, also where one of the same person is there. Sent again, they are taken once. */
 export async function addContacts(profile: string, contacts: readonly object[]): Promise<void> {
   const body = { profile, contacts, allowConsent: true, asNew: true };
   await send('POST', '/api/contacts/import', { ...body, requestId: newCards.of(body) });
   newCards.taken(body);
+  tellSaved(profile);
 }
 
-/** Saves what a person typed of somebody who is in the book. */
-export async function changeContact(profile: string, id: string, contact: object): Promise<void> {
-  if (isMailboxContact({ id })) await send('POST', '/api/contacts/import', { profile, contacts: [contact], allowConsent: true });
-  else await send('PUT', addressOf(id), { profile, contact });
+/**
+ * Saves what a person changed on a card: `contact` is what this window knew of it. False when somebody else had changed the same, and the
+ * person went back to look.
+ */
+export async function changeContact(profile: string, contact: StoredContact, edited: object): Promise<boolean> {
+  const edit = { before: cardRecord(contact), after: cardRecord(edited) };
+  const answer = await saveChanges(
+    edit,
+    (changes) =>
+      isMailboxContact(contact)
+        ? send('POST', '/api/contacts/import', { profile, contacts: [edited], allowConsent: true, changes })
+        : send('PUT', addressOf(contact.id), { profile, contact: edited, changes }),
+    CARD_WORDS,
+  );
+  if (answer) tellSaved(profile);
+  return !!answer;
 }
 
 /** Somebody who is there no more has been deleted, perhaps by the request whose answer was lost. */
@@ -84,4 +116,20 @@ export async function deleteContact(profile: string, id: string): Promise<void> 
   await send('DELETE', addressOf(id), { profile }).catch((failure: { status?: number }) => {
     if (failure.status !== 404) throw failure;
   });
+  tellSaved(profile);
+}
+
+hearOtherWindows('record-saved', ({ record }) => {
+  if (record === bookOf(state.profile)) void loadContacts({ quietly: true });
+});
+
+const LOOK_AGAIN_MS = 15_000;
+
+/** Somebody else may keep the same book elsewhere: while it is open, it shows what they save. Called once. */
+export function followOthers(isOpen: () => boolean): void {
+  const look = (): void => {
+    if (!document.hidden && isOpen()) void loadContacts({ quietly: true });
+  };
+  document.addEventListener('visibilitychange', look);
+  setInterval(look, LOOK_AGAIN_MS);
 }

@@ -1,5 +1,6 @@
 // The editor's form: a contact is laid out in its fields, and read back from them.
 
+import { explainField } from '#ui/explain-field.ts';
 import { h } from '#ui/h.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { $ } from './dom.ts';
@@ -15,12 +16,22 @@ import {
   countries,
   deviceCountry,
   dialOptions,
+  isShownPhone,
   isUntouched,
   phoneIn,
   phoneWithPrefix,
   setPhoneFields,
 } from './phone-fields.ts';
-import { type Contact, type ContactTexts, isEmail, LONGEST, type StoredContact, webAddress } from './rules/contact.ts';
+import {
+  type Contact,
+  type ContactTexts,
+  isEmail,
+  isPhone,
+  isWebAddress,
+  LONGEST,
+  MOST_ENTRIES,
+  type StoredContact,
+} from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { countryNames } from './rules/country-choice.ts';
 import type { ContactFields } from './rules/edited-contact.ts';
@@ -101,6 +112,7 @@ const contactPhoneWithPrefix = (number: string): string => phoneWithPrefix($('#c
 /** Lays a contact out, or empties the form for a new one. */
 export function fillContactForm(contact: Partial<StoredContact> = {}): void {
   const { emails = [], phones = [], messengers = [] } = contact;
+  forgetProblem?.();
   for (const [field, id] of texts) $(id).value = contact[field] ?? '';
   $('#contactEditorId').value = contact.id ?? '';
   setContactPrefix(contact.prefix ?? '');
@@ -146,14 +158,40 @@ export function collectContactEditorFields(): ContactFields {
   };
 }
 
-/** A field whose text would not be kept, with the reason. Nobody should learn of it after "saved". */
-export function unusableField(): { field: HTMLInputElement; reason: string } | undefined {
-  const emails = [$('#contactEditorEmail'), ...$('#contactEditorEmailExtra').querySelectorAll('input')];
-  const email = emails.find(({ value }) => value.trim() && !isEmail(value));
+interface Unusable {
+  field: HTMLInputElement;
+  reason: string;
+}
+
+/** What stands in one of the form's lists: its first entry has a field of its own, the messengers have none. */
+const entryFields = (rows: HTMLElement, first?: HTMLInputElement): HTMLInputElement[] =>
+  [...(first ? [first] : []), ...rows.querySelectorAll<HTMLInputElement>('.contact-multi-value')].filter(({ value }) => value.trim());
+
+function unusableField(): Unusable | undefined {
+  const emails = entryFields($('#contactEditorEmailExtra'), $('#contactEditorEmail'));
+  const phones = entryFields($('#contactEditorPhoneExtra'), $('#contactEditorPhone'));
+  const email = emails.find(({ value }) => !isEmail(value));
   if (email) return { field: email, reason: `"${email.value.trim()}" is not a whole email address.` };
+  const phone = phones.find((field) => !isShownPhone(field) && !isPhone(field.value.trim()));
+  if (phone)
+    return { field: phone, reason: `"${phone.value.trim()}" is not a phone number: only digits, spaces and + ( ) . - can be kept.` };
   const website = $('#contactEditorWebsite');
-  const isAddress = !website.value.trim() || !!webAddress(website.value);
-  return isAddress ? undefined : { field: website, reason: `"${website.value.trim()}" is not a web address.` };
+  if (website.value.trim() && !isWebAddress(website.value))
+    return { field: website, reason: `"${website.value.trim()}" is not a web address.` };
+  const lists = { 'email addresses': emails, 'phone numbers': phones, messengers: entryFields($('#contactEditorMessengerExtra')) };
+  for (const [words, { [MOST_ENTRIES]: field }] of Object.entries(lists))
+    if (field) return { field, reason: `A contact has room for ${MOST_ENTRIES} ${words}.` };
+  return undefined;
+}
+
+let forgetProblem: (() => void) | undefined;
+
+/** Whether all that was typed can be kept. What can't is told at its field: nobody should learn of it after "saved". */
+export function isUsable(): boolean {
+  forgetProblem?.();
+  const odd = unusableField();
+  forgetProblem = odd && explainField(odd.field, odd.reason);
+  return !odd;
 }
 
 /** The editor's first number, when it can be reached. */

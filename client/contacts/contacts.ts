@@ -4,13 +4,13 @@ import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { followContacts } from './address-book.ts';
+import { followContacts, followOthers } from './address-book.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
 import { copySelectedContacts, untickAll } from './copies.ts';
 import { $ } from './dom.ts';
 import { hearDomainChanges } from './domains.ts';
 import { bindDuplicates } from './duplicates.ts';
-import { closeContactEditor, mayLeaveCard, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
+import { closeContactEditor, openNewContact, refreshOpenCard, saveContactEdit } from './editor.ts';
 import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
 import { awaitContacts, bindContactList } from './list.ts';
@@ -37,7 +37,7 @@ const controls: readonly WiringRow[] = [
   click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
   click('#contactRailDelete', deleteSelectedContact),
 
-  click('#contactAddNew', () => mayLeaveCard() && openNewContact()),
+  click('#contactAddNew', openNewContact),
   click('#contactCopySelected', copySelectedContacts),
 
   { control: '#contactEditorForm', event: 'submit', action: saveContactEdit },
@@ -71,3 +71,4 @@ wireTeamMemberPicker();
 wireManagerPicker();
 hearDomainChanges();
 followContacts(refreshOpenCard);
+followOthers(() => $('#contactIncubatorDialog').open);

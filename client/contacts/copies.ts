@@ -42,7 +42,7 @@ export async function copySelectedContacts(): Promise<void> {
   try {
     await addContacts(
       profile,
-      chosen.map((contact) => ({ ...editedContact(contact, contact), name: `Copy of ${contact.name || 'Contact'}` })),
+      chosen.map((contact) => ({ ...editedContact(contact, {}), name: `Copy of ${contact.name || 'Contact'}` })),
     );
     if (state.profile === profile) contactCopySelectedIds.clear();
     await loadContacts();

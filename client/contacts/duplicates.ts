@@ -3,7 +3,7 @@
 import { toast } from '#page/toast.ts';
 import { changeContact, deleteContact, followContacts, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
-import { mayLeaveCard, openContactEditor } from './editor.ts';
+import { mayLeaveCard, showAgain } from './editor.ts';
 import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
 import { mergeContacts, type StoredContact } from './rules/contact.ts';
@@ -44,10 +44,10 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   if (!confirm(question)) return;
   const { profile } = state;
   merging = true;
-  let outcome: [words: string, kind: '' | 'error'] = ['Contacts merged', ''];
+  let outcome: [words: string, kind: '' | 'error'] | undefined = ['Contacts merged', ''];
   try {
-    await changeContact(profile, target.id, mergeContacts(target, source));
-    await deleteContact(profile, source.id);
+    if (await changeContact(profile, target, mergeContacts(target, source))) await deleteContact(profile, source.id);
+    else outcome = undefined;
   } catch (failure) {
     outcome = [(failure as Error).message, 'error'];
   }
@@ -55,8 +55,8 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   merging = false;
   // The card may have been changed though the other one is still there.
   const merged = contactWith(target.id);
-  if (merged && contactSelectedId() === target.id && state.profile === profile) openContactEditor(merged);
-  toast(...outcome);
+  if (merged && contactSelectedId() === target.id && state.profile === profile) showAgain(merged);
+  if (outcome) toast(...outcome);
 }
 
 /** Merges the first of the duplicates that the banner counts. */

@@ -1,26 +1,29 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
 
+import { isSame } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, loadContacts } from './address-book.ts';
-import { collectContactEditorFields, fillContactForm, unusableField } from './contact-form.ts';
+import { collectContactEditorFields, fillContactForm, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
 import { contactSelectedId, openCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
-import { editedContact } from './rules/edited-contact.ts';
+import { type ContactFields, editedContact, typedFields } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
 
 /** What the form held when it was opened. */
-let openedWith = '';
-const formText = (): string => JSON.stringify(collectContactEditorFields());
+let openedWith: ContactFields | undefined;
+const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith, collectContactEditorFields()) : {});
 
 /** Something was typed that is not saved. */
-const isChanged = (): boolean => !!openCard() && formText() !== openedWith;
+const isChanged = (): boolean => !!openCard() && Object.keys(typed()).length > 0;
+unfinished({ isAtRisk: isChanged });
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
 export const mayLeaveCard = (): boolean =>
@@ -28,15 +31,23 @@ export const mayLeaveCard = (): boolean =>
 
 const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
 
-export function openContactEditor(contact: StoredContact): void {
-  show(contact, headingOf(contact));
+/** Opens a contact, unless the person stays with what they typed about another. The one that is open keeps what was typed about it. */
+export function openContactEditor(contact: StoredContact): boolean {
+  if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
+  else if (mayLeaveCard()) show(contact, headingOf(contact));
+  else return false;
   bringToFront({ step: 'edit', contact: contact.id });
+  return true;
 }
 
 export function openNewContact(): void {
+  if (!mayLeaveCard()) return;
   show(undefined, 'New contact');
   bringToFront({ step: 'new' });
 }
+
+/** Shows a contact as it is by now, whatever stood in the form. */
+export const showAgain = (contact: StoredContact): void => show(contact, headingOf(contact));
 
 function show(contact: StoredContact | undefined, heading: string): void {
   fillContactForm(contact);
@@ -44,7 +55,7 @@ function show(contact: StoredContact | undefined, heading: string): void {
   $('#contactEditorTeamMemberSearch').value = '';
   $('#contactEditorTeamMemberMatches').hidden = true;
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
-  openedWith = formText();
+  openedWith = collectContactEditorFields();
   $('#contactEditorEmpty').hidden = true;
   $('#contactEditorForm').hidden = false;
   $('.contact-fields')!.inert = false;
@@ -83,27 +94,21 @@ function showOwnSections(id: string): void {
   $('#contactOwnSections').hidden = !own || $('#contactIncubatorDialog').dataset.registration === '1';
 }
 
-/** Saves the open form and loads the list again; answers what was saved. */
-async function persistContactEdit(): Promise<{ name: string }> {
+/** Saves the open form and loads the list again; answers the name, or nothing when the person went back to the form. */
+async function persistContactEdit(): Promise<string | undefined> {
   const { profile, editingContact: contact } = state;
-  const edited = editedContact(contact, collectContactEditorFields());
-  if (contact?.id) await changeContact(profile, contact.id, edited);
-  else await addContacts(profile, [edited]);
+  const edited = editedContact(contact, typed());
+  if (!contact?.id) await addContacts(profile, [edited]);
+  else if (!(await changeContact(profile, contact as StoredContact, edited))) return undefined;
   await loadContacts();
-  return edited;
+  return edited.name;
 }
 
 let saving = false;
 
 export async function saveContactEdit(event?: Event): Promise<void> {
   event?.preventDefault();
-  if (saving || !openCard()) return;
-  const odd = unusableField();
-  if (odd) {
-    odd.field.focus();
-    toast(odd.reason, 'error');
-    return;
-  }
+  if (saving || !openCard() || !isUsable()) return;
   const card = openCard();
   const fields = $('.contact-fields')!;
   saving = true;
@@ -111,7 +116,8 @@ export async function saveContactEdit(event?: Event): Promise<void> {
   fields.inert = true;
   setLoading($('#contactEditorSave'), true, 'Saving…');
   try {
-    const { name } = await persistContactEdit();
+    const name = await persistContactEdit();
+    if (name === undefined) return;
     // Another contact may be open by now, half typed.
     if (openCard() === card) closeContactEditor();
     toast(`${name} saved`);
@@ -128,6 +134,6 @@ export async function saveContactEdit(event?: Event): Promise<void> {
 export function refreshOpenCard(): void {
   const shown = openCard()?.contact;
   const stored = shown && state.contacts.find(({ id }) => id === shown.id);
-  if (stored && !isChanged() && JSON.stringify(stored) !== JSON.stringify(shown)) show(stored, headingOf(stored));
+  if (stored && !isChanged() && !isSame(stored, shown)) showAgain(stored);
   else if (shown) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
 }

@@ -10,13 +10,12 @@ import { icon } from '#ui/icon.ts';
 import { followContacts, loadContacts } from './address-book.ts';
 import { contactCopySelectedIds, forgetGoneTicks, updateContactCopySelectedButton } from './copies.ts';
 import { $ } from './dom.ts';
-import { mayLeaveCard, openContactEditor } from './editor.ts';
+import { openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { contactSelectedId, followCard } from './open-card.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
 import { state } from './state.ts';
-import { showContactColumn } from './window.ts';
 
 const contactPageSize = 60;
 
@@ -147,16 +146,8 @@ function pressed({ target }: MouseEvent): void {
     if (part.checked) contactCopySelectedIds.add(contact.id);
     else contactCopySelectedIds.delete(contact.id);
     updateContactCopySelectedButton();
-  } else if (part.closest('.contact-row-edit')) edit(contact);
+  } else if (part.closest('.contact-row-edit')) openContactEditor(contact);
   else open(contact);
-}
-
-function edit(contact: StoredContact): boolean {
-  // The contact that is open keeps what is typed about it.
-  if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
-  else if (mayLeaveCard()) openContactEditor(contact);
-  else return false;
-  return true;
 }
 
 const ADDRESS = [
@@ -170,14 +161,14 @@ const ADDRESS = [
 function open(contact: StoredContact): void {
   const takeRecipient = services.letter?.takeRecipient;
   if (!services.letter?.isOpen?.() || !takeRecipient) {
-    edit(contact);
+    openContactEditor(contact);
     return;
   }
   const missing = ADDRESS.find(([field]) => !contact[field]);
   if (!missing) {
     takeRecipient(contact);
     toast(`Inserted ${contact.name || 'that contact'}'s address into the letter.`);
-  } else if (edit(contact)) {
+  } else if (openContactEditor(contact)) {
     $(missing[1]).focus();
     toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
   }
@@ -189,10 +180,14 @@ export function bindContactList(): void {
     search = (target as HTMLInputElement).value;
     renderContacts();
   });
-  followContacts((failed) => {
+  followContacts(({ failed, quietly }) => {
     if (!failed) {
       forgetGoneTicks();
-      renderContacts();
+      // Who reads further down keeps their place when somebody else saves.
+      if (quietly && rows.isConnected) {
+        drawn = Math.max(drawn, contactPageSize);
+        draw();
+      } else renderContacts();
     } else if (state.contacts.length === 0) showNoList();
   });
   awaitContacts();

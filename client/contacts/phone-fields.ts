@@ -50,6 +50,9 @@ export const isUntouched = (prefix: HTMLSelectElement, input: HTMLInputElement):
   return !!stored?.text && stored.code === prefix.value && stored.number === input.value;
 };
 
+/** What a stored number shows stays as it is, whatever it is. */
+export const isShownPhone = (input: HTMLInputElement): boolean => !!shown.get(input)?.text && shown.get(input)!.number === input.value;
+
 /** The number to save; empty when there is none. */
 export const phoneIn = (prefix: HTMLSelectElement, input: HTMLInputElement): string =>
   isUntouched(prefix, input) ? shown.get(input)!.text : phoneWithPrefix(prefix, input.value.trim());

@@ -5,11 +5,11 @@ import { api } from '#page/api.ts';
 import { mailboxList } from '#page/mailbox-list.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
-import type { ContactsAnswer } from './rules/answers.ts';
+import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 
-export const contactsOf = mailboxList<StoredContact>(
-  async (profile) => (await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts,
+export const contactsOf = mailboxList<StoredContact>(async (profile) =>
+  wholeContacts((await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts),
 );
 
 export const contactSearch: SearchSource = {

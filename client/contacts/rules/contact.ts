@@ -76,7 +76,8 @@ export interface StoredContact extends Contact {
 
 type Input = Readonly<Record<string, unknown>>;
 
-const MOST_ENTRIES = 8;
+/** Of addresses, of numbers and of handles. */
+export const MOST_ENTRIES = 8;
 /** In UTF-16 units, as every text is counted. */
 export const LONGEST: Readonly<Record<keyof ContactTexts, number>> = {
   prefix: 20,
@@ -144,7 +145,11 @@ function email(value: unknown): string {
 
 export const isEmail = (text: string): boolean => !!email(text);
 
-const phone = (value: unknown): string => text(value, 40).replace(/[^0-9+().\-\s]/g, '');
+const LONGEST_PHONE = 40;
+const phone = (value: unknown): string => text(value, LONGEST_PHONE).replace(/[^0-9+().\-\s]/g, '');
+
+/** Whether all that was typed of a number can be kept. Between its digits people also write a slash. */
+export const isPhone = (typed: string): boolean => typed.length <= LONGEST_PHONE && /^[0-9+().\-/\s]*$/.test(typed) && /\d/.test(typed);
 
 /** A web address in its usual form; empty for what is none. */
 export function webAddress(value: unknown): string {
@@ -152,6 +157,12 @@ export function webAddress(value: unknown): string {
   const whole = /^https?:\/\//i.test(address) ? address : `https://${address}`;
   return address && URL.canParse(whole) ? new URL(whole).href : '';
 }
+
+/** Whether a typed web address can be kept as it was meant: one of mail or files would lead elsewhere, a long one would be cut. */
+export const isWebAddress = (typed: string): boolean => {
+  const address = webAddress(typed);
+  return !!address && address === webAddress(address) && !/^(?!https?:)[a-z][a-z\d+.-]*:(?!\d)/i.test(typed.trim());
+};
 
 /** Labelled entries, or bare values, of which those that hold nothing usable go. */
 function multiEntries<Label extends string>(

@@ -1,4 +1,5 @@
 // What a save sends of the contact in the editor.
+import { isSame } from '#page/rules/record-changes.ts';
 import type { Contact, StoredContact } from './contact.ts';
 
 /** What the editor's form holds. */
@@ -16,7 +17,7 @@ export type ContactFields = Omit<
 >;
 
 /** The name that a card, its mailbox and its signature are saved with. Many cards from elsewhere hold a whole name alone. */
-const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
+export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
 /** Kept by the server for itself. */
@@ -24,8 +25,20 @@ const BOOKKEEPING = ['id', 'mailboxStatus', 'source', 'profileId', 'updatedAt'];
 /** Left in the record they would bring back an address or number that was deleted from its list. */
 const SINGLE = ['email', 'secondaryEmail', 'mobilePhone', 'businessPhone', 'homePhone'];
 
-/** The stored record with the form laid over it; what the form does not show stays. */
-export function editedContact(stored: Partial<StoredContact> | undefined, fields: ContactFields): ContactFields & { name: string } {
-  const kept = Object.fromEntries(Object.entries(stored ?? {}).filter(([field]) => ![...BOOKKEEPING, ...SINGLE].includes(field)));
-  return { ...kept, ...fields, name: contactDisplayName(fields.firstName, fields.lastName, stored?.name) };
+/** What was changed in the form since it was opened. It may show a stored text in words of its own, which nobody has written. */
+export function typedFields(opened: ContactFields, typed: ContactFields): Partial<ContactFields> {
+  const names = Object.keys(typed) as (keyof ContactFields)[];
+  return Object.fromEntries(names.filter((name) => !isSame(opened[name], typed[name])).map((name) => [name, typed[name]]));
+}
+
+/** The stored record with these fields laid over it; everything else stays. */
+export function editedContact(
+  stored: Partial<StoredContact> | undefined,
+  fields: Partial<ContactFields>,
+): Partial<Contact> & { name: string } {
+  const kept: Partial<Contact> = Object.fromEntries(
+    Object.entries(stored ?? {}).filter(([field]) => ![...BOOKKEEPING, ...SINGLE].includes(field)),
+  );
+  const edited = { ...kept, ...fields };
+  return { ...edited, name: contactDisplayName(edited.firstName ?? '', edited.lastName ?? '', stored?.name) };
 }

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
-import type { StoredContact } from '#contacts/rules/contact.ts';
+import { wholeContacts } from '#contacts/rules/answers.ts';
+import { cardRecord } from '#contacts/rules/card-changes.ts';
+import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
+import { changesBetween } from '#page/rules/record-changes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
 const { signedIn } = testPlatform();
 const jonas = await signedIn('second@zunt.example');
 
 const book = async (visitor = jonas, profile = 'second'): Promise<StoredContact[]> =>
-  (await visitor.get(`/api/contacts?profile=${profile}`)).body.contacts;
+  wholeContacts((await visitor.get(`/api/contacts?profile=${profile}`)).body.contacts);
 const named = async (name: string) => (await book()).filter((contact) => contact.name === name);
 const bring = (contacts: unknown[], more = {}, visitor: Visitor = jonas) =>
   visitor.post('/api/contacts/import', { profile: 'second', contacts, ...more });
@@ -34,6 +37,44 @@ test('a member stands in the book, and what is noted about them stays in it', as
   expect((await book()).filter(({ email }) => email === member.email)).toMatchObject([{ id: 'directory:member', notes: 'Climbs' }]);
   const anna = await signedIn('member@zunt.example');
   expect((await book(anna, 'member')).find(({ id }) => id === 'directory:member')?.notes).toBe('');
+});
+
+test('two windows change one card, and nothing vanishes unseen', async () => {
+  const before = { firstName: 'Finn', lastName: 'Lind', emails: ['finn@x.example'], phones: ['111111', '222222'], notes: '', city: 'Graz' };
+  await bring([before], { asNew: true });
+  const [{ id } = { id: '' }] = await named('Finn Lind');
+  const save = (after: object, sentTo = id) => {
+    const changes = changesBetween(cardRecord(before), cardRecord({ ...before, ...after }));
+    return jonas.post(`/api/contacts/${sentTo}`, { profile: 'second', contact: {}, changes }, {}, 'PUT');
+  };
+  await save({ firstName: 'Fynn', phones: ['333333', '222222'] });
+  // The second time because an answer was lost.
+  for (const _ of 'ab')
+    expect((await save({ lastName: 'Lindt', phones: ['111111', '222222', '444444'], notes: 'Sails' })).status).toBe(200);
+  const both = { name: 'Fynn Lindt', notes: 'Sails', city: 'Graz', email: 'finn@x.example' };
+  expect(await named('Fynn Lindt')).toMatchObject([{ ...both, phones: [{ value: '333333' }, { value: '222222' }, { value: '444444' }] }]);
+
+  const { status, body } = await save({ notes: 'Rows', city: 'Wien' });
+  expect([status, body.code, body.conflicts]).toMatchObject([409, 'changed_meanwhile', [{ path: ['notes'], theirs: 'Sails' }]]);
+  expect(await named('Fynn Lindt')).toMatchObject([both]);
+  expect((await save({ phones: Array.from({ length: 8 }, (_, index) => `90000${index}`) })).body.error).toBe(
+    'A contact has room for 8 phone numbers.',
+  );
+});
+
+test('what is noted about a member in one window stays when another notes something else, and a known book is not sent again', async () => {
+  const marta = () => book().then((contacts) => contacts.find(({ id }) => id === 'directory:third')!);
+  const before = await marta();
+  for (const noted of [{ notes: 'Left' }, { city: 'Linz' }]) {
+    const changes = changesBetween(cardRecord(before), cardRecord({ ...before, ...noted }));
+    await bring([{ ...before, ...noted }], { allowConsent: true, changes });
+  }
+  expect(await marta()).toMatchObject({ notes: 'Left', city: 'Linz' });
+  const { version } = (await jonas.get('/api/contacts?profile=second')).body;
+  const again = () => jonas.get(`/api/contacts?profile=second&known=${version}`);
+  expect((await again()).body).toEqual({ version });
+  await bring([normalizeContact({ name: 'Gus' })]);
+  expect((await again()).body.contacts.length).toBeGreaterThan(3);
 });
 
 test('a contact is changed and deleted in its own book alone', async () => {

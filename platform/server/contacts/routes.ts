@@ -1,9 +1,10 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
-import type { ContactsAnswer, FacesAnswer } from '#contacts/rules/answers.ts';
-import { anything, flag, list, readFields, text, textUpTo } from '../base/fields.ts';
+import { type ContactsAnswer, type FacesAnswer, sentContact } from '#contacts/rules/answers.ts';
+import { anything, flag, list, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
+import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
@@ -11,7 +12,7 @@ import { mailDomains } from './domains.ts';
 import { chooseFace, facesOf, faceTables, findFaces } from './faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
-import { contactsOf, contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
+import { bookVersion, contactsOf, contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
@@ -22,15 +23,22 @@ export const contacts: Subsystem = {
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
-    app.get('/api/contacts', (asked) =>
-      asked.json({ contacts: contactsOf(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies ContactsAnswer),
-    );
+    app.get('/api/contacts', (asked) => {
+      const mailbox = mailboxOf(asked, asked.req.query('profile'));
+      const version = bookVersion(platform, mailbox);
+      const isKnown = asked.req.query('known') === version;
+      return asked.json({
+        version,
+        ...(!isKnown && { contacts: contactsOf(platform, mailbox).map(sentContact) }),
+      } satisfies ContactsAnswer);
+    });
     app.post('/api/contacts/import', async (asked) => {
       const { profile, requestId, ...wanted } = await readFields(asked, {
         profile: text,
         contacts: list(anything),
         allowConsent: flag,
         asNew: flag,
+        changes: optional(recordChanges),
         requestId: textUpTo(80),
       });
       const mailbox = mailboxOf(asked, profile);
@@ -38,8 +46,8 @@ export const contacts: Subsystem = {
       return asked.json({});
     });
     app.put('/api/contacts/:id', async (asked) => {
-      const { profile, contact } = await readFields(asked, { profile: text, contact: anything });
-      saveContact(platform, mailboxOf(asked, profile), asked.req.param('id'), contact);
+      const { profile, contact, changes } = await readFields(asked, { profile: text, contact: anything, changes: optional(recordChanges) });
+      saveContact(platform, mailboxOf(asked, profile), asked.req.param('id'), contact, changes);
       return asked.json({});
     });
     app.delete('/api/contacts/:id', async (asked) => {

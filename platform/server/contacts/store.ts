@@ -1,10 +1,12 @@
 // Each mailbox's address book, in which the members' mailboxes stand among the contacts.
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { type Contact, contactIdentity, mergeContacts, normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
+import type { Change } from '#page/rules/record-changes.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { withCardChanges } from './card-changes.ts';
 
 export const contactTables = [
   `create table contacts (id text primary key, mailbox text not null references mailboxes on delete cascade, record text not null);
@@ -37,6 +39,20 @@ export function contactsOf({ database }: Platform, mailbox: string): StoredConta
   return all.sort((one, other) => inOrder.compare(one.name, other.name));
 }
 
+/** How often each book was changed since this process began. */
+const changesOf = new Map<string, number>();
+const started = randomUUID().slice(0, 8);
+const bookChanged = (mailbox: string): void => void changesOf.set(mailbox, (changesOf.get(mailbox) ?? 0) + 1);
+
+/** Names the present state of a book, of which the members' mailboxes are a part. */
+export function bookVersion({ database }: Platform, mailbox: string): string {
+  const members = createHash('sha256')
+    .update(JSON.stringify(memberRows(database, mailbox)))
+    .digest('base64url')
+    .slice(0, 12);
+  return `${started}-${changesOf.get(mailbox) ?? 0}-${members}`;
+}
+
 /** A mailbox counts as used once somebody has written from it. */
 const memberRows = (database: Platform['database'], mailbox: string): MemberRow[] =>
   rows(
@@ -52,14 +68,21 @@ function memberContact({ id, address, name, used, blocked, record }: MemberRow):
   return { ...card, id: mailboxContactId(id), mailboxStatus: blocked ? 'blocked' : used ? 'active' : 'registered' };
 }
 
-/** Changes one contact to what a person typed. */
-export function saveContact({ database }: Platform, mailbox: string, id: string, contact: unknown): void {
-  const record = JSON.stringify(normalizeContact(contact as object, { allowConsent: true }));
-  if (!run(database, 'update contacts set record = ? where id = ? and mailbox = ?', record, id, mailbox)) gone();
+/** Changes one contact to what a person typed: only there, where it is told what they changed. */
+export function saveContact({ database }: Platform, mailbox: string, id: string, contact: unknown, changes?: readonly Change[]): void {
+  inOneStep(database, () => {
+    const kept = row<CardRow>(database, 'select id, record from contacts where id = ? and mailbox = ?', id, mailbox) ?? gone();
+    const next = changes
+      ? withCardChanges(JSON.parse(kept.record) as Contact, changes)
+      : normalizeContact(contact as object, { allowConsent: true });
+    run(database, 'update contacts set record = ? where id = ?', JSON.stringify(next), id);
+  });
+  bookChanged(mailbox);
 }
 
 export function deleteContact({ database }: Platform, mailbox: string, id: string): void {
   if (!run(database, 'delete from contacts where id = ? and mailbox = ?', id, mailbox)) gone();
+  bookChanged(mailbox);
 }
 
 const gone = (): never => refuse(404, 'This contact is no longer in the address book.');
@@ -70,10 +93,12 @@ export interface ContactImport {
   allowConsent: boolean;
   /** They are new cards, also where one of the same person is there. */
   asNew: boolean;
+  /** What a person changed on the one card that is sent. */
+  changes?: readonly Change[];
 }
 
 /** Takes contacts in. One that is there already is changed, unless new cards are wanted. */
-export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew }: ContactImport): void {
+export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew, changes }: ContactImport): void {
   const { database } = platform;
   inOneStep(database, () => {
     const held = new Map<string, StoredContact>();
@@ -86,7 +111,7 @@ export function importContacts(platform: Platform, mailbox: string, { contacts, 
       const identity = contactIdentity(contact);
       const there = held.get(identity);
       // A file or another address book knows only a part of somebody; a person who saves a card means all of it.
-      const record = there && !allowConsent ? mergedFrom(contact, there) : contact;
+      const record = there && changes ? withCardChanges(there, changes) : there && !allowConsent ? mergedFrom(contact, there) : contact;
       const id = there?.id ?? randomUUID();
       keepCard(platform, mailbox, id, record);
       if (!asNew) held.set(identity, { ...record, id });
@@ -115,6 +140,7 @@ function keepCard({ database }: Platform, mailbox: string, id: string, record: C
   const member = profileOfContact({ id });
   if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, text);
   else run(database, 'insert or replace into member_cards values (?, ?, ?)', mailbox, member, text);
+  bookChanged(mailbox);
 }
 
 /** What lies between members: their conversations, their places in groups, and the cards in their books. */
