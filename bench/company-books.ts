@@ -2,7 +2,7 @@
 import type { Page } from 'playwright';
 import type { CorporateState } from '#company/rules/records.ts';
 import { openDatabase } from '../platform/server/base/database.ts';
-import { seedLongBooks } from '../platform/server/companies/seed.ts';
+import { seedLongBooks } from '../platform/server/companies/examples/seed.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const API = '/marketplace/api/corporate';

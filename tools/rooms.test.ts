@@ -47,3 +47,24 @@ test('no module reaches into another room by a relative path', () => {
     });
   expect(outside).toEqual([]);
 });
+
+/** They know each other since before there was a rule. */
+const KNOWN_PAIRS = ['identity and mail'];
+
+test('no two rooms of the server import each other', () => {
+  const imports = new Set(
+    sourcesOf('platform/server')
+      .filter((file) => file.endsWith('.ts') && !/\.(test|fixture)\.ts$/.test(file) && file.split('/').length > 3)
+      .flatMap((file) =>
+        Array.from(readFileSync(file, 'utf8').matchAll(/from '(\.[^']+)'/g), ([, path]) => {
+          const [, , room] = normalize(join(dirname(file), path!)).split('/');
+          return `${file.split('/')[2]} ${room}`;
+        }),
+      ),
+  );
+  const pairs = [...imports].flatMap((pair) => {
+    const [one, other] = pair.split(' ') as [string, string];
+    return one < other && imports.has(`${other} ${one}`) ? [`${one} and ${other}`] : [];
+  });
+  expect(pairs.filter((pair) => !KNOWN_PAIRS.includes(pair))).toEqual([]);
+});

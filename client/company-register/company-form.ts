@@ -1,5 +1,6 @@
 // The data of a company that is registered here, with its shareholders.
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
+import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, change, sendOnce } from './api.ts';
@@ -16,14 +17,11 @@ const NEW_COMPANY: Record<string, string> = {
   currency: 'CHF',
   shareType: 'Ordinary shares',
 };
-/** Of a converted company these stay as they are. */
-const CONVERTED = ['currency', 'shares', 'nominal'];
 /** The shareholders' rows by their ids, a field like any other so that the drafts keep it. */
 const ROWS = 'holderRows';
 
 export function companyForm(company: CompanyRecord | undefined, register: CorporateState, tab: string): HTMLElement {
-  const isFixed = !!company?.lawfirm.receivedAt;
-  const isConverted = !!company?.splits.length;
+  const isClosed = !!company && isFixed(company);
   const example = !company && reading() ? page.config.demo.reform : undefined;
   const values = company?.data ?? example?.data ?? NEW_COMPANY;
 
@@ -36,10 +34,10 @@ export function companyForm(company: CompanyRecord | undefined, register: Corpor
     tellRows();
     kinds.dispatchEvent(new Event('change', { bubbles: true }));
   };
-  const add = (holder = {}): void => rows.append(holderRow(holder, isFixed, changed));
+  const add = (holder = {}): void => rows.append(holderRow(holder, isClosed, changed));
   const saved = company?.holders ?? example?.holders ?? [];
   const unsaved = page.drafts?.unsent(tab, company?.id).find(({ key }) => key === `${ROWS}:1`);
-  if (unsaved && !isFixed) for (const id of JSON.parse(unsaved.value) as string[]) add(company?.holders.find((one) => one.id === id));
+  if (unsaved && !isClosed) for (const id of JSON.parse(unsaved.value) as string[]) add(company?.holders.find((one) => one.id === id));
   else for (const holder of saved) add(holder);
   if (!company && rows.childElementCount === 0) add();
   tellRows();
@@ -68,13 +66,13 @@ export function companyForm(company: CompanyRecord | undefined, register: Corpor
     sections(
       register.sections,
       values,
-      ({ key }) => isFixed || (isConverted && CONVERTED.includes(key)),
+      ({ key }) => !!company && isFieldFixed(company, key),
       sheet(
         'Shareholders',
         company && note(`${grouped(company.held)} of ${grouped(company.data.shares)} shares held`),
         kinds,
         rows,
-        isFixed
+        isClosed
           ? undefined
           : h(
               'button',
@@ -92,6 +90,6 @@ export function companyForm(company: CompanyRecord | undefined, register: Corpor
       ),
     ),
   );
-  if (!isFixed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, send)), line);
+  if (!isClosed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, send)), line);
   return form;
 }

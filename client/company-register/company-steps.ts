@@ -1,6 +1,20 @@
 // The steps that lead a registered company to the exchange, each with what it sends.
 import { IDENTIFIERS } from '#company/rules/identifiers.ts';
 import { type CompanyRecord, type CorporateState, FILING, PROOF, RESOLUTION, STEP } from '#company/rules/records.ts';
+import {
+  canConvert,
+  canSendPapers,
+  codesCall,
+  convertCall,
+  hasCodes,
+  isTooLarge,
+  papersAt,
+  type StepCall,
+  sendPapersCall,
+  TOO_LARGE,
+  takesProofs,
+  uploadCall,
+} from '#company/rules/steps.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { h } from '#ui/h.ts';
 import { change, sendOnce } from './api.ts';
@@ -23,13 +37,7 @@ const step = (title: string, ...body: (Node | Node[] | false | undefined)[]): HT
   h('section', { class: 'xr-step' }, h('h3', {}, title), ...body);
 
 /** Changes the company and draws the answer; the fields of what was sent are emptied by it alone. */
-async function send(
-  { company }: StepOf,
-  path: string,
-  body: object,
-  typed: readonly HTMLInputElement[] = [],
-  method?: string,
-): Promise<void> {
+async function send({ company }: StepOf, { path, body, method }: StepCall, typed: readonly HTMLInputElement[] = []): Promise<void> {
   await change(
     () => sendOnce<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}/${path}`, body, method),
     () => {
@@ -37,6 +45,8 @@ async function send(
     },
   );
 }
+
+const saleCall = (body: object): StepCall => ({ path: 'project-sale', body });
 
 const actions = (...buttons: HTMLElement[]): HTMLElement => h('div', { class: 'xr-do' }, buttons);
 
@@ -74,7 +84,7 @@ export function projectStep(of: StepOf): HTMLElement | undefined {
       act(written ? 'Write it again' : 'Write the project document', '', line, async () => {
         const sent = await projectFile(file.querySelector('input')!, !written);
         say(line, 'Z.U.N.T is writing the project document…');
-        await send(of, 'project', sent ? { project: sent } : {});
+        await send(of, { path: 'project', body: sent ? { project: sent } : {} });
       }),
     ),
   );
@@ -111,7 +121,7 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
     return step(
       title,
       note(`The resolution and invoice ${sale.invoiceNo} are kept; the books do not have it yet.`),
-      actions(act('Book it', 'primary', line, () => send(of, 'project-sale', {}))),
+      actions(act('Book it', 'primary', line, () => send(of, saleCall({})))),
     );
   }
   const proofs = documents.filter(({ kind, supersededBy }) => kind === PROOF && !supersededBy);
@@ -137,7 +147,7 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
     ),
     actions(
       act('Sell the project to the company', '', line, () =>
-        send(of, 'project-sale', { title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked }, [
+        send(of, saleCall({ title: name.input.value, value: plainNumber(value.input.value), declaration: declaration.checked }), [
           name.input,
           value.input,
           declaration,
@@ -146,8 +156,6 @@ export function saleStep(of: StepOf): HTMLElement | undefined {
     ),
   );
 }
-
-const LARGEST_FILE = 10 * 1024 * 1024;
 
 /** A file for the register, of one kind. */
 function upload(of: StepOf, kind: string, label = 'Upload'): HTMLElement {
@@ -164,15 +172,15 @@ function upload(of: StepOf, kind: string, label = 'Upload'): HTMLElement {
     act(label, '', of.line, async () => {
       const file = input.files?.[0];
       if (!file) throw new Error('Choose the file first');
-      if (file.size > LARGEST_FILE) throw new Error('A file may be at most 10 MB');
-      await send(of, 'documents', { kind, name: file.name, contentBase64: await fileBase64(file) });
+      if (isTooLarge(file.size)) throw new Error(TOO_LARGE);
+      await send(of, uploadCall(kind, file.name, await fileBase64(file)));
     }),
   );
 }
 
 export function conversionStep(of: StepOf): HTMLElement {
   const { company, line } = of;
-  const { splits, steps, data } = company;
+  const { splits, data } = company;
   const now = /^\d+$/.test(data.shares ?? '') ? String(BigInt(data.shares!) * 1000n) : '';
   const shares = typing('splitShares', 'Shares after the conversion', { isNumber: true, placeholder: now && grouped(now) });
   const { currency } = data;
@@ -181,14 +189,13 @@ export function conversionStep(of: StepOf): HTMLElement {
     splits.map(({ from, to, nominalBefore, nominalAfter, at }) =>
       note(`${grouped(from)} × ${currency} ${europe(nominalBefore)} → ${grouped(to)} × ${currency} ${europe(nominalAfter)} · ${day(at)}`),
     ),
-    !steps[STEP.filing]!.done && shares.field,
-    !steps[STEP.filing]!.done &&
-      actions(act('Convert', '', line, () => send(of, 'split', { shares: plainNumber(shares.input.value) }, [shares.input]))),
+    canConvert(company) && shares.field,
+    canConvert(company) && actions(act('Convert', '', line, () => send(of, convertCall(plainNumber(shares.input.value)), [shares.input]))),
   );
 }
 
 export function filingSteps(of: StepOf): HTMLElement[] {
-  const { splits, documents, lawfirm } = of.company;
+  const { splits, documents } = of.company;
   if (splits.length === 0) return [];
   return (
     [
@@ -200,24 +207,24 @@ export function filingSteps(of: StepOf): HTMLElement[] {
     return step(
       title,
       latest && h('p', { class: 'xr-doc' }, `${latest.name} · ${day(latest.uploadedAt)}`),
-      !lawfirm.receivedAt && upload(of, kind),
+      takesProofs(of.company) && upload(of, kind),
     );
   });
 }
 
 export function lawFirmStep(of: StepOf): HTMLElement | undefined {
   const { company, register, line } = of;
-  const { steps, lawfirm } = company;
-  if (!steps[STEP.filing]!.done || !steps[STEP.resolution]!.done) return undefined;
-  const { receivedAt, receivedBy, sentAt, reference, returnedAt, note: why } = lawfirm;
-  if (receivedAt) return step(register.lawFirm, note(`Received ${day(receivedAt)} · ${receivedBy}`));
-  if (sentAt) return step(register.lawFirm, note(`Sent ${day(sentAt)}${reference ? ` · ${reference}` : ''}`));
+  if (!canSendPapers(company)) return undefined;
+  const { receivedAt, receivedBy, sentAt, reference, returnedAt, note: why } = company.lawfirm;
+  const at = papersAt(company);
+  if (at === 'firm') return step(register.lawFirm, note(`Received ${day(receivedAt)} · ${receivedBy}`));
+  if (at === 'way') return step(register.lawFirm, note(`Sent ${day(sentAt)}${reference ? ` · ${reference}` : ''}`));
   const courier = typing('courierReference', 'The original of the resolution, sent', { placeholder: 'Courier reference', max: 80 });
   return step(
     register.lawFirm,
     !!returnedAt && note(`Sent back ${day(returnedAt)}: ${why}`),
     courier.field,
-    actions(act('Sent', '', line, () => send(of, 'lawfirm/sent', { reference: courier.input.value }, [courier.input]))),
+    actions(act('Sent', '', line, () => send(of, sendPapersCall(courier.input.value), [courier.input]))),
   );
 }
 
@@ -226,7 +233,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
   const { steps, isin, cusip, wkn, cfi } = company;
   if (!steps[STEP.lawFirm]?.done) return undefined;
   const title = 'ISIN or CUSIP (optional)';
-  if (isin || cusip) {
+  if (hasCodes(company)) {
     const known = [
       ['ISIN', isin],
       ['CUSIP', cusip],
@@ -235,7 +242,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
     ].filter(([, value]) => value);
     return step(title, note(known.map(([label, value]) => `${label} ${value}`).join(' · ')));
   }
-  const codes = IDENTIFIERS.map(([key, label, max]) => ({ key, ...typing(key, label, { max }) }));
+  const codes = IDENTIFIERS.map(([name, label, max]) => ({ name, ...typing(name, label, { max }) }));
   return step(
     title,
     h(
@@ -247,10 +254,8 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
       act('Save', '', line, () =>
         send(
           of,
-          'identifiers',
-          Object.fromEntries(codes.map(({ key, input }) => [key, input.value.trim()])),
+          codesCall(codes.map(({ name, input }) => ({ name, value: input.value }))),
           codes.map(({ input }) => input),
-          'PUT',
         ),
       ),
     ),
@@ -268,7 +273,9 @@ export function listingStep(of: StepOf): HTMLElement | undefined {
     'ZUNT XCHG',
     price.field,
     actions(
-      act('Prepare the listing', 'primary', line, () => send(of, 'listing', { refPrice: plainNumber(price.input.value) }, [price.input])),
+      act('Prepare the listing', 'primary', line, () =>
+        send(of, { path: 'listing', body: { refPrice: plainNumber(price.input.value) } }, [price.input]),
+      ),
     ),
   );
 }

@@ -4,11 +4,12 @@ import { setLoading } from '#page/set-loading.ts';
 import { h } from '#ui/h.ts';
 import { companyCall } from './calls.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
+import type { StepCall } from './rules/steps.ts';
 
 export const companyPath = ({ id }: CompanyRecord, path: string): string => `/${encodeURIComponent(id)}/${path}`;
 /** A step that can come again, such as papers sent once more after they came back, is known by when the company last changed. */
-export const takeStep = (company: CompanyRecord, path: string, body: object = {}): Promise<CorporateState | null> =>
-  companyCall(companyPath(company, path), body, 'POST', JSON.stringify([body, company.updatedAt]));
+export const takeStep = (company: CompanyRecord, { path, body, method }: StepCall): Promise<CorporateState | null> =>
+  companyCall(companyPath(company, path), body, method, JSON.stringify([body, company.updatedAt]));
 export const full = (time: string | undefined): string => formatDate(time, true);
 
 /** Keeps a button from being pressed twice while its call runs. */

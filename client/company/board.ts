@@ -2,10 +2,10 @@
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, full, takeStep } from './actions.ts';
-import { companyCall } from './calls.ts';
+import { action, during, full, takeStep } from './actions.ts';
 import { drawDocuments } from './documents.ts';
 import type { CompanyMeeting, CompanyRecord, Officer } from './rules/records.ts';
+import { formationCall, meetingCall } from './rules/steps.ts';
 import { frame, ofCompany, type Section, say } from './section.ts';
 
 const drawAgents = (list: HTMLElement, board: readonly Officer[]): void =>
@@ -20,7 +20,7 @@ export function companyBoard(): Section {
   let shown!: CompanyRecord;
   const { node, note } = frame('Managing Board', { name: 'company-board', sandbox: true });
   const agents = h('ul', { class: 'company-agents' });
-  const write = action('Write the formation documents', (button) => during(button, () => takeStep(shown, 'formation/documents')));
+  const write = action('Write the formation documents', (button) => during(button, () => takeStep(shown, formationCall)));
   node.append(agents, write);
   return ofCompany(node, (company) => {
     shown = company;
@@ -40,7 +40,7 @@ export function companyMeetings(): Section {
   const hold = action('Hold the meeting', async (button) => {
     const typed = agenda.value;
     if (typed.trim().length < 3) return toast('Put what the board decides on the agenda', 'error');
-    const held = await during(button, () => companyCall(companyPath(shown, 'board/meetings'), { agenda: typed }), 'The board is meeting…');
+    const held = await during(button, () => takeStep(shown, meetingCall(typed)), 'The board is meeting…');
     if (!held) return;
     if (agenda.value === typed) agenda.value = '';
     toast('Minutes written');

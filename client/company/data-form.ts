@@ -8,6 +8,7 @@ import { type CompanyField, companyField } from './fields.ts';
 import { holderRows } from './holders.ts';
 import { companyNumber } from './rules/numbers.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
+import { isFieldFixed, isFixed } from './rules/steps.ts';
 import { type Section, say } from './section.ts';
 
 const NEW_COMPANY: Record<string, string> = {
@@ -16,8 +17,6 @@ const NEW_COMPANY: Record<string, string> = {
   currency: 'EUR',
   shareType: 'Ordinary shares',
 };
-/** They follow from a conversion. */
-const CONVERTED = ['currency', 'shares', 'nominal'];
 
 export function companyForm(): Section {
   const holders = holderRows();
@@ -49,9 +48,8 @@ export function companyForm(): Section {
     if (fields.length === 0) build(state);
     shown = company;
     const data = company?.data ?? NEW_COMPANY;
-    const fixed = !!company?.lawfirm.receivedAt;
-    const converted = !!company?.splits.length;
-    for (const field of fields) field.show(data[field.key] ?? '', fixed || (converted && CONVERTED.includes(field.key)));
+    const fixed = !!company && isFixed(company);
+    for (const field of fields) field.show(data[field.key] ?? '', !!company && isFieldFixed(company, field.key));
     holders.show(company?.holders ?? [], fixed);
     say(held, company ? `${companyNumber(company.held)} of ${companyNumber(company.data.shares)} shares held` : '');
     add.hidden = fixed;

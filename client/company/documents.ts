@@ -9,9 +9,9 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { companyAddress, companyCall } from './calls.ts';
 import { type CompanyDocument, type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
+import { isTooLarge, TOO_LARGE, uploadCall } from './rules/steps.ts';
 import { frame, isViewing, ofCompany, type Section, say, toggleViewing } from './section.ts';
 
-const MOST_BYTES = 10 * 1024 * 1024;
 const FILINGS = [FILING, RESOLUTION];
 
 export interface Line {
@@ -100,14 +100,15 @@ export function companyUploader(company: () => CompanyRecord, kind: () => string
   async function send(): Promise<void> {
     const file = choice.files?.[0];
     if (!file) return toast('Choose the file first', 'error');
-    if (file.size > MOST_BYTES) return toast('A file may be at most 10 MB', 'error');
+    if (isTooLarge(file.size)) return toast(TOO_LARGE, 'error');
     const { id } = company();
     const sent = { kind: kind(), name: file.name };
     setLoading(upload, true);
     try {
       const contentBase64 = await fileBase64(file);
       const same = JSON.stringify({ ...sent, size: file.size, changed: file.lastModified });
-      const kept = await companyCall(`/${encodeURIComponent(id)}/documents`, { ...sent, contentBase64 }, 'POST', same);
+      const { path, body } = uploadCall(sent.kind, sent.name, contentBase64);
+      const kept = await companyCall(`/${encodeURIComponent(id)}/${path}`, body, 'POST', same);
       if (!kept) return;
       if (choice.files?.[0] === file) choice.value = '';
       toast('Uploaded');

@@ -1,10 +1,11 @@
 // For the law firm's people: the companies that wait for them, each with the next act.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, full } from './actions.ts';
+import { action, companyPath, during, full, takeStep } from './actions.ts';
 import { companyCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from './rules/records.ts';
+import { codesCall, hasCodes, papersAt } from './rules/steps.ts';
 import { frame, type Section, say } from './section.ts';
 import { companyCodeInputs } from './way.ts';
 
@@ -32,10 +33,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
   const papers = h('div', { class: 'company-ask' }, received, note, sendBack);
 
   const inputs = companyCodeInputs();
-  const save = action('Save', (button) => {
-    const codes = Object.fromEntries(inputs.map((input) => [input.name, input.value.trim()]));
-    return during(button, () => companyCall(companyPath(shown, 'identifiers'), codes, 'PUT'));
-  });
+  const save = action('Save', (button) => during(button, () => takeStep(shown, codesCall(inputs))));
   const codes = h('div', { class: 'company-codes' }, inputs, save);
 
   const node = h('div', { class: 'company-review' }, h('div', { class: 'company-review-head' }, name, owner), proofs, state, papers, codes);
@@ -49,8 +47,8 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
       company,
       documents.filter(({ kind }) => kind === FILING || kind === RESOLUTION).map((document) => ({ document })),
     );
-    const isSent = !!lawfirm.sentAt && !lawfirm.receivedAt;
-    const wantsCodes = !isSent && !!company.codes.appliedAt && !isin && !cusip;
+    const isSent = papersAt(company) === 'way';
+    const wantsCodes = !isSent && !!company.codes.appliedAt && !hasCodes(company);
     papers.hidden = !isSent;
     codes.hidden = !wantsCodes;
     if (isSent) say(state, ['Sent', full(lawfirm.sentAt), lawfirm.reference && `· ${lawfirm.reference}`].filter(Boolean).join(' '));

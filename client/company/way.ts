@@ -1,13 +1,13 @@
 // The steps that lead a company to the exchange: the conversion of its shares, two proofs, the law firm and the identifiers.
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
-import { action, companyPath, during, full, takeStep } from './actions.ts';
-import { companyCall } from './calls.ts';
+import { action, during, full, takeStep } from './actions.ts';
 import { companyUploader, drawDocuments } from './documents.ts';
 import { conversionPreview } from './rules/conversion.ts';
 import { IDENTIFIERS } from './rules/identifiers.ts';
 import { companyNumber } from './rules/numbers.ts';
-import { type CompanyRecord, STEP } from './rules/records.ts';
+import type { CompanyRecord } from './rules/records.ts';
+import { canConvert, canSendPapers, codesCall, convertCall, hasCodes, papersAt, sendPapersCall, takesProofs } from './rules/steps.ts';
 import { frame, ofCompany, type Section, say } from './section.ts';
 
 export function companyConvert(): Section {
@@ -20,7 +20,7 @@ export function companyConvert(): Section {
   count.addEventListener('input', showPreview);
   const convert = action('Convert', async (button) => {
     const shares = count.value;
-    const converted = await during(button, () => takeStep(shown, 'split', { shares }));
+    const converted = await during(button, () => takeStep(shown, convertCall(shares)));
     if (converted && count.value === shares) count.value = '';
     showPreview();
   });
@@ -29,7 +29,7 @@ export function companyConvert(): Section {
   node.append(done, form);
   return ofCompany(node, (company) => {
     shown = company;
-    const { splits, data, steps } = company;
+    const { splits, data } = company;
     const currency = data.currency ?? '';
     node.classList.toggle('is-done', splits.length > 0);
     drawList(done, splits, {
@@ -40,7 +40,7 @@ export function companyConvert(): Section {
         return h('li', {}, `${before} × ${currency} ${nominalBefore} → ${after} × ${currency} ${nominalAfter} · ${full(time)}`);
       },
     });
-    form.hidden = !!steps[STEP.filing]?.done;
+    form.hidden = !canConvert(company);
     count.placeholder = /^\d+$/.test(data.shares ?? '') ? companyNumber(String(BigInt(data.shares!) * 1000n)) : '';
     showPreview();
   });
@@ -60,7 +60,7 @@ export function companyUploadStep(kind: string, title: string, text: string, ste
     node.classList.toggle('is-done', !!company.steps[step]?.done);
     const document = company.documents.findLast((one) => one.kind === kind);
     drawDocuments(latest, company, document ? [{ document }] : []);
-    uploader.hidden = !!company.lawfirm.receivedAt || company.splits.length === 0;
+    uploader.hidden = !takesProofs(company);
   });
 }
 
@@ -75,7 +75,7 @@ export function companyLawFirm(): Section {
     'aria-label': 'Courier reference',
     autocomplete: 'off',
   });
-  const send = action('Sent', (button) => during(button, () => takeStep(shown, 'lawfirm/sent', { reference: reference.value })));
+  const send = action('Sent', (button) => during(button, () => takeStep(shown, sendPapersCall(reference.value))));
   const form = h(
     'div',
     { class: 'company-ask' },
@@ -87,15 +87,16 @@ export function companyLawFirm(): Section {
   return ofCompany(node, (company, { lawFirm }) => {
     shown = company;
     const { sentAt, reference: courier, receivedAt, receivedBy, returnedAt, note } = company.lawfirm;
+    const at = papersAt(company);
     heading.textContent = lawFirm;
-    node.classList.toggle('is-done', !!receivedAt);
-    const returned = !receivedAt && !sentAt && !!returnedAt;
+    node.classList.toggle('is-done', at === 'firm');
+    const returned = at === 'home' && !!returnedAt;
     state.classList.toggle('company-returned', returned);
-    if (receivedAt) say(state, `Received ${full(receivedAt)} · ${receivedBy ?? ''}`);
-    else if (sentAt) say(state, `Sent ${full(sentAt)}${courier ? ` · ${courier}` : ''} · waiting for the confirmation`);
+    if (at === 'firm') say(state, `Received ${full(receivedAt)} · ${receivedBy ?? ''}`);
+    else if (at === 'way') say(state, `Sent ${full(sentAt)}${courier ? ` · ${courier}` : ''} · waiting for the confirmation`);
     else say(state, returned ? `Sent back ${full(returnedAt)}: ${note ?? ''}` : '');
-    form.hidden = !!receivedAt || !!sentAt;
-    send.disabled = !(company.steps[STEP.filing]?.done && company.steps[STEP.resolution]?.done);
+    form.hidden = at !== 'home';
+    send.disabled = !canSendPapers(company);
   });
 }
 
@@ -109,16 +110,13 @@ export function companyCodes(): Section {
   let shown!: CompanyRecord;
   const { node } = frame('ISIN or CUSIP (optional)');
   const inputs = companyCodeInputs();
-  const save = action('Save', (button) => {
-    const codes = Object.fromEntries(inputs.map(({ name, value }) => [name, value.trim()]));
-    return during(button, () => companyCall(companyPath(shown, 'identifiers'), codes, 'PUT'));
-  });
+  const save = action('Save', (button) => during(button, () => takeStep(shown, codesCall(inputs))));
   const form = h('div', { class: 'company-codes' }, inputs, save);
   const known = h('dl', { class: 'company-application' });
   node.append(known, form);
   return ofCompany(node, (company) => {
     shown = company;
-    const has = !!(company.isin || company.cusip);
+    const has = hasCodes(company);
     node.classList.toggle('is-done', has);
     form.hidden = has;
     known.hidden = !has;

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
 import { page } from '../page.ts';
-import { europe, ownedPart } from '../rules/numbers.ts';
+import { capitalOf, europe, ownedPart } from '../rules/numbers.ts';
 import { designSide } from './designs.ts';
 import { greenSides, stockSides } from './sides.ts';
 
@@ -13,12 +13,6 @@ const STEP = 0.8;
 const YEAR_MS = 365 * 86_400_000;
 
 const dayOf = (time: number): string => new Date(time).toISOString().slice(0, 10);
-
-/** Whole cents of one share, as this certificate rounds them. */
-function capital(shares: string, nominal: string, currency: string): string {
-  const cents = String(BigInt(shares) * BigInt(Math.round(Number(nominal) * 100))).padStart(3, '0');
-  return `${currency} ${europe(`${cents.slice(0, -2)}.${cents.slice(-2)}`)}`;
-}
 
 function exampleStockSides(): HTMLElement[] {
   const { demo, company } = page.config;
@@ -35,7 +29,7 @@ function exampleStockSides(): HTMLElement[] {
       folio: 'CR-EXAMPLE',
       shares: europe(shares),
       nominal: `${currency} ${europe(nominal)}`,
-      capital: capital(shares, nominal, currency),
+      capital: `${currency} ${europe(capitalOf(shares, nominal))}`,
       isin: '',
       cusip: '',
       lei: '',

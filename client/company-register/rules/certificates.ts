@@ -1,5 +1,8 @@
 // What stands on the register's certificates.
 
+/** The designs of stock certificates that an applicant can choose from. */
+export const STOCK_DESIGNS = ['wine', 'sea', 'gold', 'slate'] as const;
+
 /** All texts are ready to be shown. */
 export interface CertificateSet {
   company: {

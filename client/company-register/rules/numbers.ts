@@ -1,4 +1,5 @@
 // The register shows numbers as Europe writes them, takes them so, and sends them plain: 1.234,5 on the page is 1234.5 on its way.
+import { capitalOf as capital } from '#company/rules/numbers.ts';
 
 /** A plain number: digits with an optional point. */
 const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/;
@@ -28,16 +29,9 @@ export const grouped = (value: string | undefined): string => europe(value || '0
 /** In euro, to the cent. */
 export const money = (value: string | number | undefined): string => `€ ${europe(Number(value || 0).toFixed(2))}`;
 
-const DECIMALS = 6;
-
-/** What all shares are worth together, to the cent; a rest of a cent falls away. Nothing when one of the two is no number. */
-export function capitalOf(shares: string, nominal: string): string | undefined {
-  const [, whole, decimals = ''] = /^(\d+)(?:\.(\d+))?$/.exec(nominal) ?? [];
-  if (whole === undefined || !/^\d+$/.test(shares)) return undefined;
-  const millionths = BigInt(whole + decimals.slice(0, DECIMALS).padEnd(DECIMALS, '0'));
-  const cents = String((millionths * BigInt(shares)) / 10_000n).padStart(3, '0');
-  return `${cents.slice(0, -2)}.${cents.slice(-2)}`;
-}
+/** What all shares are worth together. Nothing when one of the two is no number. */
+export const capitalOf = (shares: string, nominal: string): string | undefined =>
+  /^\d+$/.test(shares) && /^\d+(?:\.\d+)?$/.test(nominal) ? capital(shares, nominal) : undefined;
 
 /** An owner's part of all shares in percent, cut to two decimals; nothing when it cannot be told. */
 export function ownedPart(shares: string, all: string): string {

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from '#company/rules/records.ts';
 import { run } from '../base/database.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
-import { BOARD, ZONE } from './formation.ts';
+import { BOARD, ZONE } from './board.ts';
 import { addCompany } from './store.ts';
 
 const { platform, signedIn } = testPlatform();

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { type CompanyDocument, FILING, PROOF, RESOLUTION } from '#company/rules/records.ts';
+import { isTooLarge, TOO_LARGE } from '#company/rules/steps.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { firstPage } from '../base/first-page.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
@@ -10,7 +11,6 @@ import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
 
 const FILES = 'company-documents';
-const MOST_BYTES = 10 * 1024 * 1024;
 const PREVIEW_WIDTH = 640;
 
 /** The kinds that a member may upload. */
@@ -122,7 +122,7 @@ function mediaType(bytes: Uint8Array): string {
 export function uploadedBytes(contentBase64: string): Uint8Array {
   if (!contentBase64 || !/^[A-Za-z0-9+/]*={0,2}$/.test(contentBase64)) refuse(400, 'This file could not be read.');
   const bytes = Buffer.from(contentBase64, 'base64');
-  return bytes.length <= MOST_BYTES ? bytes : refuse(413, 'A file may be at most 10 MB');
+  return isTooLarge(bytes.length) ? refuse(413, TOO_LARGE) : bytes;
 }
 
 const requireDocument = (database: Database, company: string, id: string): Kept =>

@@ -1,5 +1,6 @@
 // The law firm's side: which companies wait for it, and what its people decide. Nobody reviews a company of their own.
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
+import { hasCodes } from '#company/rules/steps.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
@@ -10,8 +11,9 @@ import { allCompanies, type Company, changeCompany, companyById, type Kept } fro
 /** For so long a reviewer still sees what they have received. */
 const SETTLED_MS = 7 * 86_400_000;
 
-function isWaiting({ lawfirm, codes, isin, cusip }: Kept): boolean {
-  if (codes.appliedAt && !isin && !cusip) return true;
+function isWaiting(kept: Kept): boolean {
+  const { lawfirm, codes } = kept;
+  if (codes.appliedAt && !hasCodes(kept)) return true;
   return !!lawfirm.sentAt && (!lawfirm.receivedAt || Date.now() - Date.parse(lawfirm.receivedAt) < SETTLED_MS);
 }
 
@@ -44,6 +46,6 @@ export function returnPapers(database: Database, { id, kept }: Company, note: st
 }
 
 export function giveCodes(database: Database, { id, kept }: Company, codes: Codes): void {
-  if (kept.isin || kept.cusip) refuse(409, 'This company has its identifiers.');
+  if (hasCodes(kept)) refuse(409, 'This company has its identifiers.');
   changeCompany(database, id, codes);
 }

@@ -10,14 +10,14 @@ import {
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
-import { applicationsOf, MOST_OWNERS } from '../company-register/applications.ts';
-import { FEES, payingOf } from '../company-register/fees.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { isRegistered } from '../exchange/members.ts';
+import { BOARD, ZONE } from './board.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
-import { BOARD, ZONE } from './formation.ts';
 import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
+import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
+import { FEES, payingOf } from './road/fees.ts';
 import { type Company, companiesOf, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
@@ -51,9 +51,6 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
     updatedAt: new Date(updatedAt).toISOString(),
   };
 }
-
-/** Who has no mailbox yet is no registered user: they may look, and keep nothing. */
-export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
 
 /** What the register says to somebody who has nothing in it. */
 export const emptyState = (): CorporateState => ({

@@ -1,7 +1,7 @@
 // A company's way to the exchange: its shares are converted, and the proofs go to the law firm.
 import { conversionRatio, dividedNominal } from '#company/rules/conversion.ts';
 import { valuePerShare, wholeNumber } from '#company/rules/numbers.ts';
-import { STEP } from '#company/rules/records.ts';
+import { canConvert, canSendPapers, isFixed, papersAt, takesProofs } from '#company/rules/steps.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isSymbolTaken } from '../exchange/listings.ts';
@@ -11,8 +11,7 @@ import { type Company, changeCompany, type Kept } from './store.ts';
 /** Makes more shares of the company's, with a nominal value as much smaller; each shareholder keeps their part. */
 export function convertShares(database: Database, company: Company, typed: string): void {
   const { data, holders, splits, symbol, stockValue } = company.kept;
-  const { steps } = companyRecord(database, company);
-  if (steps[STEP.filing]!.done) refuse(409, 'The conversion is filed with the local register and stays as it is.');
+  if (!canConvert(companyRecord(database, company))) refuse(409, 'The conversion is filed with the local register and stays as it is.');
   const to = wholeNumber(typed) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
   const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(400, 'Choose a multiple of the shares that there are now.');
   const nominal =
@@ -45,16 +44,14 @@ export function freeSymbol(database: Database, name: string): string {
 
 /** The signed and apostilled resolution is on its way to the law firm. */
 export function sendPapers(database: Database, company: Company, reference: string): void {
-  const { steps } = companyRecord(database, company);
-  const { sentAt, receivedAt } = company.kept.lawfirm;
-  if (receivedAt) refuse(409, 'The law firm has the papers.');
-  if (sentAt) refuse(409, 'The papers are on their way to the law firm.');
-  if (!steps[STEP.filing]!.done || !steps[STEP.resolution]!.done) refuse(409, 'First the local register and the notarised resolution.');
+  const at = papersAt(company.kept);
+  if (at === 'firm') refuse(409, 'The law firm has the papers.');
+  if (at === 'way') refuse(409, 'The papers are on their way to the law firm.');
+  if (!canSendPapers(companyRecord(database, company))) refuse(409, 'First the local register and the notarised resolution.');
   changeCompany(database, company.id, { lawfirm: { sentAt: new Date().toISOString(), reference: reference.trim() } });
 }
 
 /** The proofs of a conversion are taken from the first conversion on, until the law firm has the papers. */
-export function requireOpenFilings({ splits, lawfirm }: Kept): void {
-  if (splits.length === 0) refuse(409, 'First convert the shares.');
-  if (lawfirm.receivedAt) refuse(409, 'The law firm has the papers.');
+export function requireOpenFilings(company: Kept): void {
+  if (!takesProofs(company)) refuse(409, isFixed(company) ? 'The law firm has the papers.' : 'First convert the shares.');
 }

@@ -1,6 +1,6 @@
 // What a visitor finds filled in: a company on its way, and one that exists already.
 import type { ExampleApplication, RegisterPageConfig } from '#company-register/rules/page-config.ts';
-import { BOARD } from '../companies/formation.ts';
+import { BOARD } from '../companies/board.ts';
 import { type Company, EMPTY_COMPANY } from '../companies/store.ts';
 
 const HOLDERS: ExampleApplication['holders'] = [

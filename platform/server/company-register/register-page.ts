@@ -3,12 +3,12 @@ import type { RegisterPageConfig } from '#company-register/rules/page-config.ts'
 import { escapeText, page } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
+import { papersOf } from '../companies/papers.ts';
 import { emptyState } from '../companies/state.ts';
 import { INVITATION } from './artwork/invitation.ts';
 import { CERTIFICATES } from './artwork/routes.ts';
 import { draftOwner } from './drafts.ts';
 import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN } from './examples.ts';
-import { papersOf } from './papers.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
 

@@ -3,27 +3,22 @@
 import QRCode from 'qrcode';
 import { capitalOf } from '#company/rules/numbers.ts';
 import type { CompanyRecord } from '#company/rules/records.ts';
-import type { CertificateSet } from '#company-register/rules/certificates.ts';
+import { type CertificateSet, STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import { europe, ownedPart } from '#company-register/rules/numbers.ts';
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { forGuests } from '../../base/access.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
-import { ZONE } from '../../companies/formation.ts';
+import { ZONE } from '../../companies/board.ts';
 import { ISIC } from '../../companies/isic.ts';
+import { applicationsOf } from '../../companies/road/applications.ts';
 import { companyRecord } from '../../companies/state.ts';
 import { ownCompany } from '../../companies/store.ts';
-import { applicationsOf } from '../applications.ts';
 import { certificatePaper, type Paper } from './certificates.ts';
 
 const STOCK: Paper['title'] = ['Stock', 'Certificate'];
-const DESIGNS: Record<string, Paper> = {
-  wine: { ink: 'wine', title: STOCK },
-  sea: { ink: 'sea', title: STOCK },
-  gold: { ink: 'gold', title: STOCK },
-  slate: { ink: 'slate', title: STOCK },
-};
+const DESIGNS = Object.fromEntries(STOCK_DESIGNS.map((ink): [string, Paper] => [ink, { ink, title: STOCK }]));
 /** What administrators put into the databank. There is no stock certificate: the designs take its place. */
 const UPLOADED: Record<string, Paper> = { company: { ink: 'night', title: ['Corporate', 'Register'] } };
 const TRANSFERS = ['Date', 'Transferred by', 'Transferred to', 'Shares', 'Registrar'];
@@ -37,7 +32,6 @@ const PAPERS: Record<string, Paper> = {
     ]),
   ),
 };
-export const DESIGN_IDS = Object.keys(DESIGNS);
 const USUAL_DESIGN = 'sea';
 const paperAddress = (name: string): string => `/exchange/register/certificate-paper/${name}.svg`;
 const stockPaper = (design: string) => ({
@@ -51,7 +45,7 @@ export const CERTIFICATES: Pick<RegisterPageConfig, 'certificates' | 'designs'> 
     greenFront: paperAddress('green-front'),
     greenReverse: paperAddress('green-reverse'),
   },
-  designs: DESIGN_IDS.map((id) => ({ id })),
+  designs: STOCK_DESIGNS.map((id) => ({ id })),
 };
 
 export function artworkRoutes(app: App, platform: Platform): void {
@@ -73,7 +67,7 @@ export function artworkRoutes(app: App, platform: Platform): void {
   app.get('/marketplace/api/corporate/:id/certificates', async (asked) => {
     const company = ownCompany(platform.database, asked.get('person').id, asked.req.param('id'));
     const { design } = applicationsOf(platform.database, company.owner).find(({ companyId }) => companyId === company.id) ?? {};
-    const paper = stockPaper(design && DESIGN_IDS.includes(design) ? design : USUAL_DESIGN);
+    const paper = stockPaper(design && Object.hasOwn(DESIGNS, design) ? design : USUAL_DESIGN);
     return asked.json({ ...(await certificatesOf(companyRecord(platform.database, company))), paper } satisfies CertificateSet);
   });
 }

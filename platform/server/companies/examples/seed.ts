@@ -1,17 +1,17 @@
 // Example companies: one on its way, with books, staff and papers, and for busy members one with 20,000 lines in its journal.
 import { randomUUID } from 'node:crypto';
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
-import { inOneStep } from '../base/database.ts';
-import type { Platform } from '../base/platform.ts';
-import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
-import { examplePdf } from '../mail/examples/pdf.ts';
-import { runAudit } from './books/audits.ts';
-import { postEntry } from './books/journal.ts';
-import { keepDocument } from './documents.ts';
-import { BOARD, holdMeeting, writeFormation, ZONE } from './formation.ts';
-import { payRun, runPayroll, runsOf } from './payroll/runs.ts';
-import { addEmployee } from './payroll/staff.ts';
-import { addCompany, companyById } from './store.ts';
+import { inOneStep } from '../../base/database.ts';
+import type { Platform } from '../../base/platform.ts';
+import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
+import { examplePdf } from '../../mail/examples/pdf.ts';
+import { BOARD, holdMeeting, writeFormation, ZONE } from '../board.ts';
+import { runAudit } from '../books/audits.ts';
+import { postEntry } from '../books/journal.ts';
+import { keepDocument } from '../documents.ts';
+import { payRun, runPayroll, runsOf } from '../payroll/runs.ts';
+import { addEmployee } from '../payroll/staff.ts';
+import { addCompany, companyById } from '../store.ts';
 
 const DAY = 86_400_000;
 const dayBefore = (days: number): string => new Date(Date.now() - days * DAY).toISOString().slice(0, 10);

@@ -1,11 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { CompanyApplication } from '#company/rules/records.ts';
-import { ORIGIN, testPlatform, type Visitor } from '../platform.fixture.ts';
-import { draftOwner } from './drafts.ts';
+import { ORIGIN, testPlatform, type Visitor } from '../../platform.fixture.ts';
 
 const REGISTER = '/marketplace/api/corporate';
 const BANK = '/marketplace/api/bank/holvant';
-const DRAFTS = '/exchange/register/drafts';
 const { app, signedIn } = testPlatform();
 let anna: Visitor;
 let jonas: Visitor;
@@ -199,21 +197,4 @@ test('whoever holds shares reads the company’s reports, and nobody else does',
   const elena = await signedIn('seller@zunt.example');
   expect([(await jonas.get(report)).status, (await elena.get(report)).status]).toEqual([200, 404]);
   expect((await elena.get('/exchange/register/example-reports/audit')).headers.get('Content-Type')).toBe('application/pdf');
-});
-
-test('a draft is kept with its revision, each save once, and never among somebody else’s', async () => {
-  const save = (revision: number, operation: string, value: string, visitor = anna, query = '') =>
-    visitor.post(
-      DRAFTS + query,
-      { key: 'plc|new', fields: [{ key: 'issuer:1', type: 'text', value, checked: false }], revision, operation },
-      {},
-      'PUT',
-    );
-  expect((await save(0, 'one', 'Vela')).body.draft.revision).toBe(1);
-  expect((await save(0, 'one', 'Vela')).body.draft.revision).toBe(1);
-  expect((await save(0, 'two', 'Other')).status).toBe(409);
-  expect((await save(1, 'three', 'Velasund')).body.draft).toMatchObject({ revision: 2, operation: 'three' });
-  expect((await save(0, 'four', 'Anna’s', jonas, `?owner=${draftOwner('member')}`)).status).toBe(403);
-  expect((await jonas.get(DRAFTS)).body).toEqual({ owner: draftOwner('second'), drafts: {} });
-  expect((await anna.get(DRAFTS)).body.drafts['plc|new'].fields[0].value).toBe('Velasund');
 });

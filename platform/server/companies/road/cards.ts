@@ -3,10 +3,10 @@ import { addressOf, type IncubatorCard, OWN_CARD } from '#company-register/rules
 import type { StoredContact } from '#contacts/rules/contact.ts';
 import { mailboxContactId } from '#contacts/rules/contact-list.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
-import type { Platform } from '../base/platform.ts';
-import type { Person } from '../base/sessions.ts';
-import { contactsOf, keepForwarded } from '../contacts/store.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import type { Platform } from '../../base/platform.ts';
+import type { Person } from '../../base/sessions.ts';
+import { contactsOf, keepForwarded } from '../../contacts/store.ts';
+import { mailboxesOf } from '../../mail/mailboxes.ts';
 
 /** Somebody as a form of the register tells of them. */
 export interface Registered {

@@ -5,8 +5,8 @@ import type { CompanyRecord } from '#company/rules/records.ts';
 import { europe } from '#company-register/rules/numbers.ts';
 import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from '#company-register/rules/papers.ts';
 import { type Database, row, run } from '../base/database.ts';
-import { ZONE } from '../companies/formation.ts';
-import { LAW_FIRM } from '../companies/state.ts';
+import { ZONE } from './board.ts';
+import { LAW_FIRM } from './state.ts';
 
 export const paperTables = [
   'create table company_paper_fields (company text primary key references companies on delete cascade, fields text not null);',

@@ -1,15 +1,15 @@
 // An example company at the end of its way: accepted by the law firm, with certificates, and ready for the exchange.
 import { randomUUID } from 'node:crypto';
 import { FILING, PROOF, RESOLUTION } from '#company/rules/records.ts';
-import type { Platform } from '../base/platform.ts';
-import { paperPdf } from '../companies/books/paper-pdf.ts';
-import { keepDocument } from '../companies/documents.ts';
-import { BOARD, writeFormation, ZONE } from '../companies/formation.ts';
-import { LAW_FIRM } from '../companies/state.ts';
-import { addCompany, companyById } from '../companies/store.ts';
-import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
-import { openFeeAccount } from './fees.ts';
-import { sellProject, writeProject } from './project.ts';
+import type { Platform } from '../../base/platform.ts';
+import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
+import { BOARD, writeFormation, ZONE } from '../board.ts';
+import { paperPdf } from '../books/paper-pdf.ts';
+import { keepDocument } from '../documents.ts';
+import { sellProject, writeProject } from '../project.ts';
+import { openFeeAccount } from '../road/fees.ts';
+import { LAW_FIRM } from '../state.ts';
+import { addCompany, companyById } from '../store.ts';
 
 const DAY = 86_400_000;
 const daysAgo = (days: number): string => new Date(Date.now() - days * DAY).toISOString();

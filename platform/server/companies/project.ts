@@ -4,9 +4,9 @@ import { PROOF } from '#company/rules/records.ts';
 import { documentText } from '../base/document-text.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { postEntry, today } from '../companies/books/journal.ts';
-import { documentsOf, keepDocument, keptText } from '../companies/documents.ts';
-import { type Company, changeCompany, companyById } from '../companies/store.ts';
+import { postEntry, today } from './books/journal.ts';
+import { documentsOf, keepDocument, keptText } from './documents.ts';
+import { type Company, changeCompany, companyById } from './store.ts';
 
 const MOST_BYTES = 5 * 1024 * 1024;
 const WRITER = 'Z.U.N.T';

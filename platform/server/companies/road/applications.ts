@@ -4,15 +4,15 @@ import type { CompanyApplication, CompanyHolder } from '#company/rules/records.t
 import { addressOf } from '#company-register/rules/cards.ts';
 import { fieldsOf, NEEDED } from '#company-register/rules/road.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
-import type { Platform } from '../base/platform.ts';
-import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
-import { readData, SECTIONS } from '../companies/data-form.ts';
-import { ZONE } from '../companies/formation.ts';
-import { takeNumber } from '../companies/store.ts';
-import { linkHouseAddress } from '../mail/linked-addresses.ts';
-import { mailboxesOf } from '../mail/mailboxes.ts';
+import { type Database, row, rows, run } from '../../base/database.ts';
+import type { Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import type { Person } from '../../base/sessions.ts';
+import { linkHouseAddress } from '../../mail/linked-addresses.ts';
+import { mailboxesOf } from '../../mail/mailboxes.ts';
+import { ZONE } from '../board.ts';
+import { readData, SECTIONS } from '../data-form.ts';
+import { takeNumber } from '../store.ts';
 import { addCard, cardsOf, type Registered } from './cards.ts';
 import { dueNow, transferredAt } from './fees.ts';
 

@@ -1,11 +1,11 @@
 // Forms a company from an application whose fees are paid. Until then there is none, and afterwards there is one, however often it is asked.
 import type { CompanyApplication } from '#company/rules/records.ts';
-import type { Platform } from '../base/platform.ts';
-import { refuse } from '../base/refusal.ts';
-import { BOARD } from '../companies/formation.ts';
-import { addCompany, companyById } from '../companies/store.ts';
+import type { Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { BOARD } from '../board.ts';
+import { writeProject } from '../project.ts';
+import { addCompany, companyById } from '../store.ts';
 import { changeApplication } from './applications.ts';
-import { writeProject } from './project.ts';
 
 /** Gives the company's id. `words` are those of the project that it is formed for. */
 export function formCompany(platform: Platform, owner: string, application: CompanyApplication, words: string): string {

@@ -1,9 +1,9 @@
 // What a company costs, and how the register is paid.
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
-import { type Account, openAccount } from '../bank/accounts.ts';
-import { type Database, row, run } from '../base/database.ts';
-import type { Platform } from '../base/platform.ts';
+import { type Account, openAccount } from '../../bank/accounts.ts';
+import { type Database, row, run } from '../../base/database.ts';
+import type { Platform } from '../../base/platform.ts';
 
 /** In euro. */
 export const FEES: CorporateState['fees'] = {

@@ -4,9 +4,9 @@ import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { type Database, row, rows } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
-import { companyRecord } from '../companies/state.ts';
-import { type Company, companyById } from '../companies/store.ts';
-import { ownAddresses } from './applications.ts';
+import { ownAddresses } from './road/applications.ts';
+import { companyRecord } from './state.ts';
+import { type Company, companyById } from './store.ts';
 
 /** The member whose address this is; empty when it is nobody's here. */
 export const memberAt = (database: Database, email: string): string =>

@@ -1,0 +1,68 @@
+// What leads a company to the exchange, step by step, and what the law firm's people decide on the way.
+import { upTo } from '../base/access.ts';
+import { inOneStep } from '../base/database.ts';
+import { flag, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';
+import { readCodes } from './identifiers.ts';
+import { prepareListing } from './listing.ts';
+import { projectWords, sellProject, writeProject } from './project.ts';
+import { companiesToReview, giveCodes, receivePapers, returnPapers, reviewedCompany } from './review.ts';
+import type { Company } from './store.ts';
+import { convertShares, sendPapers } from './way.ts';
+
+/** A project document of 5 MB in letters and digits. */
+export const PROJECT_LIMIT = 7_500_000;
+export const projectFile = record({ fileName: textUpTo(250), contentBase64: text });
+
+export function wayRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const requestId = textUpTo(80);
+
+  app.post(`${REGISTER}/:id/project`, upTo(PROJECT_LIMIT), async (asked) => {
+    askedCompany(asked, platform);
+    const { project, ...sent } = await readFields(asked, { project: optional(projectFile), requestId });
+    const words = project && (await projectWords(project));
+    return changeAsked(asked, platform, sent.requestId, (company) => writeProject(platform, company, words));
+  });
+
+  app.post(`${REGISTER}/:id/project-sale`, async (asked) => {
+    const { requestId: id, ...sale } = await readFields(asked, { title: textUpTo(160), value: textUpTo(40), declaration: flag, requestId });
+    return changeAsked(asked, platform, id, (company) => sellProject(platform, company, sale));
+  });
+
+  app.post(`${REGISTER}/:id/split`, async (asked) => {
+    const { shares, ...sent } = await readFields(asked, { shares: textUpTo(60), requestId });
+    return changeAsked(asked, platform, sent.requestId, (company) => convertShares(database, company, shares));
+  });
+
+  app.post(`${REGISTER}/:id/lawfirm/sent`, async (asked) => {
+    const { reference, ...sent } = await readFields(asked, { reference: textUpTo(80), requestId });
+    return changeAsked(asked, platform, sent.requestId, (company) => sendPapers(database, company, reference));
+  });
+
+  /** Changes a company that waits for the reviewer who asks. */
+  function review(asked: Asked, work: (company: Company) => unknown): Response {
+    inOneStep(database, () => void work(reviewedCompany(database, asked.get('person'), asked.req.param('id')!)));
+    return answerRegister(asked, platform);
+  }
+  app.post(`${REGISTER}/:id/lawfirm/received`, (asked) =>
+    review(asked, (company) => receivePapers(database, company, asked.get('person').name)),
+  );
+  app.post(`${REGISTER}/:id/lawfirm/returned`, async (asked) => {
+    const { note } = await readFields(asked, { note: textUpTo(600) });
+    return review(asked, (company) => returnPapers(database, company, note));
+  });
+
+  app.put(`${REGISTER}/:id/identifiers`, async (asked) => {
+    const codes = readCodes(await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text }));
+    const isReviewed = companiesToReview(database, asked.get('person')).some(({ id }) => id === asked.req.param('id'));
+    if (isReviewed) return review(asked, (company) => giveCodes(database, company, codes));
+    return changeAsked(asked, platform, '', (company) => giveCodes(database, company, codes));
+  });
+
+  app.post(`${REGISTER}/:id/listing`, async (asked) => {
+    const { refPrice, ...sent } = await readFields(asked, { refPrice: textUpTo(40), requestId });
+    return changeAsked(asked, platform, sent.requestId, (company) => prepareListing(database, asked.get('person'), company, refPrice));
+  });
+}
