@@ -1,6 +1,7 @@
 // A booking whose answer was lost keeps its request id until it succeeds, also when the page was loaded again or the person goes on in
 // another window: the bank then knows that it is the same one.
 import { recall, remember } from '#page/device-storage.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { bank } from './page.ts';
 
 const KEY = 'zunt-bank-unanswered';
@@ -19,11 +20,6 @@ const isRecent = ({ at }: Unanswered): boolean => at > Date.now() - KEPT_MS;
 const ofAllWindows = (): Map<string, Unanswered> =>
   new Map((JSON.parse(recall(KEY) ?? '[]') as [string, Unanswered][]).filter(([, booking]) => isRecent(booking)));
 const keep = (unanswered: Map<string, Unanswered>): void => remember(KEY, unanswered.size ? JSON.stringify([...unanswered]) : undefined);
-
-/** Browsers give random ids to secure pages alone. */
-const newId = (): string =>
-  crypto.randomUUID?.() ??
-  Date.now().toString(36) + Array.from(crypto.getRandomValues(new Uint8Array(10)), (byte) => (byte % 36).toString(36)).join('');
 
 const keyOf = (body: unknown): string => JSON.stringify([bank.owner, body]);
 

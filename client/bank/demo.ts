@@ -1,6 +1,7 @@
 // The example bank of this tab: whose it is, where it is kept, and what it asks the server.
 import { askServer } from '#page/ask-server.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { bank } from './page.ts';
 import { type DemoBank, type DemoBook, newBook, readBook } from './rules/demo-book.ts';
 import { type DemoRequest, demoRequest } from './rules/demo-request.ts';
@@ -16,7 +17,7 @@ function tabOwner(): string {
   if (!bank.isAnonymous) return provided;
   const kept = recallForTab(TAB_OWNER);
   if (kept && OWNER.test(kept)) return kept;
-  const owner = crypto.randomUUID?.().replaceAll('-', '') ?? provided;
+  const owner = newId().replaceAll('-', '');
   rememberForTab(TAB_OWNER, owner);
   return recallForTab(TAB_OWNER) ? owner : provided;
 }

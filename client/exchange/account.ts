@@ -1,5 +1,6 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
 import { avatar } from '#page/avatar.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
 import { cancelOrder, issueUnits, pay, payDividend } from './member.ts';
@@ -22,7 +23,7 @@ import {
 import { loadMarkets, loadSymbol } from './reading.ts';
 import { wasRefused } from './request.ts';
 import type { CorporateAction, ExchangeWallet, KeptListing, WalletOrder, WalletTrade, XchgMember } from './rules/records.ts';
-import { capitalised, day, fmt, num, qty, requestId, timeOfDay } from './rules/values.ts';
+import { capitalised, day, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { config, kindLabel, listen, mayTrade, state } from './state.ts';
 
 const pane = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${tab}"]`)!;
@@ -232,7 +233,7 @@ async function sendMoney(event: Event): Promise<void> {
   event.preventDefault();
   const form = $('#xcMoney');
   // Kept until it is known what became of the payment, so that pressing again never pays twice.
-  form.dataset.request ??= requestId();
+  form.dataset.request ??= newId();
   const request = form.dataset.request;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;

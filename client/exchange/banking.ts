@@ -1,8 +1,8 @@
 // The page script `/exchange/banking`: hands orders for securities that the bank trades to the bank's own window, and draws their picture
 // from the bank's book.
+import { newId } from '#page/rules/new-id.ts';
 import { type BankView, zuntPortfolioMarket } from './rules/bank-view.ts';
 import type { BankingBook } from './rules/records.ts';
-import { requestId } from './rules/values.ts';
 
 /** The draft of a trade. Its values travel as they were typed. */
 export interface TradeHandoff {
@@ -33,7 +33,7 @@ window.zuntPortfolioTrade = (handoff = {}) => {
   }
   const opened = window.zuntDesktopWindow?.(`/exchange/trade?${query}`, {
     // A window of its own for each.
-    name: `portfolio-${requestId().slice(0, 8)}`,
+    name: `portfolio-${newId().slice(0, 8)}`,
     title: 'DEZEZir Portfolio',
     width: 1100,
     height: 820,

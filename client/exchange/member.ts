@@ -3,7 +3,6 @@
 import { requestIds } from '#page/request-ids.ts';
 import { answersInOrder, api } from './request.ts';
 import type { OrderAnswer, XchgMember } from './rules/records.ts';
-import { requestId } from './rules/values.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -41,7 +40,7 @@ export const cancelOrder = (id: string): Promise<XchgMember> => change(`orders/$
 export const pay = (way: string, payment: { account: string; amount: string; requestId: string }): Promise<XchgMember> =>
   change(way === 'in' ? 'deposits' : 'withdrawals', payment);
 
-const actions = requestIds(requestId);
+const actions = requestIds();
 /** Pressed again after its answer was lost, it is still the same dividend or issue. */
 async function act(symbol: string, work: string, body: object): Promise<XchgMember> {
   const path = `listings/${encodeURIComponent(symbol)}/${work}`;

@@ -9,7 +9,7 @@ import { wasRefused } from './request.ts';
 import { lenient } from './rules/decimal.ts';
 import type { OrderOutcome, Side } from './rules/records.ts';
 import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/ticket.ts';
-import { fmt, qty, requestId } from './rules/values.ts';
+import { fmt, qty } from './rules/values.ts';
 import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
 
 export function setPrice(price: string): void {
@@ -86,7 +86,7 @@ function openBank(handoff: TradeHandoff): void {
 }
 
 /** An order whose answer was lost is sent again under its first key, and stays one order. */
-const keys = requestIds(requestId);
+const keys = requestIds();
 
 async function send(): Promise<void> {
   if (bankingSecurity()) {

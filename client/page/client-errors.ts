@@ -1,6 +1,8 @@
 // Tells the platform about failures on people's devices. Imported first of all, so that it also hears of what fails while the
 // page sets itself up.
 
+import { fetchAsOwner } from './page-owner.ts';
+
 const MOST_REPORTS = 10;
 const SLOW_FIRST_LOOK_MS = 8000;
 
@@ -12,7 +14,7 @@ export function reportClientError(message: unknown, where = ''): void {
   clientErrorsSent += 1;
   try {
     const report = { message: String(message ?? '').slice(0, 300), where: where.slice(0, 200), page: location.pathname };
-    void fetch('/api/client-errors', {
+    void fetchAsOwner('/api/client-errors', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(report),

@@ -1,10 +1,11 @@
 // What the call page asks of the server, under the call's own code.
 import { askServer } from '#page/ask-server.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { inputs } from './call.ts';
 
 /** Names this tab to the room, also after the page was loaded again. */
-export const clientId: string = recallForTab('zunt-guest-id') ?? crypto.randomUUID();
+export const clientId: string = recallForTab('zunt-guest-id') ?? newId();
 rememberForTab('zunt-guest-id', clientId);
 
 const family = `/conference/guest-api/${encodeURIComponent(inputs.token)}`;

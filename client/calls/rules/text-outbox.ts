@@ -1,4 +1,5 @@
 // Texts on their way: kept on the device until the server has stored them, and sent one after the other in the order written.
+import { newId } from '#page/rules/new-id.ts';
 import { outboxPrefix } from './outbox-keys.ts';
 import { retryable, statusOf } from './transmit.ts';
 
@@ -101,7 +102,7 @@ export function textOutbox<Message>({
     const of = owner();
     if (!of) throw new Error('Open your mailbox to send this message.');
     const key = JSON.stringify([of, message]);
-    const id = direct?.key === key ? direct.id : crypto.randomUUID();
+    const id = direct?.key === key ? direct.id : newId();
     const isKept = keep(of, id, message);
     if (!isKept) {
       if (!online()) throw new Error('Reconnect to send this draft.');

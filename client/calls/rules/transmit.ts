@@ -1,3 +1,5 @@
+import { newId } from '#page/rules/new-id.ts';
+
 // Sending over a poor line: one request id on every try, so that the server carries a thing out once.
 
 const MAY_PASS = new Set([408, 425, 429, 500, 502, 503, 504]);
@@ -19,7 +21,7 @@ export async function transmit<Answer>(
   isActive: () => boolean,
   {
     wait = waitAWhile,
-    requestId = crypto.randomUUID(),
+    requestId = newId(),
     random = Math.random,
   }: { wait?(milliseconds: number): Promise<unknown>; requestId?: string; random?(): number } = {},
 ): Promise<Answer> {
@@ -41,5 +43,5 @@ export interface RetriedText {
 
 /** The same text of the same participant keeps its id when it is sent again. */
 export function callTextKey({ chatRetry }: RetriedText, participantId: string, text: string): string {
-  return chatRetry?.participantId === participantId && chatRetry.text === text ? chatRetry.id : crypto.randomUUID();
+  return chatRetry?.participantId === participantId && chatRetry.text === text ? chatRetry.id : newId();
 }

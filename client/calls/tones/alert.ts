@@ -1,5 +1,6 @@
 // What takes a tone's place when a call comes: a sound of one's own, the device's, a light on the screen, vibration.
 import { nativeApp } from '#page/native-app.ts';
+import { newId } from '#page/rules/new-id.ts';
 import type { AlertMode } from '../rules/tones.ts';
 import { readPersonalSound } from './personal-sound.ts';
 import { screenLight } from './screen-light.ts';
@@ -37,7 +38,7 @@ const VIBRATE_EVERY = 2400;
 /** Begins an alert. The function it gives ends it; called again, it does nothing. */
 export function specialAlert(mode: AlertMode, { preview, deadline, owner, callId }: Alert): () => void {
   const duration = Math.max(1, Math.min(deadline - Date.now(), preview ? LONGEST_PREVIEW : LONGEST));
-  const session = crypto.randomUUID();
+  const session = newId();
   const tag = callId && !preview ? `call-${callId}` : `chatixo-local-${session}`;
   const endings: (() => void)[] = [];
   let isOver = false;

@@ -1,6 +1,7 @@
 // Keeps every step of the register while it is typed: on the device with each letter, on the server a moment later. The page hands over
 // each step that it draws, and gets back in it what was typed there before.
 import { askServer } from '#page/ask-server.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import {
   confirmed,
@@ -174,7 +175,7 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
 
   async function send(key: string): Promise<void> {
     busy.add(key);
-    const { pending, ...entry } = withSave(entries[key]!, crypto.randomUUID());
+    const { pending, ...entry } = withSave(entries[key]!, newId());
     change(key, { ...entry, pending });
     const body = JSON.stringify(pending.body);
     try {

@@ -44,7 +44,3 @@ export function direction(value: Figure): 'up' | 'down' | '' {
 }
 
 export const capitalised = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
-
-/** Browsers give a random id to secure pages alone. */
-export const requestId = (): string =>
-  globalThis.crypto?.randomUUID?.() ?? `${Date.now().toString(36)}${Math.random().toString(36).slice(2, 12)}`;

@@ -1,5 +1,7 @@
 // A device that was locked, because it was lost say, forgets what this site keeps on it.
 
+import { fetchAsOwner } from '#page/page-owner.ts';
+
 let lockedOutChecked = false;
 
 /** Tells the server once that this device was refused; it may answer that the device must forget everything. */
@@ -7,7 +9,7 @@ export async function lockedOut(): Promise<void> {
   if (lockedOutChecked) return;
   lockedOutChecked = true;
   try {
-    const answer = await fetch('/auth/locked-out', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}' });
+    const answer = await fetchAsOwner('/auth/locked-out', { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: '{}' });
     if (((await answer.json()) as { cleared?: boolean }).cleared === true) await clearLocalTraces();
   } catch {
     // Without an answer the device keeps what it has.

@@ -1,5 +1,6 @@
 import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { openConversation } from '../choose-chat.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
@@ -27,7 +28,7 @@ export async function createMessageGroup(): Promise<void> {
     toast('One or more email addresses are not authorised Z.U.N.T users', 'error');
     return;
   }
-  const body = JSON.stringify({ profile, name, memberProfileIds, requestId: crypto.randomUUID() });
+  const body = JSON.stringify({ profile, name, memberProfileIds, requestId: newId() });
   const { group } = await retry(() => api<GroupAnswer>('/api/message-groups', { method: 'POST', body }), { waits: [1000, 3000] });
   await loadMessageDirectory();
   if (state.profile !== profile) return;

@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -95,7 +96,7 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const from = heldIn;
   state.forwarding = undefined;
   if (!message || !from) return;
-  const body = JSON.stringify({ profile: from.profile, target: entry.key, from: from.target, clientMessageId: crypto.randomUUID() });
+  const body = JSON.stringify({ profile: from.profile, target: entry.key, from: from.target, clientMessageId: newId() });
   try {
     await retry(() => api(`/api/messages/${encodeURIComponent(message.id)}/forward`, { method: 'POST', body }), { waits: [1000, 3000] });
     toast(`Forwarded to ${entry.nickname || entry.name}`);

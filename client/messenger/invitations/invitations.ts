@@ -8,6 +8,7 @@ import { nativeApp } from '#page/native-app.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import {
   answerMarks,
@@ -79,7 +80,7 @@ export async function sendMeetingInvitation(
       timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
       title,
       channel,
-      requestId: crypto.randomUUID(),
+      requestId: newId(),
       ...(room && { room }),
     });
     const pictured = await keepInvitationPicture(profile, created.invitation);

@@ -1,6 +1,7 @@
 // Ringing the open chat. This window plays what the caller hears and watches the call until somebody answers or nobody will.
 import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
@@ -32,7 +33,7 @@ export async function startChatCall(audio = false): Promise<void> {
   isStarting = true;
   const name = entry.nickname || entry.name;
   try {
-    const body = JSON.stringify({ profile, target: entry.key, audio, requestId: crypto.randomUUID() });
+    const body = JSON.stringify({ profile, target: entry.key, audio, requestId: newId() });
     const start = () => api<StartedCallAnswer>('/api/office-calls', { method: 'POST', body });
     const { call, joinUrl } = await retry(start, { waits: [700, 1500] });
     endChatCall();

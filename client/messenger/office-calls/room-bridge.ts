@@ -1,3 +1,5 @@
+import { newId } from '#page/rules/new-id.ts';
+
 // The chat inside a window of an office room: its calls open in that room. The room hears them on a channel with its own key.
 
 const ANSWERS_MS = 1200;
@@ -8,7 +10,7 @@ export function startChatRoomBridge(): void {
   const channel = new BroadcastChannel(`zunt-chat-room:${key}`);
   window.zuntChatRoomCall = (url, name) =>
     new Promise((resolve) => {
-      const request = crypto.randomUUID();
+      const request = newId();
       const end = (accepted: boolean): void => {
         clearTimeout(timer);
         channel.removeEventListener('message', hear);

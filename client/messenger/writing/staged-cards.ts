@@ -2,6 +2,7 @@
 
 import { attachmentCard } from '#page/attachment-card.ts';
 import { revokeAttachmentPreviews } from '#page/file-data.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $ } from '../dom.ts';
 import { openTarget } from '../place.ts';
@@ -11,7 +12,7 @@ import { state } from '../state.ts';
 const keys = new WeakMap<StagedFile, string>();
 
 function keyOf(file: StagedFile): string {
-  const key = keys.get(file) ?? crypto.randomUUID();
+  const key = keys.get(file) ?? newId();
   keys.set(file, key);
   return key;
 }

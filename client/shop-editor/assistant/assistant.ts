@@ -1,6 +1,7 @@
 // The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
 import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { kept } from '../canvas/arrangement.ts';
 import { $ } from '../dom.ts';
@@ -49,7 +50,7 @@ async function compose(): Promise<void> {
   say('Z.U.N.T looks at the pictures and lays out the page…');
   try {
     if (!(await saved())) return;
-    const wanted = { instruction: $('#peAiText').value, pictures: state.chosenPictures, requestId: crypto.randomUUID() };
+    const wanted = { instruction: $('#peAiText').value, pictures: state.chosenPictures, requestId: newId() };
     const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', wanted, `/compose${here()}`), { waits: WAITS }));
     if (answer.composedBy === 'none') adopt(answer);
     else {

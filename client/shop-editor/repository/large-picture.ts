@@ -1,5 +1,6 @@
 // Pictures of any size go up unchanged, piece by piece. A piece that was lost is sent again; one that arrived is not.
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { newId } from '#page/rules/new-id.ts';
 
 const PIECE = 4 * 1024 * 1024;
 const TRIES = 5;
@@ -31,7 +32,7 @@ async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
 }
 
 export const largePicture: LargePicture = async (file, { base, folder, progress }) => {
-  const address = `${base}/${crypto.randomUUID()}`;
+  const address = `${base}/${newId()}`;
   const query = new URLSearchParams({ fileName: file.name, size: String(file.size), ...(folder && { folder }) });
   let sent = 0;
   while (sent < file.size) {

@@ -3,6 +3,7 @@
 import { busy } from '#page/busy.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';
@@ -50,7 +51,7 @@ async function send(file: File, folder: string): Promise<Taken> {
   const isPicture = isPictureFile(file);
   const body = isPicture ? await prepared(file) : file;
   // Sent again when the answer was lost, and taken once.
-  const query = new URLSearchParams({ fileName: file.name, upload: crypto.randomUUID(), ...(folder && { folder }) });
+  const query = new URLSearchParams({ fileName: file.name, upload: newId(), ...(folder && { folder }) });
   const answer = await retry(
     () =>
       fetchAsOwner(`${config.api}/${isPicture ? 'pictures' : 'documents'}?${query}`, {
