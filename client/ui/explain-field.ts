@@ -19,5 +19,6 @@ export function explainField(field: HTMLInputElement | HTMLTextAreaElement | HTM
   field.setAttribute('aria-describedby', words.id);
   for (const type of ['input', 'change']) field.addEventListener(type, clear);
   field.focus();
+  words.scrollIntoView({ block: 'nearest' });
   return clear;
 }

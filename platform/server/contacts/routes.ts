@@ -1,6 +1,6 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
-import { type ContactsAnswer, type FacesAnswer, sentContact } from '#contacts/rules/answers.ts';
+import type { ContactsAnswer, FacesAnswer } from '#contacts/rules/answers.ts';
 import { anything, flag, list, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
@@ -8,11 +8,12 @@ import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
+import { bookAnswer } from './books.ts';
 import { mailDomains } from './domains.ts';
 import { chooseFace, facesOf, faceTables, findFaces } from './faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
-import { bookVersion, contactsOf, contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
+import { contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
@@ -24,13 +25,9 @@ export const contacts: Subsystem = {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
     app.get('/api/contacts', (asked) => {
-      const mailbox = mailboxOf(asked, asked.req.query('profile'));
-      const version = bookVersion(platform, mailbox);
-      const isKnown = asked.req.query('known') === version;
-      return asked.json({
-        version,
-        ...(!isKnown && { contacts: contactsOf(platform, mailbox).map(sentContact) }),
-      } satisfies ContactsAnswer);
+      const { version, answer } = bookAnswer(platform, mailboxOf(asked, asked.req.query('profile')));
+      if (asked.req.query('known') === version) return asked.json({ version } satisfies ContactsAnswer);
+      return asked.body(answer, 200, { 'Content-Type': 'application/json' });
     });
     app.post('/api/contacts/import', async (asked) => {
       const { profile, requestId, ...wanted } = await readFields(asked, {

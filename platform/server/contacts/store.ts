@@ -31,12 +31,19 @@ interface MemberRow {
 
 const NAMELESS = normalizeContact({}).name;
 const inOrder = new Intl.Collator('de');
+/** Where each contact stood the last time. Most of a book is in order then, and thousands of names need not be compared anew. */
+const lastPlaces = new Map<string, Map<string, number>>();
 
 export function contactsOf({ database }: Platform, mailbox: string): StoredContact[] {
   const cards = rows<CardRow>(database, 'select id, record from contacts where mailbox = ?', mailbox);
   const kept = cards.map(({ id, record }): StoredContact => ({ ...(JSON.parse(record) as Contact), id }));
   const all = [...kept, ...memberRows(database, mailbox).map(memberContact)];
-  return all.sort((one, other) => inOrder.compare(one.name, other.name));
+  const places = lastPlaces.get(mailbox) ?? new Map<string, number>();
+  const placeOf = ({ id }: StoredContact): number => places.get(id) ?? places.size;
+  all.sort((one, other) => placeOf(one) - placeOf(other));
+  all.sort((one, other) => inOrder.compare(one.name, other.name));
+  lastPlaces.set(mailbox, new Map(all.map(({ id }, place) => [id, place])));
+  return all;
 }
 
 /** How often each book was changed since this process began. */
