@@ -57,6 +57,33 @@ test('the window waits for a save that is under way', async () => {
   await page.getByText('saved').waitFor();
 });
 
+test('two windows and another device work on one contact: nothing vanishes unseen', async () => {
+  const [one, elsewhere] = [await openBook(), await openBook()];
+  const beside = await one.context().newPage();
+  await beside.goto(WINDOW);
+  for (const page of [one, beside, elsewhere]) await open(page, 'Felix');
+  await one.getByLabel('Nickname').fill('Lix');
+  await beside.getByLabel('Job title').fill('Chief');
+  await elsewhere.getByLabel('Notes').fill('Sails');
+  for (const page of [one, beside, elsewhere]) await save(page, 'Felix Brandt');
+  for (const page of [one, beside]) {
+    await open(page, 'Felix');
+    await expect
+      .poll(() => Promise.all(['Nickname', 'Job title'].map((name) => page.getByLabel(name).inputValue())))
+      .toEqual(['Lix', 'Chief']);
+  }
+  // The window beside has heard of a card that nobody changed there; one that somebody writes on stays as it is.
+  await one.getByLabel('Job title').fill('Foreman');
+  await beside.getByLabel('Job title').fill('Owner');
+  await save(one, 'Felix Brandt');
+  await beside.getByRole('button', { name: 'Save', exact: true }).last().click();
+  const question = beside.getByRole('dialog', { name: 'Changed twice' });
+  await question.getByLabel('Theirs: Foreman').check();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await question.waitFor({ state: 'hidden' });
+  await card(beside, 'Foreman').waitFor();
+});
+
 test('a face chosen in one window shows in the others', async () => {
   const page = await openBook();
   const other = await page.context().newPage();
