@@ -1,6 +1,6 @@
 // The editor's form: a contact is laid out in its fields, and read back from them.
 
-import { explainField } from '#ui/explain-field.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
 import { contactBirthday, setContactBirthday, startContactBirthday } from './birthday-fields.ts';
 import { $ } from './dom.ts';
@@ -190,7 +190,7 @@ let forgetProblem: (() => void) | undefined;
 export function isUsable(): boolean {
   forgetProblem?.();
   const odd = unusableField();
-  forgetProblem = odd && explainField(odd.field, odd.reason);
+  forgetProblem = odd && sayAtField(odd.field, odd.reason);
   return !odd;
 }
 

@@ -8,7 +8,8 @@ type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 const said = new WeakMap<Element, () => void>();
 let count = 0;
 
-export function sayAtField(control: Control, words: string): void {
+/** Gives what takes the words back before that, for a form that shows something else. */
+export function sayAtField(control: Control, words: string): () => void {
   said.get(control)?.();
   count += 1;
   const note = h('small', { class: 'error', id: `said-at-field-${count}` }, words);
@@ -27,6 +28,8 @@ export function sayAtField(control: Control, words: string): void {
   control.addEventListener('input', takeBack);
   control.after(note);
   control.focus();
+  note.scrollIntoView({ block: 'nearest' });
+  return takeBack;
 }
 
 /** Says a refusal at the field that it names. False when it names none of this form. */
