@@ -1,14 +1,10 @@
-// The bank's accounts, and what a member sees of them.
-import { accountNumber, accountRef, statementsOf } from '#bank/rules/book.ts';
-import { fmt } from '#bank/rules/money.ts';
-import type { BankAccount, BankView, Fee } from '#bank/rules/records.ts';
+// The bank's accounts: who holds them, and how they are found.
+import { accountNumber } from '#bank/rules/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
-import type { Person } from '../base/sessions.ts';
-import { bookings, ledgerAccounts } from './book.ts';
 
 export const BUILDING = { number: '07', name: 'HOLVANT Hall' };
 
-export const bankTables = [
+export const accountTables = [
   `create table bank_accounts (
      id text primary key, number text not null unique, holder text not null references people, type text not null,
      currency text not null, status text not null default 'active' check (status in ('active', 'blocked')), opened_at integer not null);
@@ -63,8 +59,15 @@ export function openAccount(database: Database, account: Wanted, openedAt = Date
   return opened;
 }
 
+export const accountById = (database: Database, id: string): Account | undefined =>
+  row(database, 'select * from bank_accounts where id = ?', id);
+
+/** An account that this member may use, and pay from. */
 export const accountOf = (database: Database, holder: string, id: string): Account | undefined =>
   row(database, 'select * from bank_accounts where id = ? and holder = ?', id, holder);
+
+export const accountsOf = (database: Database, holder: string): Account[] =>
+  rows(database, 'select * from bank_accounts where holder = ? order by opened_at, number', holder);
 
 /** Where money goes that is sent to an account's number or to a member's address. */
 export function receivingAccount(database: Database, to: string, currency: string): Account | undefined {
@@ -79,37 +82,4 @@ export function receivingAccount(database: Database, to: string, currency: strin
       currency,
     )
   );
-}
-
-export function shownAccount(account: Account, holder: Pick<Person, 'name' | 'email'>, minor: number): BankAccount {
-  const { id, number, type, currency, status, opened_at, holder_name } = account;
-  const holding = { holderName: holder_name || holder.name, holderEmail: holder.email, openedAt: new Date(opened_at).toISOString() };
-  const balance = fmt(minor);
-  return { id, number, type, currency, status, ...holding, balance, balanceText: `${currency} ${balance}` };
-}
-
-/** What the bank shows a member: all that is theirs, and nothing else. */
-export function memberView(database: Database, { id: holder, name, email }: Person): BankView {
-  const own = rows<Account>(database, 'select * from bank_accounts where holder = ? order by opened_at, number', holder);
-  const refs = own.map(({ id }) => accountRef(id));
-  const theirs = bookings(
-    database,
-    `booking in (select booking from bank_bookings where debit in (select value from json_each(?1))
-                 union select booking from bank_bookings where credit in (select value from json_each(?1)))`,
-    JSON.stringify(refs),
-  );
-  const names = new Map(ledgerAccounts(database).map(({ ref, label }) => [ref, label]));
-  const nameOf = (ref: string): string => {
-    const known = names.get(ref) ?? row<Account>(database, 'select number from bank_accounts where id = ?', ref.slice(4))?.number ?? ref;
-    names.set(ref, known);
-    return known;
-  };
-  const statements = statementsOf(theirs, refs, nameOf);
-  return {
-    building: BUILDING,
-    user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
-    accounts: own.map((account) => shownAccount(account, { name, email }, statements.get(accountRef(account.id))!.balance)),
-    statements: Object.fromEntries(own.map(({ id }) => [id, statements.get(accountRef(id))!.rows])),
-    fees: rows<Fee>(database, 'select kind, label, fixed, bps from bank_fees order by kind'),
-  };
 }

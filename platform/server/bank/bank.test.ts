@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { book } from './book.ts';
 import { seedManyBookings } from './seed.ts';
 import { staffView } from './staff-view.ts';
 
@@ -152,6 +153,40 @@ test('what staff book by hand reaches the customer, and is taken back by its mir
   const [line, mirror] = Object.values((await view(jonas)).statements!)[0]!.slice(-2);
   expect([line, mirror]).toMatchObject([{ reversed: true }, { reversal: true, amount: '-12.50' }]);
   expect((await office.send(`/bookings/${mirror!.id}/reverse`, {})).status).toBe(409);
+});
+
+test('an exchange is taken back whole, and only what its receiver still has', async () => {
+  const office = await staff();
+  const before = await balances(anna);
+  const sides = { from: await account(anna, 'EUR'), to: await account(anna, 'USD') };
+  const { booking } = (await anna.post(`${BANK}/me/exchange`, { ...sides, amount: '100' })).body;
+  // Whichever of its three bookings is named.
+  expect((await office.send(`/bookings/${booking + 1}/reverse`, {})).status).toBe(200);
+  expect((await office.send(`/bookings/${booking}/reverse`, {})).body.repeated).toBe(true);
+  expect(await balances(anna)).toEqual(before);
+
+  const send = (who: Visitor, from: string, to: string, amount: string) => who.post(`${BANK}/me/transfers`, { from, to, amount });
+  const [hers, his] = [await account(anna, 'EUR'), await account(jonas, 'EUR')];
+  const sent = (await send(anna, hers, 'second@zunt.example', '10.00')).body.booking;
+  const all = (await balances(jonas))[0]!.slice(4);
+  expect((await send(jonas, his, 'third@zunt.example', all)).status).toBe(200);
+  expect(await office.send(`/bookings/${sent}/reverse`, {})).toMatchObject({ status: 409, body: { error: 'Not covered by the balance' } });
+  expect((await balances(jonas))[0]).toBe('EUR 0.00');
+  expect(remainder()).toEqual([]);
+  const gift = { debit: 'gl:cash', credit: `acc:${his}`, amount: 2_500_00, currency: 'EUR', text: 'Gift' };
+  book(platform.database, gift, { as: 'bank' });
+});
+
+test('a blocked account pays nobody, until staff book on it', async () => {
+  const office = await staff();
+  const from = await account(anna, 'CHF');
+  run(platform.database, `update bank_accounts set status = 'blocked' where id = ?`, from);
+  const entry = { debit: `acc:${from}`, credit: 'gl:cards', amount: 1, currency: 'CHF', text: 'Card payment' };
+  expect(() => book(platform.database, entry, { as: 'bank' })).toThrow('This account is blocked');
+  expect(() => book(platform.database, entry, { as: 'member', by: 'somebody else' })).toThrow('Choose one of your accounts');
+  const typed = { debit: entry.debit, credit: 'gl:cash', amount: '0.01', date: '2026-12-01', text: 'Correction' };
+  expect((await office.send('/bookings', typed)).status).toBe(200);
+  run(platform.database, `update bank_accounts set status = 'active' where id = ?`, from);
 });
 
 test('what went into a trading wallet is not taken back while the wallet keeps it', async () => {

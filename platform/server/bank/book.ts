@@ -1,68 +1,125 @@
-// The bank's book. Every booking has two sides, so it balances; what an account holds is what the book says.
+// The bank's book, and the one way in which money moves. Every booking has two sides, so it balances; what an account holds is what the
+// book says. Each side keeps its balance after every booking, so that no question about an account reads all of them.
 import { accountRef, type Booking, dayOf, type Entry } from '#bank/rules/book.ts';
-import type { LedgerAccount } from '#bank/rules/records.ts';
-import { type Database, inOneStep, row, rows, type Value } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { type Account, accountById, accountOf } from './accounts.ts';
+import { ledgerSide } from './ledger.ts';
 
-/** The bank's own sides, each for every currency. */
-const LEDGER = {
-  'gl:opening': 'Opening balances',
-  'gl:cash': 'Cash & deposits',
-  'gl:cards': 'Card payments',
-  'gl:outside': 'Payments with other banks',
-  'gl:exchange': 'Currency exchange',
-  'gl:xchg': 'ZUNT XCHG trading wallets',
-  'gl:fees': 'Fees & charges',
-};
+export const NOT_COVERED = 'Not covered by the balance';
 
-/** How the book names what a customer pays into a trading wallet or out of it. */
-export const WALLET_PAYMENT = { side: 'gl:xchg', reference: 'ZUNT XCHG' };
+export const bookTables = `
+  alter table bank_bookings add column whole integer references bank_bookings;
+  alter table bank_bookings add column taken_back text not null default '';
+  create index bank_bookings_whole on bank_bookings (whole) where whole is not null;
+  update bank_bookings set whole = booking where credit = 'gl:exchange' and text like 'Currency exchange into %';
+  update bank_bookings set whole = booking - 1 where debit = 'gl:exchange' and text like 'Currency exchange from %';
+  update bank_bookings set whole = booking - 2 where credit = 'gl:fees' and text = 'Currency exchange commission';
+  update bank_bookings set taken_back = 'The customer pays this back in the trading wallet'
+    where 'gl:xchg' in (debit, credit) and reference = 'ZUNT XCHG';
+  create table bank_lines (
+    side text not null, currency text not null, booking integer not null references bank_bookings, change integer not null,
+    balance integer not null, primary key (side, currency, booking)) without rowid;
+  insert into bank_lines
+    select side, currency, booking, change, sum(change) over (partition by side, currency order by booking) from (
+      select credit as side, currency, booking, amount as change from bank_bookings
+      union all select debit, currency, booking, -amount from bank_bookings);`;
 
-export const holdingRef = (key: string): string => `gl:${key}`;
-
-/** All sides that are not a customer's: the bank's own, and each of its holdings in its one currency. */
-export function ledgerAccounts(database: Database): LedgerAccount[] {
-  const holdings = rows<{ key: string; name: string; currency: string }>(database, 'select * from bank_holdings order by opened_at, key');
-  return [
-    ...Object.entries(LEDGER).map(([ref, label]) => ({ ref, label, currency: '' })),
-    ...holdings.map(({ key, name, currency }) => ({ ref: holdingRef(key), label: name, currency })),
-  ];
-}
-
-export function balanceOf(database: Database, id: string): number {
-  const ref = accountRef(id);
-  const { balance } = row<{ balance: number }>(
+/** What a side holds: what came into it less what went out. */
+export const balanceOn = (database: Database, side: string, currency: string): number =>
+  row<{ balance: number }>(
     database,
-    `select coalesce((select sum(amount) from bank_bookings where credit = ?), 0)
-          - coalesce((select sum(amount) from bank_bookings where debit = ?), 0) as balance`,
-    ref,
-    ref,
-  )!;
-  return balance;
-}
-
-/** Writes a booking and gives its number. */
-export function enter(database: Database, bookedBy: string, entry: Entry, at = Date.now(), reverses: number | null = null): number {
-  const { date = dayOf(new Date(at)), text, reference = '', debit, credit, amount, currency } = entry;
-  const { booking } = row<{ booking: number }>(
-    database,
-    `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses)
-     values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
-    date,
-    text,
-    reference,
-    debit,
-    credit,
-    amount,
+    'select balance from bank_lines where side = ? and currency = ? order by booking desc limit 1',
+    side,
     currency,
-    bookedBy,
-    at,
-    reverses,
-  )!;
-  return booking;
+  )?.balance ?? 0;
+
+export const balanceOf = (database: Database, { id, currency }: Pick<Account, 'id' | 'currency'>): number =>
+  balanceOn(database, accountRef(id), currency);
+
+export interface NewEntry extends Entry {
+  /** Where something else moved with the money: says where both are taken back, since the bank alone would leave half of it. */
+  takenBack?: string;
+  reverses?: number;
 }
 
-export type KeptBooking = Booking & { booked_by: string };
+/**
+ * Who has it booked. A `member` pays from their own accounts alone. The `bank` by itself, such as for a card payment, takes from any account
+ * that is not blocked. `staff` book by hand on every account.
+ */
+export type Booker = { as: 'member' | 'staff'; by: string } | { as: 'bank' };
+
+interface HowBooked {
+  at?: number;
+  /** These entries are one thing, such as an exchange, and are only taken back together. */
+  whole?: boolean;
+}
+
+const isCustomers = (side: string): boolean => side.startsWith('acc:');
+
+/** The customer's account or the bank's own side that an entry names; refused when it takes another currency. */
+function checkSide(database: Database, side: string, currency: string): Account | undefined {
+  const account = isCustomers(side) ? accountById(database, side.slice(4)) : undefined;
+  const known = account ?? ledgerSide(database, side) ?? refuse(404, 'Choose the accounts to book on');
+  if (known.currency && known.currency !== currency) refuse(400, 'Both accounts need the same currency');
+  return account;
+}
+
+/**
+ * Moves money, and gives the number of the first booking: all of these entries, or none. The bank's own sides may go below nothing, a
+ * customer's account never does.
+ */
+export function book(database: Database, entries: NewEntry | readonly NewEntry[], booker: Booker, how: HowBooked = {}): number {
+  const all = [entries].flat();
+  return inOneStep(database, () => {
+    const changes = new Map<string, { account: Account; change: number }>();
+    for (const { debit, credit, amount, currency } of all) {
+      if (debit === credit) refuse(400, 'Choose two different accounts');
+      if (!Number.isSafeInteger(amount) || amount <= 0) throw new Error(`${amount} is no amount to book`);
+      for (const [side, change] of [
+        [debit, -amount],
+        [credit, amount],
+      ] as const) {
+        const known = changes.get(side);
+        const account = known?.account ?? checkSide(database, side, currency);
+        if (known && known.account.currency !== currency) refuse(400, 'Both accounts need the same currency');
+        if (account) changes.set(side, { account, change: (known?.change ?? 0) + change });
+      }
+    }
+    for (const { account, change } of changes.values()) {
+      if (change >= 0) continue;
+      if (booker.as === 'member' && !accountOf(database, booker.by, account.id)) refuse(404, 'Choose one of your accounts');
+      if (booker.as !== 'staff' && account.status !== 'active') refuse(409, 'This account is blocked');
+      if (balanceOf(database, account) + change < 0) refuse(409, NOT_COVERED);
+    }
+    return write(database, all, booker.as === 'bank' ? 'bank' : booker.by, how);
+  });
+}
+
+function write(database: Database, entries: readonly NewEntry[], bookedBy: string, { at = Date.now(), whole = false }: HowBooked): number {
+  let first = 0;
+  for (const entry of entries) {
+    const { date = dayOf(new Date(at)), text, reference = '', debit, credit, amount, currency, takenBack = '', reverses = null } = entry;
+    const { booking } = row<{ booking: number }>(
+      database,
+      `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses, taken_back)
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
+      ...[date, text, reference, debit, credit, amount, currency, bookedBy, at, reverses, takenBack],
+    )!;
+    first ||= booking;
+    if (whole) run(database, 'update bank_bookings set whole = ? where booking = ?', first, booking);
+    for (const [side, change] of [
+      [debit, -amount],
+      [credit, amount],
+    ] as const) {
+      const balance = balanceOn(database, side, currency) + change;
+      run(database, 'insert into bank_lines values (?, ?, ?, ?, ?)', side, currency, booking, change, balance);
+    }
+  }
+  return first;
+}
+
+export type KeptBooking = Booking & { booked_by: string; whole: number | null; taken_back: string };
 
 /**
  * Bookings in their order. `where` chooses among them; it is written here in the code, and `values` stand for its question marks.
@@ -71,27 +128,27 @@ export type KeptBooking = Booking & { booked_by: string };
 export const bookings = (database: Database, where = 'true', ...values: Value[]): KeptBooking[] =>
   rows(
     database,
-    `select cast(booking as text) as id, booking, date, text, reference, debit, credit, amount, currency, booked_by,
+    `select cast(booking as text) as id, booking, date, text, reference, debit, credit, amount, currency, booked_by, whole, taken_back,
        reverses is not null as reversal,
        exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_bookings.booking) as reversed
      from bank_bookings where ${where} order by booking`,
     ...values,
   );
 
-/** Books the mirror of a booking, once. False when that had been done before. */
-export function reverse(database: Database, bookedBy: string, id: string): boolean {
+/** Takes a booking back by its mirror, once, and with it all that was one thing with it. False when that had been done before. */
+export function reverse(database: Database, staff: string, id: string): boolean {
   return inOneStep(database, () => {
     const [wrong] = bookings(database, 'booking = ?', id);
     if (!wrong) return refuse(404, 'This booking was not found');
     if (wrong.reversal) return refuse(409, 'A reversal cannot be reversed');
     if (wrong.reversed) return false;
-    const { booking, debit, credit, amount, currency, reference } = wrong;
-    if ([debit, credit].includes(WALLET_PAYMENT.side) && reference === WALLET_PAYMENT.reference) {
-      // The wallet moved with it. Its money would be there twice, or nowhere.
-      refuse(409, 'The customer pays this back in the trading wallet');
-    }
-    const mirror = { debit: credit, credit: debit, amount, currency, text: `Reversal of booking ${booking}`, reference };
-    enter(database, bookedBy, mirror, Date.now(), booking);
+    if (wrong.taken_back) refuse(409, wrong.taken_back);
+    const all = wrong.whole ? bookings(database, 'whole = ?', wrong.whole).filter(({ reversed }) => !reversed) : [wrong];
+    const mirrors = all.map(({ booking, debit, credit, amount, currency, reference }) => {
+      const text = `Reversal of booking ${booking}`;
+      return { debit: credit, credit: debit, amount, currency, text, reference, reverses: booking };
+    });
+    book(database, mirrors, { as: 'staff', by: staff });
     return true;
   });
 }

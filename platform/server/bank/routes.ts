@@ -11,9 +11,10 @@ import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
-import { type Account, accountOf, BUILDING, bankTables, memberView, openAccount, receivingAccount } from './accounts.ts';
-import { balanceOf, enter } from './book.ts';
+import { type Account, accountOf, accountTables, BUILDING, openAccount, receivingAccount } from './accounts.ts';
+import { book, bookTables, type NewEntry } from './book.ts';
 import { ACCOUNT_TYPES, amountOf, checkKind } from './fields.ts';
+import { memberView } from './member-view.ts';
 import { CURRENCIES, feeOf, rateOf } from './rates.ts';
 import { seedBank, seedManyBookings } from './seed.ts';
 import { staffRoutes } from './staff-routes.ts';
@@ -56,11 +57,8 @@ function exchangeOf(database: Database, holder: string, asked: Exchange) {
 
 function exchange(database: Database, holder: string, asked: Exchange): number {
   const planned = exchangeOf(database, holder, asked);
-  if (planned.amount + planned.cost > balanceOf(database, planned.source.id)) refuse(409, 'Not covered by the balance');
   const own = { exchange: 'gl:exchange', fees: 'gl:fees' };
-  return exchangeEntries(planned, own)
-    .map((entry) => enter(database, holder, entry))
-    .at(0)!;
+  return book(database, exchangeEntries(planned, own), { as: 'member', by: holder }, { whole: true });
 }
 
 interface Transfer extends Exchange {
@@ -80,18 +78,17 @@ function transfer(database: Database, holder: string, asked: Transfer): number {
   if (target.currency !== source.currency) refuse(400, 'Both accounts need the same currency');
   const amount = amountOf(asked.amount);
   const fee = commission(feeOf(database, 'transfer'), amount);
-  if (amount + fee > balanceOf(database, source.id)) refuse(409, 'Not covered by the balance');
   const { currency } = source;
   const debit = accountRef(source.id);
   const said = { text: asked.text || 'Transfer', reference: asked.reference };
-  const booking = enter(database, holder, { debit, credit: accountRef(target.id), amount, currency, ...said });
-  if (fee) enter(database, holder, { debit, credit: 'gl:fees', amount: fee, currency, text: 'Transfer fee' });
-  return booking;
+  const entries: NewEntry[] = [{ debit, credit: accountRef(target.id), amount, currency, ...said }];
+  if (fee) entries.push({ debit, credit: 'gl:fees', amount: fee, currency, text: 'Transfer fee' });
+  return book(database, entries, { as: 'member', by: holder });
 }
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: bankTables,
+  tables: [...accountTables, bookTables],
   routes(app, platform) {
     const { database } = platform;
 

@@ -4,7 +4,7 @@ import { type Database, inOneStep } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
 import { type Account, openAccount } from './accounts.ts';
-import { balanceOf, enter } from './book.ts';
+import { book } from './book.ts';
 
 const DAY = 86_400_000;
 
@@ -36,7 +36,7 @@ function accountWith(database: Database, holder: string, type: string, currency:
   for (const [change, text, reference, way, daysAgo] of all) {
     const at = Date.now() - daysAgo * DAY;
     const sides = change > 0 ? { debit: way, credit: own } : { debit: own, credit: way };
-    enter(database, 'bank', { ...sides, amount: Math.abs(change), text, reference, currency, date: dayOf(new Date(at)) }, at);
+    book(database, { ...sides, amount: Math.abs(change), text, reference, currency, date: dayOf(new Date(at)) }, { as: 'bank' }, { at });
   }
   return account;
 }
@@ -50,15 +50,15 @@ export function seedBank({ database }: Platform): void {
 }
 
 /** A long statement for the first example member. */
-export function seedManyBookings({ database }: Platform): void {
+export function seedManyBookings({ database }: Platform, count = 2000): void {
   inOneStep(database, () => {
     const account = openAccount(database, { holder: EXAMPLE_PEOPLE[0]!.id, type: 'business', currency: 'EUR' });
     const own = accountRef(account.id);
-    for (let line = 0; line < 2000; line += 1) {
+    const entries = Array.from({ length: count }, (_, line) => {
       const sides = line % 3 ? { debit: own, credit: 'gl:cards' } : { debit: 'gl:cash', credit: own };
       const amount = line % 3 ? 100 + (line % 900) : 10_000;
-      enter(database, 'bank', { ...sides, amount, currency: 'EUR', text: `Example booking ${line + 1}` });
-    }
-    if (balanceOf(database, account.id) < 0) throw new Error('The example account is overdrawn');
+      return { ...sides, amount, currency: 'EUR', text: `Example booking ${line + 1}` };
+    });
+    book(database, entries, { as: 'bank' });
   });
 }

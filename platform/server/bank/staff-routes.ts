@@ -7,9 +7,10 @@ import { optional, readFields, record, text, textUpTo } from '../base/fields.ts'
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Account, openAccount } from './accounts.ts';
-import { balanceOf, enter, ledgerAccounts, reverse } from './book.ts';
+import { accountById, openAccount } from './accounts.ts';
+import { book, reverse } from './book.ts';
 import { ACCOUNT_TYPES, amountOf, checkKind } from './fields.ts';
+import { ledgerSide } from './ledger.ts';
 import { CURRENCIES } from './rates.ts';
 import { HOLDING_KINDS, staffView } from './staff-view.ts';
 
@@ -29,22 +30,17 @@ interface ManualBooking {
 /** A day that the calendar has, as bookings carry it. */
 const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00Z`).toJSON()?.slice(0, 10) === date;
 
-function bookByHand(database: Database, bookedBy: string, typed: ManualBooking): number {
+function bookByHand(database: Database, staff: string, typed: ManualBooking): number {
   const { debit, credit, date, reference } = typed;
-  const ledger = new Map(ledgerAccounts(database).map(({ ref, currency }) => [ref, currency]));
-  const accountOf = (ref: string): Account | undefined =>
-    ref.startsWith('acc:') ? row<Account>(database, 'select * from bank_accounts where id = ?', ref.slice(4)) : undefined;
-  const currencyOf = (ref: string): string => ledger.get(ref) ?? accountOf(ref)?.currency ?? refuse(404, 'Choose the accounts to book on');
-  const currencies = [debit, credit].map(currencyOf).filter(Boolean);
-  const [currency = refuse(400, 'Choose an account or a holding to book on')] = currencies;
-  if (debit === credit) refuse(400, 'Choose two different accounts');
-  if (currencies.some((other) => other !== currency)) refuse(400, 'Both accounts need the same currency');
+  const sides = [debit, credit].map(
+    (side) =>
+      ledgerSide(database, side) ?? accountById(database, side.replace(/^acc:/, '')) ?? refuse(404, 'Choose the accounts to book on'),
+  );
+  const currency = sides.find((side) => side.currency)?.currency ?? refuse(400, 'Choose an account or a holding to book on');
   if (!isDay(date)) refuse(400, 'Choose the value date');
-  const said = typed.text.trim() || refuse(400, 'Enter the booking text');
+  const text = typed.text.trim() || refuse(400, 'Enter the booking text');
   const amount = amountOf(typed.amount);
-  const payer = accountOf(debit);
-  if (payer && amount > balanceOf(database, payer.id)) refuse(409, 'Not covered by the balance');
-  return enter(database, bookedBy, { debit, credit, amount, currency, date, text: said, reference });
+  return book(database, { debit, credit, amount, currency, date, text, reference }, { as: 'staff', by: staff });
 }
 
 export const staffRoutes: Subsystem['routes'] = (app, platform: Platform) => {

@@ -3,8 +3,10 @@ import { accountRef, type Booking, fromTheBanksSide, statementsOf } from '#bank/
 import { fmt } from '#bank/rules/money.ts';
 import type { BankView, BookkeepingCheck, Customer, Fee, Holding, LedgerSum } from '#bank/rules/records.ts';
 import { type Database, rows } from '../base/database.ts';
-import { type Account, BUILDING, shownAccount } from './accounts.ts';
-import { bookings, holdingRef, type KeptBooking, ledgerAccounts } from './book.ts';
+import { type Account, BUILDING } from './accounts.ts';
+import { bookings, type KeptBooking } from './book.ts';
+import { holdingRef, ledgerAccounts } from './ledger.ts';
+import { shownAccount } from './member-view.ts';
 
 const LISTED_PROBLEMS = 50;
 const CUSTOMERS = 'Customer accounts';

@@ -4,8 +4,8 @@ import { fmt } from '#bank/rules/money.ts';
 import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
 import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { fmt as figure } from '#exchange/rules/values.ts';
-import { type Account, accountOf } from '../bank/accounts.ts';
-import { balanceOf, enter, WALLET_PAYMENT } from '../bank/book.ts';
+import { accountOf, accountsOf } from '../bank/accounts.ts';
+import { balanceOf, book } from '../bank/book.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
@@ -173,15 +173,11 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
   const person = asked.get('person');
   const member = { signedIn: true, name: person.name, admin: administers(asked, platform) };
   if (!isRegistered(platform, person)) return { ...member, registered: false };
-  const accounts = rows<Account>(
-    database,
-    `select * from bank_accounts where holder = ? and status = 'active' order by opened_at, number`,
-    person.id,
-  );
+  const accounts = accountsOf(database, person.id).filter(({ status }) => status === 'active');
   return {
     ...member,
     registered: true,
-    accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, id)) })),
+    accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, { id, currency })) })),
     wallet: walletOf(database, person.id),
     tickets: [],
     shares: [],
@@ -202,23 +198,22 @@ export function pay(
   const { currency } = account;
   const minor = amountOf(wish.amount, 'amount', 422);
   const amount = decimal(`${minor}e-2`);
-  const [own, wallets] = [accountRef(account.id), WALLET_PAYMENT.side];
-  const said = {
-    amount: minor,
-    currency,
-    text: way === 'in' ? 'Into the trading wallet' : 'From the trading wallet',
-    reference: WALLET_PAYMENT.reference,
-  };
-  if (way === 'in') {
-    if (minor > balanceOf(database, account.id)) refuse(422, 'Not covered by the balance of this account');
-    enter(database, owner, { ...said, debit: own, credit: wallets }, at);
-    addCash(database, owner, currency, amount);
-  } else {
+  const own = accountRef(account.id);
+  const isIn = way === 'in';
+  if (!isIn) {
     const free = cutTo(freeCash(database, owner, currency), 2);
     if (amount > free) refuse(422, `Only ${currency} ${figure(decimalText(free), 2, 2)} are free`);
-    addCash(database, owner, currency, -amount);
-    enter(database, owner, { ...said, debit: wallets, credit: own }, at);
   }
+  const payment = {
+    ...(isIn ? { debit: own, credit: 'gl:xchg' } : { debit: 'gl:xchg', credit: own }),
+    amount: minor,
+    currency,
+    text: isIn ? 'Into the trading wallet' : 'From the trading wallet',
+    reference: 'ZUNT XCHG',
+    takenBack: 'The customer pays this back in the trading wallet',
+  };
+  book(database, payment, { as: 'member', by: owner }, { at });
+  addCash(database, owner, currency, isIn ? amount : -amount);
   run(
     database,
     'insert into exchange_payments (owner, kind, account, amount, currency, at) values (?, ?, ?, ?, ?, ?)',
