@@ -56,9 +56,6 @@ export function statementsOf(bookings: Iterable<Booking>, refs: Iterable<string>
   return statements;
 }
 
-/** The bank's own holdings grow where a customer's account falls. */
-export const fromTheBanksSide = ({ debit, credit, ...booking }: Booking): Booking => ({ ...booking, debit: credit, credit: debit });
-
 /** The day in UTC, as bookings and papers carry it. */
 export const dayOf = (time: Date): string => time.toISOString().slice(0, 10);
 

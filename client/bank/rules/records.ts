@@ -110,26 +110,37 @@ export interface Holding {
   balanceText: string;
 }
 
+/** A part of a long list, in its own order: `from` is the place of its first row, and `count` how many there are in all. */
+export interface ListPart<Row> {
+  count: number;
+  from: number;
+  rows: Row[];
+}
+
+/** Of a long list its newest rows come along; how many older ones there are is told beside it. */
 export interface BankView {
   building?: { number: string; name: string };
   user?: BankUser;
   accounts: BankAccount[];
   /** By account, oldest first. */
   statements?: Record<string, StatementRow[]>;
+  earlier?: Record<string, number>;
   cards?: BankCard[];
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
   fees?: Fee[];
   customers?: Customer[];
   /** Of the one account that staff look at. */
-  statement?: { account: string; rows: StatementRow[] };
+  statement?: { account: string; rows: StatementRow[]; earlier?: number };
   ledgerAccounts?: LedgerAccount[];
   holdings?: Holding[];
   holdingKinds?: { key: string; label: string }[];
-  holdingStatement?: { holding: string; rows: StatementRow[] };
+  holdingStatement?: { holding: string; rows: StatementRow[]; earlier?: number };
   check?: BookkeepingCheck;
   trialBalance?: LedgerSum[];
+  /** Newest first. */
   journal?: JournalRow[];
+  earlierJournal?: number;
 }
 
 export interface LedgerSum {

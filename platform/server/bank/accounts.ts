@@ -1,6 +1,7 @@
 // The bank's accounts: who holds them, and how they are found.
 import { accountNumber } from '#bank/rules/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
 
 export const BUILDING = { number: '07', name: 'HOLVANT Hall' };
 
@@ -66,8 +67,16 @@ export const accountById = (database: Database, id: string): Account | undefined
 export const accountOf = (database: Database, holder: string, id: string): Account | undefined =>
   row(database, 'select * from bank_accounts where id = ? and holder = ?', id, holder);
 
+/** The same, for something that is done with it now. */
+export function ownActive(database: Database, holder: string, id: string, otherwise: string): Account {
+  const account = accountOf(database, holder, id) ?? refuse(404, otherwise);
+  return account.status === 'active' ? account : refuse(409, 'This account is blocked');
+}
+
 export const accountsOf = (database: Database, holder: string): Account[] =>
   rows(database, 'select * from bank_accounts where holder = ? order by opened_at, number', holder);
+
+export const allAccounts = (database: Database): Account[] => rows(database, 'select * from bank_accounts order by opened_at, number');
 
 /** Where money goes that is sent to an account's number or to a member's address. */
 export function receivingAccount(database: Database, to: string, currency: string): Account | undefined {

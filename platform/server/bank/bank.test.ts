@@ -1,10 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { BankAnswer, BankView } from '#bank/rules/records.ts';
+import type { BankAnswer, BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { book } from './book.ts';
+import { checkBook } from './journal/check-book.ts';
 import { seedManyBookings } from './seed.ts';
-import { staffView } from './staff-view.ts';
 
 const { platform, signedIn, visitor } = testPlatform();
 const BANK = '/marketplace/api/bank/holvant';
@@ -120,11 +120,26 @@ test('an account is opened once for a request that comes again', async () => {
   expect(await balances(jonas)).toEqual(['EUR 2,500.00', 'GBP 0.00']);
 });
 
-test('thousands of bookings come with their running balance', async () => {
+test('of thousands of bookings the newest come along, and all others can be read, found and printed', async () => {
   seedManyBookings(platform);
-  const { accounts, statements } = await view(anna);
-  const long = accounts.at(-1)!;
-  expect([statements![long.id]!.length, statements![long.id]!.at(-1)!.balance]).toEqual([2000, long.balance]);
+  const { accounts, statements, earlier } = await view(anna);
+  const { id, balance } = accounts.at(-1)!;
+  const newest = statements![id]!;
+  expect([newest.length, earlier![id], newest.at(-1)!.balance]).toEqual([100, 1900, balance]);
+  const read = async (query: string): Promise<ListPart<StatementRow>> => (await anna.get(`${BANK}/me/statements/${id}?${query}`)).body;
+  const all = await read('from=0&count=2000');
+  expect([all.count, all.rows.length, all.rows[0]!.text, all.rows.slice(1900)]).toEqual([2000, 2000, 'Example booking 1', newest]);
+  expect((await read('from=150&count=100')).rows).toEqual(all.rows.slice(150, 250));
+  for (const [find, count] of [
+    ['example booking 17', 111],
+    [newest[0]!.date, 2000],
+    ['Cash &', 667],
+    ['100.00', 667],
+    ['%', 0],
+  ] as const) {
+    expect((await read(new URLSearchParams({ find }).toString())).count, find).toBe(count);
+  }
+  expect((await jonas.get(`${BANK}/me/statements/${id}`)).status).toBe(404);
   expect(remainder()).toEqual([]);
 });
 
@@ -223,9 +238,9 @@ test('what the bank owns grows by a debit, and takes one currency', async () => 
 test('staff see that the book is in order, and set the fees that members pay', async () => {
   expect((await anna.get('/admin/api/bank/holvant')).status).toBe(401);
   const office = await staff();
-  const { check, journal } = await office.get();
+  const { check, journal, earlierJournal } = await office.get();
   expect(check).toMatchObject({ ok: true, problems: [], more: 0 });
-  expect(journal).toHaveLength(check!.bookings);
+  expect([journal![0]!.booking, journal!.length + earlierJournal!]).toEqual([check!.bookings, check!.bookings]);
   const fees = { exchange: { fixed: '0.00', bps: '25' }, transfer: { fixed: '0.10', bps: '0' } };
   expect((await office.send('/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, 'PUT')).status).toBe(400);
   expect((await view(anna)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
@@ -238,7 +253,7 @@ test('a booking that names no account is found by the check', async () => {
     platform.database,
     `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at) values ('', '', '', 'acc:nobody', 'gl:cash', 5, 'EUR', '', 0)`,
   );
-  const { check } = staffView(platform.database);
+  const { check } = checkBook(platform.database);
   expect(check).toMatchObject({ ok: false, problems: [{ text: expect.stringContaining('no account in EUR on the debit side') }] });
   expect(check!.totals.filter(({ equal }) => !equal).map(({ currency }) => currency)).toEqual(['EUR']);
 });

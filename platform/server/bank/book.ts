@@ -29,7 +29,7 @@ export const bookTables = `
 export const balanceOn = (database: Database, side: string, currency: string): number =>
   row<{ balance: number }>(
     database,
-    'select balance from bank_lines where side = ? and currency = ? order by booking desc limit 1',
+    'select balance from bank_lines where side = ? and currency = ? order by place desc limit 1',
     side,
     currency,
   )?.balance ?? 0;
@@ -112,8 +112,12 @@ function write(database: Database, entries: readonly NewEntry[], bookedBy: strin
       [debit, -amount],
       [credit, amount],
     ] as const) {
-      const balance = balanceOn(database, side, currency) + change;
-      run(database, 'insert into bank_lines values (?, ?, ?, ?, ?)', side, currency, booking, change, balance);
+      run(
+        database,
+        `insert into bank_lines select ?1, ?2, coalesce(max(place), 0) + 1, ?3, ?4, coalesce(balance, 0) + ?4
+         from bank_lines where side = ?1 and currency = ?2`,
+        ...[side, currency, booking, change],
+      );
     }
   }
   return first;

@@ -1,8 +1,5 @@
 // What a currency costs in another. An outside service would know today's rates; these are examples.
-
-import type { Fee, Rate } from '#bank/rules/records.ts';
-import type { Database } from '../base/database.ts';
-import { row } from '../base/database.ts';
+import type { Rate } from '#bank/rules/records.ts';
 import { refuse } from '../base/refusal.ts';
 
 /** For one euro. */
@@ -24,14 +21,10 @@ const FIXED_AT = '2026-12-22T15:00:00.000Z';
 
 export const CURRENCIES = Object.keys(REFERENCE);
 
-export const feeOf = (database: Database, kind: string): Fee | undefined =>
-  row<Fee>(database, 'select kind, label, fixed, bps from bank_fees where kind = ?', kind);
-
-export function rateOf(database: Database, from: string, to: string): Rate {
+/** The price of one unit of a currency in another. */
+export function rateOf(from: string, to: string): Omit<Rate, 'fee'> {
   const price = (currency: string): number =>
     Object.hasOwn(REFERENCE, currency) ? REFERENCE[currency]! : refuse(400, 'No exchange rate just now');
   // People see eight digits, and these are what is booked.
-  const rate = Number((price(to) / price(from)).toPrecision(8));
-  const { fixed, bps } = feeOf(database, 'exchange') ?? { fixed: '0.00', bps: '0' };
-  return { rate, fee: { fixed, bps }, source: 'ecb', at: FIXED_AT };
+  return { rate: Number((price(to) / price(from)).toPrecision(8)), source: 'ecb', at: FIXED_AT };
 }

@@ -1,0 +1,51 @@
+// How the bank answers. Every screen is drawn from one whole view, and so each write answers with it. A service says here what it adds to
+// that view, and what is asked of it stands in its own `routes.ts`.
+import type { BankAnswer, BankView } from '#bank/rules/records.ts';
+import type { Database } from '../base/database.ts';
+import { once } from '../base/once.ts';
+import type { Asked, Platform } from '../base/platform.ts';
+
+export const DIVISION = 'holvant';
+export const BANK = `/marketplace/api/bank/${DIVISION}`;
+export const STAFF = `/admin/api/bank/${DIVISION}`;
+
+type Part = (asked: Asked, database: Database) => Partial<BankView>;
+
+export interface Answers {
+  /** Adds to what everybody of this side sees with every answer. */
+  show(part: Part): void;
+  /** The whole bank as it is now, with what the request made. */
+  answer(asked: Asked, made?: Partial<BankAnswer>): Response;
+  /** Carries a write out once, however often its request comes, and says when it had been. Money moves within `work`. */
+  once(asked: Asked, requestId: string, work: () => Partial<BankAnswer>): Response;
+}
+
+function answersFrom(platform: Platform): Answers {
+  const parts: Part[] = [];
+  const answer = (asked: Asked, made: Partial<BankAnswer> = {}): Response => {
+    const view: BankView = { accounts: [] };
+    for (const part of parts) Object.assign(view, part(asked, platform.database));
+    return asked.json({ ...made, ...view } satisfies BankAnswer);
+  };
+  return {
+    show: (part) => void parts.push(part),
+    answer,
+    once(asked, requestId, work) {
+      let isNew = false;
+      const made = once(asked, platform, requestId, () => {
+        isNew = true;
+        return work();
+      });
+      return answer(asked, { ...made, ...(!isNew && { repeated: true as const }) });
+    },
+  };
+}
+
+const known = new WeakMap<Platform, { member: Answers; staff: Answers }>();
+
+/** What the bank tells its members, and what its staff. */
+export function bankAnswers(platform: Platform): { member: Answers; staff: Answers } {
+  const answers = known.get(platform) ?? { member: answersFrom(platform), staff: answersFrom(platform) };
+  known.set(platform, answers);
+  return answers;
+}

@@ -1,0 +1,86 @@
+// Exchanging currencies, and what the bank takes for its services.
+import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
+import { arrivingOf, commission, fmt } from '#bank/rules/money.ts';
+import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
+import { forGuests } from '../../base/access.ts';
+import { type Database, inOneStep, run } from '../../base/database.ts';
+import { optional, readFields, record, text } from '../../base/fields.ts';
+import type { Subsystem } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { ownActive } from '../accounts.ts';
+import { BANK, bankAnswers, STAFF } from '../answers.ts';
+import { book } from '../book.ts';
+import { amountOf } from '../fields.ts';
+import { rateOf } from '../rates.ts';
+import { allFees, feeOf } from './fees.ts';
+
+const MOST_FIXED = 10 ** 11;
+const MOST_BPS = 10_000;
+const NO_FEE = { fixed: '0.00', bps: '0' };
+
+interface Exchange {
+  from: string;
+  to: string;
+  amount: string;
+}
+
+function exchangeOf(database: Database, holder: string, asked: Exchange) {
+  const noPair = 'Choose an account in another currency';
+  const source = ownActive(database, holder, asked.from, noPair);
+  const target = ownActive(database, holder, asked.to, noPair);
+  if (source.currency === target.currency) refuse(400, noPair);
+  const amount = amountOf(asked.amount);
+  const { rate, source: rateSource, at } = rateOf(source.currency, target.currency);
+  const arriving = arrivingOf(amount, rate) || refuse(400, 'Enter an amount above 0.00');
+  return { source, target, amount, arriving, cost: commission(feeOf(database, 'exchange'), amount), rate, rateSource, at };
+}
+
+function exchange(database: Database, holder: string, asked: Exchange): number {
+  const own = { exchange: 'gl:exchange', fees: 'gl:fees' };
+  return book(database, exchangeEntries(exchangeOf(database, holder, asked), own), { as: 'member', by: holder }, { whole: true });
+}
+
+function setFee(database: Database, kind: string, { fixed, bps }: { fixed: string; bps: string }): void {
+  const amount = readCents(fixed);
+  if (amount === undefined || amount >= MOST_FIXED)
+    refuse(400, wantedAmount('Enter a fixed fee such as 0.50', fixed, MONEY), { field: `fixed-${kind}` });
+  const points = readAmount(bps, MONEY);
+  if (points === undefined || Number(points) > MOST_BPS)
+    refuse(400, wantedAmount('Enter basis points from 0 to 10000', bps, MONEY), { field: `bps-${kind}` });
+  run(database, 'update bank_fees set fixed = ?, bps = ? where kind = ?', fmt(amount), points, kind);
+}
+
+export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
+  const { database } = platform;
+  const { member, staff } = bankAnswers(platform);
+  for (const side of [member, staff]) side.show(() => ({ fees: allFees(database) }));
+
+  app.get(`${BANK}/rates`, forGuests, (asked) => {
+    const { from = '', to = '' } = asked.req.query();
+    const { fixed, bps } = feeOf(database, 'exchange') ?? NO_FEE;
+    return asked.json({ ...rateOf(from, to), fee: { fixed, bps } });
+  });
+
+  app.get(`${BANK}/me/exchange/quote`, (asked) => {
+    const { from = '', to = '', amount = '' } = asked.req.query();
+    const { source, target, rateSource, ...planned } = exchangeOf(database, asked.get('person').id, { from, to, amount });
+    return asked.json(quoteOf({ ...planned, from: source.currency, to: target.currency, source: rateSource }));
+  });
+  app.post(`${BANK}/me/exchange`, async (asked) => {
+    const { requestId, ...wanted } = await readFields(asked, { from: text, to: text, amount: text, requestId: text });
+    return member.once(asked, requestId, () => ({ booking: exchange(database, asked.get('person').id, wanted) }));
+  });
+
+  app.put(`${STAFF}/fees`, async (asked) => {
+    const kinds = allFees(database).map(({ kind }) => kind);
+    const fee = optional(record({ fixed: optional(text), bps: optional(text) }));
+    const fees = await readFields(asked, Object.fromEntries(kinds.map((kind) => [kind, fee])));
+    inOneStep(database, () => {
+      for (const kind of kinds) {
+        const { fixed, bps } = fees[kind] ?? {};
+        if (fixed !== undefined && bps !== undefined) setFee(database, kind, { fixed, bps });
+      }
+    });
+    return staff.answer(asked);
+  });
+};

@@ -1,0 +1,44 @@
+// A member's own accounts with their statements.
+import type { BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
+import type { Database } from '../../base/database.ts';
+import { readFields, text } from '../../base/fields.ts';
+import type { Subsystem } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import type { Person } from '../../base/sessions.ts';
+import { accountOf, accountsOf, BUILDING, openAccount } from '../accounts.ts';
+import { BANK, bankAnswers } from '../answers.ts';
+import { checkKind } from '../fields.ts';
+import { shownAccount } from '../shown-account.ts';
+import { sideNames, sideOf, statementPart, wantedPart } from '../statements.ts';
+
+function ownAccounts(database: Database, person: Person): Partial<BankView> {
+  const { id, name, email } = person;
+  const own = accountsOf(database, id);
+  const names = { nameOf: sideNames(database) };
+  const statements = own.map((account) => [account.id, statementPart(database, sideOf(account), {}, names)] as const);
+  return {
+    building: BUILDING,
+    user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
+    accounts: own.map((account) => shownAccount(database, account, person)),
+    statements: Object.fromEntries(statements.map(([account, { rows }]) => [account, rows])),
+    earlier: Object.fromEntries(statements.map(([account, { from }]) => [account, from])),
+  };
+}
+
+export const ownAccountRoutes: Subsystem['routes'] = (app, platform) => {
+  const { database } = platform;
+  const { member } = bankAnswers(platform);
+  member.show((asked) => ownAccounts(database, asked.get('person')));
+
+  app.get(`${BANK}/me/statements/:account`, (asked) => {
+    const account = accountOf(database, asked.get('person').id, asked.req.param('account')) ?? refuse(404, 'Choose one of your accounts');
+    return asked.json(statementPart(database, sideOf(account), wantedPart(asked.req.query())) satisfies ListPart<StatementRow>);
+  });
+
+  app.post(`${BANK}/me/accounts`, async (asked) => {
+    const { type, currency, requestId } = await readFields(asked, { type: text, currency: text, requestId: text });
+    checkKind(type, currency);
+    const holder = asked.get('person').id;
+    return member.once(asked, requestId, () => ({ account: openAccount(database, { holder, type, currency }).id }));
+  });
+};

@@ -1,0 +1,154 @@
+// An account's bookings as people read them, in parts: nobody looks at a hundred thousand lines at once.
+import { accountRef } from '#bank/rules/book.ts';
+import { fmt } from '#bank/rules/money.ts';
+import type { ListPart, StatementRow } from '#bank/rules/records.ts';
+import { readCents } from '#page/rules/amounts.ts';
+import { type Database, row, rows, type Value } from '../base/database.ts';
+import { ledgerAccounts } from './ledger.ts';
+
+/** A list is read in blocks of so many rows, counted from its oldest. What comes with a view is its newest block, with one more where that is short. */
+export const BLOCK = 100;
+const MOST = 2000;
+
+export const lineTables = `
+  drop table bank_lines;
+  create table bank_lines (
+    side text not null, currency text not null, place integer not null, booking integer not null references bank_bookings,
+    change integer not null, balance integer not null, primary key (side, currency, place)) without rowid;
+  insert into bank_lines
+    select side, currency, row_number() over so_far, booking, change, sum(change) over so_far from (
+      select credit as side, currency, booking, amount as change from bank_bookings
+      union all select debit, currency, booking, -amount from bank_bookings)
+    window so_far as (partition by side, currency order by booking);`;
+
+/** One side of the book, in the one currency of an account or holding. */
+export interface Side {
+  ref: string;
+  currency: string;
+  /** What the bank itself owns grows where a customer's account falls. */
+  isBanks?: boolean;
+}
+
+export const sideOf = ({ id, currency }: { id: string; currency: string }): Side => ({ ref: accountRef(id), currency });
+
+/** What people call a side: an account by its number, the bank's own by their names. */
+export function sideNames(database: Database): (ref: string) => string {
+  const names = new Map(ledgerAccounts(database).map(({ ref, label }) => [ref, label]));
+  return (ref) => {
+    const name =
+      names.get(ref) ?? row<{ number: string }>(database, 'select number from bank_accounts where id = ?', ref.slice(4))?.number ?? ref;
+    names.set(ref, name);
+    return name;
+  };
+}
+
+/** Which part of a list is wanted; without `from` its newest. */
+export interface Wanted {
+  from?: number;
+  count?: number;
+  /** What its rows say: words, a day, a number or an amount. */
+  find?: string;
+}
+
+/** Reads what a page asks for in an address. */
+export const wantedPart = ({ from, count, find }: Record<string, string | undefined>): Wanted => ({
+  ...(from !== undefined && /^\d{1,12}$/.test(from) && { from: Number(from) }),
+  ...(count !== undefined && /^\d{1,4}$/.test(count) && { count: Number(count) }),
+  ...(find && { find: find.slice(0, 100) }),
+});
+
+/** Where a list's newest part begins: at a block's edge, and never with a handful of rows. */
+export const newestFrom = (count: number): number => Math.max(0, Math.floor((count - BLOCK / 2 - 1) / BLOCK) * BLOCK);
+
+export function partOf(count: number, { from = newestFrom(count), count: many = BLOCK * 2 }: Wanted): { from: number; many: number } {
+  return { from: Math.min(from, count), many: Math.min(many, MOST) };
+}
+
+/** The condition under which a booking is found, and the values that stand in it. `other` is the column with the side that is named there. */
+export function finding(database: Database, find: string, others: readonly string[]): { where: string; values: Value[] } {
+  const words = `%${find.replace(/[\\%_]/g, '\\$&')}%`;
+  const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where number like ? escape '\\'`, words);
+  const own = ledgerAccounts(database).filter(({ label }) => label.toLowerCase().includes(find.toLowerCase()));
+  const refs = JSON.stringify([...named, ...own].map(({ ref }) => ref));
+  const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
+  return {
+    where: `(text like ? escape '\\' or reference like ? escape '\\' or date like ? escape '\\' or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
+    values: [words, words, words, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
+  };
+}
+
+export interface Names {
+  nameOf?: (ref: string) => string;
+  /** Who booked is told to staff alone. */
+  bookers?: (person: string) => string;
+}
+
+/** Who a booking's maker is called. */
+export function bookerNames(database: Database): (person: string) => string {
+  const names = new Map<string, string>();
+  return (person) => {
+    const name = names.get(person) ?? row<{ name: string }>(database, 'select name from people where id = ?', person)?.name ?? 'Bank';
+    names.set(person, name);
+    return name;
+  };
+}
+
+interface Line {
+  booking: number;
+  date: string;
+  text: string;
+  reference: string;
+  other: string;
+  change: number;
+  balance: number;
+  reversed: number;
+  reversal: number;
+  booked_by: string;
+}
+
+export const linesOn = (database: Database, { ref, currency }: Side): number =>
+  row<{ place: number }>(
+    database,
+    'select place from bank_lines where side = ? and currency = ? order by place desc limit 1',
+    ref,
+    currency,
+  )?.place ?? 0;
+
+/** A part of a side's bookings, oldest first. */
+export function statementPart(
+  database: Database,
+  side: Side,
+  wanted: Wanted = {},
+  { nameOf = sideNames(database), bookers }: Names = {},
+): ListPart<StatementRow> {
+  const { ref, currency, isBanks } = side;
+  const other = 'case when change < 0 then credit else debit end';
+  const found = wanted.find ? finding(database, wanted.find, [`(${other})`]) : undefined;
+  const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
+  const count = found
+    ? row<{ count: number }>(database, `select count(*) as count ${all} and ${found.where}`, ref, currency, ...found.values)!.count
+    : linesOn(database, side);
+  const { from, many } = partOf(count, wanted);
+  const lines = rows<Line>(
+    database,
+    `select booking, date, text, reference, ${other} as other, change, balance, booked_by, reverses is not null as reversal,
+       exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_lines.booking) as reversed
+     ${all} and ${found ? `${found.where} order by place limit ? offset ?` : 'place > ? and place <= ? order by place'}`,
+    ...[ref, currency],
+    ...(found ? [...found.values, many, from] : [from, from + many]),
+  );
+  const sign = isBanks ? -1 : 1;
+  return {
+    count,
+    from,
+    rows: lines.map(({ booking, date, text, reference, change, balance, reversed, reversal, booked_by, ...line }) => ({
+      ...{ id: String(booking), booking, date, text, reference, currency },
+      counterpart: nameOf(line.other),
+      amount: fmt(change * sign),
+      balance: fmt(balance * sign),
+      reversed: !!reversed,
+      reversal: !!reversal,
+      ...(bookers && { bookedBy: bookers(booked_by) }),
+    })),
+  };
+}
