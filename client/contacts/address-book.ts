@@ -98,7 +98,7 @@ export async function addContacts(profile: string, contacts: readonly object[]):
  * person went back to look.
  */
 export async function changeContact(profile: string, contact: StoredContact, edited: object): Promise<boolean> {
-  const edit = { before: cardRecord(contact), after: cardRecord(edited) };
+  const edit = { before: cardRecord(contact), after: cardRecord(edited), record: `contact/${contact.id}` };
   const answer = await saveChanges(
     edit,
     (changes) =>

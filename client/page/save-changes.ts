@@ -2,7 +2,8 @@
 // whose counts; everything else is merged by the server.
 import { h } from '#ui/h.ts';
 import { ApiError } from './ask-server.ts';
-import { type Change, type Conflict, changesBetween, valueAt } from './rules/record-changes.ts';
+import { mayRetry } from './retry.ts';
+import { type Change, type Conflict, changesBetween, isSame, valueAt } from './rules/record-changes.ts';
 
 export interface RecordWords {
   /** What a changed field is called on the screen. */
@@ -15,24 +16,38 @@ export interface RecordWords {
 export interface Edit {
   before: object;
   after: object;
+  /** Names the record, for one that is saved again and again: a save whose answer was lost is then nobody else's. */
+  record?: string;
 }
+
+/** What was sent without hearing of its outcome, by record. */
+const unanswered = new Map<string, object[]>();
 
 /** Gives the answer, or undefined when the person turned back. */
 export async function saveChanges<Answer>(
-  { before, after }: Edit,
+  { before, after, record = '' }: Edit,
   send: (changes: readonly Change[]) => Promise<Answer>,
   words: RecordWords,
 ): Promise<Answer | undefined> {
   let wanted = changesBetween(before, after);
   while (true) {
     try {
-      return await send(wanted);
+      const answer = await send(wanted);
+      unanswered.delete(record);
+      return answer;
     } catch (failure) {
-      if (!(failure instanceof ApiError) || failure.code !== 'changed_meanwhile') throw failure;
+      if (!(failure instanceof ApiError) || failure.code !== 'changed_meanwhile') {
+        if (record && mayRetry(failure)) unanswered.set(record, [...(unanswered.get(record) ?? []), after]);
+        throw failure;
+      }
       const told = failure.payload.conflicts as Conflict[];
       const conflicts = told.map((conflict) => ({ ...conflict, from: valueAt(before, conflict.path), to: valueAt(after, conflict.path) }));
-      const mine = await askWhoseCounts(conflicts, words);
-      if (!mine) return undefined;
+      const isOwn = ({ path, theirs }: Conflict): boolean =>
+        !!unanswered.get(record)?.some((state) => isSame(valueAt(state, path), theirs));
+      const others = conflicts.filter((conflict) => !isOwn(conflict));
+      const chosen = others.length > 0 ? await askWhoseCounts(others, words) : [];
+      if (!chosen) return undefined;
+      const mine = [...conflicts.filter(isOwn), ...chosen];
       const isSettled = (change: Change): boolean => conflicts.some(({ path }) => path.every((step, at) => step === change.path[at]));
       // What is sent again has seen what the other one wrote.
       const insisted = mine.map(({ path, to, theirs }) => ({ path, to, from: theirs }));

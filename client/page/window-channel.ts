@@ -12,8 +12,6 @@ export interface WindowNews {
   'messages-rings': { profile: string };
   /** Somebody took or declined a call in another window. */
   'call-answered': { id: string };
-  /** A page of a shop was saved; `page` is its address in the editor's routes. */
-  'shop-page-saved': { page: string; version: number };
 }
 
 const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;

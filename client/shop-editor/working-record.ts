@@ -21,6 +21,8 @@ export interface EditorState {
   page: ShopPageDraft;
   /** The server's draft, as it last answered. */
   saved: ShopPageDraft | undefined;
+  /** The same, as far as this window has taken it in: what others changed where it has changed something itself is still open. */
+  known: ShopPageDraft | undefined;
   version: number | undefined;
   repository: ShopProduct[];
   carousels: ShopCarousel[];
@@ -49,6 +51,7 @@ export const state: EditorState = {
   pages: [],
   page: emptyPage(),
   saved: undefined,
+  known: undefined,
   version: undefined,
   repository: [],
   carousels: [],

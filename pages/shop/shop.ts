@@ -42,11 +42,14 @@ document.addEventListener('click', (event) => {
   const large = target.closest<HTMLElement>('[data-large]');
   if (large) void openLarge(large);
   const link = target.closest<HTMLAnchorElement>('a[data-document]');
-  if (!link || event.ctrlKey || event.metaKey || event.shiftKey) return;
+  if (!link) return;
+  const downloadable = 'mayDownload' in link.dataset;
+  // The browser's own viewer always offers to save what it shows.
+  if (downloadable && (event.ctrlKey || event.metaKey || event.shiftKey)) return;
   event.preventDefault();
   void pdfWindowReady().then(
-    (shown) => shown.open({ url: link.href, title: link.dataset.document }),
-    () => location.assign(link.href),
+    (shown) => shown.open({ url: link.href, title: link.dataset.document, downloadable }),
+    () => downloadable && location.assign(link.href),
   );
 });
 

@@ -55,7 +55,7 @@ async function compose(): Promise<void> {
     if (answer.composedBy === 'none') adopt(answer);
     else {
       takePage(answer);
-      tellSaved(answer);
+      tellSaved();
       state.undo = before;
       $('#peUndo').hidden = false;
       hub.draw?.();

@@ -1,11 +1,13 @@
 // The way out: the storefront in a window, a fresh start, and the switch that shows the page to visitors.
+import { newId } from '#page/rules/new-id.ts';
 import type {} from '#windows/bridges.ts';
 import { pageIn, pageWithDesk } from '#windows/frames.ts';
 import { panelKey, windowName } from '#windows/rules/launch-address.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
-import { api } from '../request.ts';
+import { doOnce } from '../request.ts';
 import type { SavedPage } from '../rules/answers.ts';
+import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
 import { adopt } from '../saving/page-record.ts';
 import { isSettled, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
@@ -43,18 +45,17 @@ async function showStorefront(): Promise<void> {
   else openStorefront();
 }
 
-async function setLive(isLive: boolean): Promise<void> {
-  adopt({ ...(await api<SavedPage>('POST', { live: isLive }, `/live${here()}`)) });
-  drawStatus();
-}
-
-async function goLive(): Promise<void> {
-  const button = $('#peLive');
+/** Without an answer nobody knows what visitors see: then the server is asked, at once and whenever this window looks again. */
+async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void> {
   button.disabled = true;
   try {
-    if (await saved()) await setLive(true);
+    if (isLive && !(await saved())) return;
+    adopt(await doOnce<SavedPage>({ live: isLive }, `/live${here()}`, newId()));
+    drawStatus();
+    tellSaved();
   } catch (failure) {
     say((failure as Error).message, true);
+    void readOthersChanges();
   } finally {
     button.disabled = false;
   }
@@ -65,6 +66,6 @@ export function bindGoingLive(): void {
   $('#peRefresh').addEventListener('click', async () => {
     if (await saved()) location.reload();
   });
-  $('#peLive').addEventListener('click', () => void goLive());
-  $('#peLiveOff').addEventListener('click', () => void setLive(false).catch((failure: Error) => say(failure.message, true)));
+  $('#peLive').addEventListener('click', () => void setLive($('#peLive'), true));
+  $('#peLiveOff').addEventListener('click', () => void setLive($('#peLiveOff'), false));
 }

@@ -4,7 +4,7 @@ import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
-import { api } from '../request.ts';
+import { api, doOnce } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
 import { walling } from '../rules/record.ts';
@@ -150,7 +150,7 @@ function namePage(entry?: ShopPageEntry): void {
         if (wanted && wanted !== entry?.name) {
           const answer = await (entry
             ? api<PagesAnswer & { made?: ShopPageEntry }>('PUT', { name: wanted }, addressOf(entry))
-            : api<PagesAnswer & { made?: ShopPageEntry }>('POST', { name: wanted }, '/pages'));
+            : doOnce<PagesAnswer & { made?: ShopPageEntry }>({ name: wanted }, '/pages', wanted));
           takePages(answer);
           if (answer.made) await openPage(answer.made.slug);
         }

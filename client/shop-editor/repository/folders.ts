@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { wheelSideways } from '../properties/looks-chooser.ts';
-import { api } from '../request.ts';
+import { api, doOnce } from '../request.ts';
 import type { RepositoryFolder } from '../rules/answers.ts';
 import { say } from '../status.ts';
 import { state } from '../working-record.ts';
@@ -68,7 +68,7 @@ function nameFolder(folder?: RepositoryFolder): void {
       try {
         const kept = folder
           ? await api<{ id: string }>('PUT', { name: wanted }, `/folders/${encodeURIComponent(folder.id)}`)
-          : await api<{ id: string }>('POST', { name: wanted }, '/folders');
+          : await doOnce<{ id: string }>({ name: wanted }, '/folders', wanted);
         state.folder = kept.id;
         await hub.readRepository?.();
       } catch (failure) {

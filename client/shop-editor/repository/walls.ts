@@ -1,7 +1,7 @@
 // A documents wall fills from a folder of its own: what hangs on the wall lies in the folder, and what comes into the folder hangs on it.
 
 import { hub } from '../hub.ts';
-import { api } from '../request.ts';
+import { api, doOnce } from '../request.ts';
 import type { RepositoryDocument } from '../rules/answers.ts';
 import { type ShopBlock, walling } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
@@ -23,7 +23,7 @@ function freeName(): string {
 
 async function makeFolder(wall: ShopBlock): Promise<string> {
   try {
-    const { id } = await api<{ id: string }>('POST', { name: freeName() }, '/folders');
+    const { id } = await doOnce<{ id: string }>({ name: freeName() }, '/folders', wall.id);
     wall.folder = id;
     await hub.readRepository?.();
     changed();

@@ -1,6 +1,6 @@
 // What the editor and the server say to each other.
 
-import type { PageChanges } from './page-changes.ts';
+import type { Change } from '#page/rules/record-changes.ts';
 import type { ShopPageDraft } from './record.ts';
 
 type Pairs = readonly (readonly [value: string, label: string])[];
@@ -89,11 +89,10 @@ export interface SavedPage {
 }
 export type ShopEditorState = SavedPage & Partial<ShopLists>;
 
-/** A save: the whole page, and what was changed on it since the version that the window knew. */
+/** A save: the page, and what was changed on it since the window read it. */
 export interface PageSave {
   page?: ShopPageDraft;
-  changes?: PageChanges;
-  version?: number;
+  changes?: readonly Change[];
 }
 
 /** How the assistant's layout came to be. */

@@ -1,26 +1,36 @@
 // Other windows, and other people's, may have the same page on their screens.
+import { isSame } from '#page/rules/record-changes.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { api } from '../request.ts';
-import type { SavedPage, ShopEditorState } from '../rules/answers.ts';
+import type { ShopEditorState } from '../rules/answers.ts';
+import { drawStatus } from '../status.ts';
 import { here, state } from '../working-record.ts';
-import { adopt, isRead, pageAddress } from './page-record.ts';
+import { adopt, isRead, pageAddress, pageToSave } from './page-record.ts';
+
+const recordName = (): string => `shop-page${pageAddress()}`;
 
 /** Other windows with this page on the screen take in what was saved. */
-export const tellSaved = ({ version = 0 }: SavedPage): void => tellOtherWindows('shop-page-saved', { page: pageAddress(), version });
+export const tellSaved = (): void => tellOtherWindows('record-saved', { record: recordName() });
 
 /** Reads the page again. What was changed here stays. */
-async function readOthersChanges(): Promise<void> {
+export async function readOthersChanges(): Promise<void> {
   const page = pageAddress();
   const answer = await api<ShopEditorState>('GET', undefined, `${here()}${here() ? '&' : '?'}only=page`).catch(() => undefined);
-  if (answer && page === pageAddress() && (answer.version ?? 0) > (state.version ?? 0)) adopt(answer);
+  if (!answer || page !== pageAddress() || (answer.version ?? 0) <= (state.version ?? 0)) return;
+  adopt(answer);
+  if (isSame(state.saved, pageToSave())) drawStatus();
 }
 
+const LOOK_AGAIN_MS = 15_000;
+
 export function followOtherWindows(): void {
-  hearOtherWindows('shop-page-saved', ({ page, version }) => {
-    if (page === pageAddress() && version > (state.version ?? 0)) void readOthersChanges();
+  hearOtherWindows('record-saved', ({ record }) => {
+    if (record === recordName()) void readOthersChanges();
   });
   // Somebody else may look after the shop on another device.
-  document.addEventListener('visibilitychange', () => {
+  const look = (): void => {
     if (!document.hidden && isRead()) void readOthersChanges();
-  });
+  };
+  document.addEventListener('visibilitychange', look);
+  setInterval(look, LOOK_AGAIN_MS);
 }

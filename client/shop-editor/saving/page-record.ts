@@ -1,10 +1,11 @@
 // The open page between this window and the server: what the server answered last, and what stands here.
+import { isSame } from '#page/rules/record-changes.ts';
 import { acceptArrangement, kept } from '../canvas/arrangement.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import type { ShopEditorState } from '../rules/answers.ts';
-import { changesBetween, withChanges } from '../rules/page-changes.ts';
+import { joined } from '../rules/page-merge.ts';
 import type { ShopPageDraft } from '../rules/record.ts';
 import { here, state } from '../working-record.ts';
 
@@ -16,6 +17,7 @@ function readAnswer(data: Partial<ShopEditorState>): void {
   state.liveAt = data.liveAt ?? '';
   state.draftAt = data.draftAt ?? '';
   state.saved = data.draft;
+  state.known = data.draft;
   state.version = data.version;
 }
 
@@ -23,7 +25,7 @@ function readAnswer(data: Partial<ShopEditorState>): void {
  * Takes a server's answer in. The page on the screen stays what the seller made; what others changed since `known`, the draft that this
  * window had in mind, joins it.
  */
-export function adopt(data: Partial<ShopEditorState>, known = state.saved): void {
+export function adopt(data: Partial<ShopEditorState>, known = state.known): void {
   readAnswer(data);
   if (known && data.draft) takeOthersChanges(known, data.draft);
 }
@@ -50,8 +52,10 @@ function overwrite<Of extends object>(old: Of, next: Of): Of {
 }
 
 function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
-  if (!changesBetween(known, draft)) return;
-  const merged = withChanges(draft, changesBetween(known, pageToSave()));
+  if (isSame(known, draft)) return;
+  const both = joined(known, pageToSave(), draft);
+  state.known = both.known;
+  const merged = both.page;
   acceptArrangement(merged);
   // The records stay the same ones: a drag or a field of the panel may hold them.
   const before = new Map(state.page.blocks.map((block) => [block.id, block]));

@@ -1,12 +1,15 @@
 // Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import type { Change } from '#page/rules/record-changes.ts';
+import { saveChanges } from '#page/save-changes.ts';
 import { whenStill } from '../canvas/drag-time.ts';
+import { named } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { api } from '../request.ts';
 import type { PageSave, SavedPage } from '../rules/answers.ts';
-import { changesBetween, type PageChanges } from '../rules/page-changes.ts';
+import { pageWords } from '../rules/page-merge.ts';
 import type { ShopPageDraft } from '../rules/record.ts';
 import { saveChain } from '../rules/save-chain.ts';
 import { drawStatus, say } from '../status.ts';
@@ -17,18 +20,25 @@ import { adopt, isRead, pageToSave } from './page-record.ts';
 interface Copy {
   page: ShopPageDraft;
   path: string;
-  changes: PageChanges | undefined;
-  version: number | undefined;
+  known: ShopPageDraft;
 }
+
+const WORDS = pageWords((id) => {
+  const block = [...state.page.blocks, ...(state.saved?.blocks ?? [])].find((one) => one.id === id);
+  return block ? named(block) : 'Block';
+});
 
 const chain = saveChain<Copy, SavedPage>({
   copy() {
     const page = pageToSave();
-    return { page, path: here(), changes: state.saved && changesBetween(state.saved, page), version: state.version };
+    return { page, path: here(), known: state.known ?? page };
   },
-  async send({ page, path, changes, version }) {
-    const save: PageSave = { page, changes: changes ?? { page: {}, blocks: {} }, version };
-    const answer = await busy(() => api<SavedPage>('PUT', save, path));
+  async send({ page, path, known }) {
+    const edit = { before: known, after: page, record: `shop-page${path}` };
+    const put = (changes: readonly Change[]): Promise<SavedPage> =>
+      busy(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path));
+    const answer = await saveChanges(edit, put, WORDS);
+    if (!answer) throw new Error('Not saved: somebody else changed the same');
     await whenStill();
     return answer;
   },
@@ -36,7 +46,7 @@ const chain = saveChain<Copy, SavedPage>({
     offerSignIn(false);
     // Another page may have been opened since.
     if (sent.path !== here()) return;
-    if (answer.version !== state.version) tellSaved(answer);
+    if (answer.version !== state.version) tellSaved();
     adopt(answer, sent.page);
     if (isNewest) drawStatus();
   },

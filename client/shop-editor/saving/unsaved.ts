@@ -1,8 +1,9 @@
 // What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
+import { type Change, changesBetween, isSame } from '#page/rules/record-changes.ts';
 import type { PageSave } from '../rules/answers.ts';
-import { changesBetween, type PageChanges, withChanges } from '../rules/page-changes.ts';
+import { keptPage } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';
 import { pageAddress, pageToSave } from './page-record.ts';
 
@@ -12,8 +13,8 @@ const AFTER_LEAVING = 60_000;
 function keepUnsaved(): void {
   // What is still being written counts as well.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const changes = state.saved && changesBetween(state.saved, pageToSave());
-  if (!changes) return;
+  const changes = state.known ? changesBetween(state.known, pageToSave()) : [];
+  if (changes.length === 0) return;
   const body = JSON.stringify({ changes } satisfies PageSave);
   rememberForTab(pageAddress(), JSON.stringify(changes));
   if (body.length > AFTER_LEAVING) return;
@@ -26,10 +27,10 @@ export function takeUnsaved(): boolean {
   const kept = recallForTab(pageAddress());
   if (!kept || !state.saved) return false;
   rememberForTab(pageAddress(), undefined);
-  const page = withChanges(state.page, JSON.parse(kept) as PageChanges);
-  if (!changesBetween(state.saved, page)) return false;
+  const { known, page } = keptPage(state.saved, JSON.parse(kept) as Change[]);
+  state.known = known;
   state.page = page;
-  return true;
+  return !isSame(page, state.saved);
 }
 
 export const followLeaving = (): void => window.addEventListener('pagehide', keepUnsaved);

@@ -3,7 +3,7 @@ import { type Change, withChanges } from '#page/rules/record-changes.ts';
 import { anything, type Field, list, record, text } from './fields.ts';
 import { refuse } from './refusal.ts';
 
-const MOST_CHANGES = 5000;
+const MOST_CHANGES = 20_000;
 
 const changes = list(record({ path: list(text), from: anything, to: anything }));
 

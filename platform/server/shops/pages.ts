@@ -1,8 +1,10 @@
 // A shop's pages: of each a draft, which the editor writes, and the live copy that visitors see.
+import type { Change } from '#page/rules/record-changes.ts';
 import type { PageSave, SavedPage, ShopPageEntry } from '#shop-editor/rules/answers.ts';
-import { withChanges } from '#shop-editor/rules/page-changes.ts';
+import { withMoves } from '#shop-editor/rules/page-merge.ts';
 import { emptyPage, type ShopPageDraft } from '#shop-editor/rules/record.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { merged } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { shopPage } from './page-fields.ts';
 
@@ -42,12 +44,17 @@ export const livePages = (database: Database, shop: string): ShopPageDraft[] =>
     ({ live }) => JSON.parse(live) as ShopPageDraft,
   );
 
-/** Keeps a draft. A window that did not know the newest one lays its own changes over it. */
-export function savePage(database: Database, shop: string, slug: string, { page, changes, version }: PageSave): SavedPage {
+function withPageChanges(draft: ShopPageDraft, changes: readonly Change[]): ShopPageDraft {
+  const { page, others } = withMoves(draft, changes);
+  return merged(page, others);
+}
+
+/** Keeps a draft: what was changed on it, where that is told, and else the whole page. */
+export function savePage(database: Database, shop: string, slug: string, { page, changes }: PageSave): SavedPage {
   inOneStep(database, () => {
     const kept = read(database, shop, slug);
-    const isWhole = !!page && (version === undefined || version === kept.version);
-    const next = isWhole ? page : withChanges(JSON.parse(kept.draft) as ShopPageDraft, changes);
+    const old = JSON.parse(kept.draft) as ShopPageDraft;
+    const next = changes ? withPageChanges(old, changes) : (page ?? old);
     const draft = JSON.stringify(shopPage(next, 'page'));
     run(
       database,
@@ -62,13 +69,17 @@ export function savePage(database: Database, shop: string, slug: string, { page,
   return savedPage(database, shop, slug);
 }
 
-export function setLive(database: Database, shop: string, slug: string, isLive: boolean): SavedPage {
+export function setLive(database: Database, shop: string, slug: string, isLive: boolean): void {
   read(database, shop, slug);
   const where = [shop, slug] as const;
   if (isLive)
-    run(database, 'update shop_pages set live = draft, live_at = ? where shop = ? and slug = ?', new Date().toISOString(), ...where);
-  else run(database, "update shop_pages set live = null, live_at = '' where shop = ? and slug = ?", ...where);
-  return savedPage(database, shop, slug);
+    run(
+      database,
+      'update shop_pages set live = draft, live_at = ?, version = version + 1 where shop = ? and slug = ?',
+      new Date().toISOString(),
+      ...where,
+    );
+  else run(database, "update shop_pages set live = null, live_at = '', version = version + 1 where shop = ? and slug = ?", ...where);
 }
 
 /** All but the front page. */

@@ -9,6 +9,7 @@ import { inPieces, upTo } from '../base/access.ts';
 import { inOneStep, run } from '../base/database.ts';
 import { list, readFields, textUpTo } from '../base/fields.ts';
 import { dropParts } from '../base/kept-files.ts';
+import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { filesFolder } from '../base/settings.ts';
@@ -41,12 +42,15 @@ export function repositoryRoutes(app: App, platform: Platform, api: string): voi
 
   app.post(`${api}/folders`, async (asked) => {
     const shop = ownShop(asked, platform);
-    const { name } = await readFields(asked, { name: folderName });
+    const { name, requestId } = await readFields(asked, { name: folderName, requestId: textUpTo(80) });
     if (!name.trim()) refuse(400, 'Give the folder a name');
-    const id = randomUUID();
-    const place = '(select coalesce(max(place), 0) + 1 from shop_folders where shop = ?)';
-    run(database, `insert into shop_folders (id, shop, name, place) values (?, ?, ?, ${place})`, id, shop.id, name.trim(), shop.id);
-    return asked.json({ id, name: name.trim(), kind: 'own' });
+    const made = once(asked, platform, requestId, () => {
+      const id = randomUUID();
+      const place = '(select coalesce(max(place), 0) + 1 from shop_folders where shop = ?)';
+      run(database, `insert into shop_folders (id, shop, name, place) values (?, ?, ?, ${place})`, id, shop.id, name.trim(), shop.id);
+      return { id, name: name.trim(), kind: 'own' };
+    });
+    return asked.json(made);
   });
   app.put(`${api}/folders/:folder`, async (asked) => {
     const shop = ownShop(asked, platform);

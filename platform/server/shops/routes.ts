@@ -3,15 +3,16 @@ import type { PressCard } from '#press/rules/articles.ts';
 import { webImageUrl } from '#press/rules/web-image.ts';
 import type { ShopEditorState } from '#shop-editor/rules/answers.ts';
 import { forGuests } from '../base/access.ts';
-import { flag, number, optional, readFields, textUpTo } from '../base/fields.ts';
+import { flag, optional, readFields, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { answerPicture } from '../files/pictures.ts';
 import { latestArticles } from '../press/articles.ts';
 import { assistantRoutes } from './assistant/routes.ts';
-import { pageChanges } from './change-fields.ts';
 import { editorApi, editorConfig } from './config.ts';
 import { ARTICLES_BELOW } from './live/below.ts';
 import { livePageRoutes } from './live/routes.ts';
@@ -57,19 +58,21 @@ export const shops: Subsystem = {
     });
     app.put(API, async (asked) => {
       const shop = ownShop(asked, platform);
-      const save = await readFields(asked, { page: optional(shopPage), changes: optional(pageChanges), version: optional(number) });
+      const save = await readFields(asked, { page: optional(shopPage), changes: optional(recordChanges) });
       return asked.json(savePage(database, shop.id, asked.req.query('page') ?? '', save));
     });
     app.post(`${API}/live`, async (asked) => {
       const shop = ownShop(asked, platform);
-      const { live } = await readFields(asked, { live: flag });
-      return asked.json(setLive(database, shop.id, asked.req.query('page') ?? '', live));
+      const slug = asked.req.query('page') ?? '';
+      const { live, requestId } = await readFields(asked, { live: flag, requestId: textUpTo(80) });
+      once(asked, platform, requestId, () => setLive(database, shop.id, slug, live));
+      return asked.json(savedPage(database, shop.id, slug));
     });
 
     app.post(`${API}/pages`, async (asked) => {
       const shop = ownShop(asked, platform);
-      const { name } = await readFields(asked, { name: pageName });
-      const made = addPage(database, shop.id, name.trim() || refuse(400, 'Give the page a name'));
+      const { name, requestId } = await readFields(asked, { name: pageName, requestId: textUpTo(80) });
+      const made = once(asked, platform, requestId, () => addPage(database, shop.id, name.trim() || refuse(400, 'Give the page a name')));
       return asked.json({ pages: pageEntries(database, shop.id), made });
     });
     app.put(`${API}/pages/:slug`, async (asked) => {

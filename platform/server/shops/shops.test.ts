@@ -91,6 +91,35 @@ test('visitors read words, and download what the seller lets them', async () => 
   }
 });
 
+test('what is asked for again after a lost answer is done once, and a page goes live as it was then', async () => {
+  const again = async (path: string, body: object) => [await seller.post(API + path, body), await seller.post(API + path, body)];
+  const [page, samePage] = await again('/pages', { name: 'Twice', requestId: 'p1' });
+  expect(samePage!.body).toEqual(page!.body);
+  expect(page!.body.pages.filter(({ name }: { name: string }) => name === 'Twice')).toHaveLength(1);
+  const [folder, sameFolder] = await again('/folders', { name: 'Document wall', requestId: 'f1' });
+  expect(sameFolder!.body.id).toBe(folder!.body.id);
+
+  const query = `?page=${page!.body.made.slug}`;
+  const live = () => seller.post(`${API}/live${query}`, { live: true, requestId: 'l1' });
+  const { version } = (await live()).body;
+  await put(query, { changes: [{ path: ['background'], from: '', to: '#ffffff' }] });
+  const { body } = await live();
+  expect([body.live.background, body.draft.background, body.version > version]).toEqual(['', '#ffffff', true]);
+});
+
+test('two people change one page: moves are merged, and what both wrote is asked about', async () => {
+  const { made } = (await seller.post(`${API}/pages`, { name: 'Shared' })).body;
+  const query = `?page=${made.slug}`;
+  const block = { id: 'a', type: 'text', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', link: '', text: 'Old' };
+  await put(query, { page: { background: '', blocks: [block] } });
+  const change = (field: string, from: unknown, to: unknown) => put(query, { changes: [{ path: ['blocks', 'a', field], from, to }] });
+  for (const x of [40, 60]) expect((await change('x', 0, x)).status).toBe(200);
+  await change('text', 'Old', 'Theirs');
+  const refused = await change('text', 'Old', 'Mine');
+  expect([refused.status, refused.body.code]).toEqual([409, 'changed_meanwhile']);
+  expect((await seller.get(API + query)).body.draft.blocks).toEqual([{ ...block, x: 60, text: 'Theirs' }]);
+});
+
 test('a large picture arrives in pieces, each of them once', async () => {
   const picture = new Uint8Array(readFileSync(`${import.meta.dirname}/examples/moon-jar.webp`));
   const upload = crypto.randomUUID();

@@ -106,8 +106,8 @@ function viewer(block: ShopBlock, share: number): Content {
 const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
 
 /** A PDF opens over the page and words beside it; what no browser shows is a download, where the seller allows that. */
-function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | undefined> {
-  if (file.pdf) return { href: path, 'data-document': file.name };
+function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | boolean> {
+  if (file.pdf) return { href: path, 'data-document': file.name, 'data-may-download': download };
   if (file.excerpt) return { href: `${path}?read=1`, target: '_blank' };
   return download ? { href: path, download: file.name } : {};
 }

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { joined } from './page-merge.ts';
+import type { ShopBlock, ShopPageDraft } from './record.ts';
+
+const block = (id: string, more: Partial<ShopBlock> = {}): ShopBlock => ({
+  ...{ id, type: 'text', x: 0, y: 0, w: 100, h: 100, z: 1, full: false, background: '', link: '' },
+  ...more,
+});
+const page = (...blocks: ShopBlock[]): ShopPageDraft => ({ background: '', blocks });
+
+test('a window keeps its own work when it hears of another’s, and what both wrote stays open', () => {
+  const known = page(block('a', { text: 'Old' }), block('b'), block('c', { text: 'Old' }));
+  const theirs = page(block('a', { x: 9, text: 'Theirs' }), block('c', { text: 'Old', link: '/theirs' }), block('d'));
+  const mine = page(block('a', { x: 40, text: 'Mine' }), block('b', { text: 'Mine' }), block('c', { text: 'Mine' }), block('e'));
+  expect(joined(known, mine, theirs)).toEqual({
+    page: page(block('a', { x: 40, text: 'Mine' }), block('c', { text: 'Mine', link: '/theirs' }), block('d'), block('e')),
+    known: page(block('a', { x: 9, text: 'Old' }), block('c', { text: 'Old', link: '/theirs' }), block('d')),
+  });
+});
