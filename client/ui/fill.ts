@@ -27,6 +27,59 @@ export function fill<Place extends Element>(place: Place, ...children: Children)
   return place;
 }
 
+/** A part of the page with a life of its own, such as a form with a search in it. It is told what to show whenever the page is drawn. */
+export interface Part<Shown = void> {
+  node: HTMLElement;
+  show?(shown: Shown): void;
+}
+
+interface Lasting {
+  basis: readonly unknown[];
+  build(): Part<unknown>;
+  shown: unknown;
+}
+/** The places of parts in a drawing that is not in the page yet. */
+const lastings = new WeakMap<Node, Lasting>();
+const parts = new WeakMap<Element, Part<unknown> & Pick<Lasting, 'basis'>>();
+
+/**
+ * Stands for a part in what `fill` is given. It is built once and then only told what to show, as long as the page has it and nothing of
+ * `basis` is another.
+ */
+export function lasting<Shown>(key: string, basis: readonly unknown[], build: () => Part<Shown>, shown?: Shown): HTMLElement {
+  const place = document.createElement('div');
+  Object.assign(place.dataset, { key, lasts: '' });
+  lastings.set(place, { basis, build: build as () => Part<unknown>, shown });
+  return place;
+}
+
+const isSamePart = (old: Node | null, { basis }: Lasting): old is HTMLElement => {
+  const part = old instanceof HTMLElement ? parts.get(old) : undefined;
+  return !!part && part.basis.length === basis.length && basis.every((value, place) => Object.is(value, part.basis[place]));
+};
+
+function buildPart(place: HTMLElement, { basis, build }: Lasting): HTMLElement {
+  const part = build();
+  part.node.dataset.key = place.dataset.key;
+  parts.set(part.node, { ...part, basis });
+  return part.node;
+}
+
+const showPart = (node: HTMLElement, { shown }: Lasting): void => parts.get(node)!.show?.(shown);
+
+/** Builds the parts inside something that has come into the page. */
+function buildWithin(node: Node): void {
+  if (!(node instanceof Element)) return;
+  for (const place of node.querySelectorAll<HTMLElement>('[data-lasts]')) {
+    const wanted = lastings.get(place);
+    if (!wanted) continue;
+    const built = buildPart(place, wanted);
+    place.replaceWith(built);
+    buildWithin(built);
+    showPart(built, wanted);
+  }
+}
+
 /** The first of these siblings that a drawing made. */
 function drawn(node: ChildNode | null): ChildNode | null {
   let at = node;
@@ -50,20 +103,24 @@ function mendChildren(parent: Element, wanted: readonly Node[]): void {
     else node.remove();
   }
   let place = drawn(parent.firstChild);
-  for (const next of wanted) {
-    const key = keyOf(next);
+  for (const one of wanted) {
+    const key = keyOf(one);
     const old = key === undefined ? (keyOf(place) === undefined ? place : null) : (keyed.get(key) ?? null);
-    if (old && isAlike(old, next)) {
+    const part = lastings.get(one);
+    const next = part ? (isSamePart(old, part) ? old : buildPart(one as HTMLElement, part)) : one;
+    if (old === next || (old && !part && isAlike(old, next))) {
       if (old === place) place = drawn(place.nextSibling);
       else parent.insertBefore(old, place);
-      mend(old, next);
+      if (old !== next) mend(old, next);
     } else {
       if (old && old === place) {
         place = drawn(place.nextSibling);
         (old as ChildNode).remove();
       }
       parent.insertBefore(next, place);
+      buildWithin(next);
     }
+    if (part) showPart(next as HTMLElement, part);
   }
   while (place) {
     const next = drawn(place.nextSibling);

@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { fill } from './fill.ts';
+import './parts.css';
+import { fill, lasting } from './fill.ts';
 import { gesture } from './gesture.ts';
 import { h } from './h.ts';
+import { longRows } from './long-rows.ts';
 import { newest } from './newest.ts';
 import { watchPage } from './watch-page.ts';
 
@@ -83,4 +85,53 @@ test('a part that is drawn again keeps what was typed, and presses reach what is
   // Another field in its place begins empty.
   draw(3, h('input', { name: 'text' }));
   expect([...place.querySelectorAll('input')].map(({ value }) => value)).toEqual(['', '3']);
+});
+
+test('a part that lasts keeps what is written in it, is told what to show, and begins anew with another basis', () => {
+  const place = h('div', {});
+  document.body.append(place);
+  const build = () => {
+    const [word, node] = [h('b'), h('label', {}, h('input'))];
+    node.prepend(word);
+    return {
+      node,
+      show(text: string) {
+        word.textContent = text;
+      },
+    };
+  };
+  const draw = (text: string, basis = 1) => fill(place, h('p', {}, text), h('section', {}, lasting('name', [basis], build, text)));
+  draw('one');
+  const field = place.querySelector('input')!;
+  field.value = 'typed';
+  field.focus();
+  draw('two');
+  expect([document.activeElement, field.value, place.querySelector('b')!.textContent]).toEqual([field, 'typed', 'two']);
+  draw('three', 2);
+  expect([field.isConnected, place.querySelector('input')!.value, place.textContent]).toEqual([false, '', 'threethree']);
+});
+
+test('of a long list only the rows in sight exist, and those that are not known are read when somebody comes there', async () => {
+  const read = vi.fn(async (from: number) => Array.from({ length: 50 }, (_, place) => from + place));
+  const { node, show } = longRows<number>({
+    label: 'Numbers',
+    page: 50,
+    read,
+    key: String,
+    mark: String,
+    draw: (number) => h('div', { style: 'height: 30px' }, String(number)),
+  });
+  document.body.append(node);
+  show(
+    20_000,
+    Array.from({ length: 50 }, (_, place) => place),
+  );
+  const rows = () => [...node.querySelectorAll('[data-at]')].map(({ textContent }) => textContent);
+  expect([rows()[0], rows().length < 40]).toEqual(['0', true]);
+  node.scrollTop = node.scrollHeight;
+  await vi.waitFor(() => expect(rows().at(-1)).toBe('19999'));
+  expect([rows().length < 40, read.mock.calls.length <= 2]).toEqual([true, true]);
+  // A list that is known whole has all its rows.
+  show(3, [7, 8, 9]);
+  expect(rows()).toEqual(['7', '8', '9']);
 });

@@ -1,0 +1,173 @@
+// The entries of a list that several people may change, each with fields of its own. A long list is searched and read in pieces; what is
+// written in it stays with its entry, in sight or not, until it is saved. New entries stand below.
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { longRows } from '#ui/long-rows.ts';
+import { newest } from '#ui/newest.ts';
+import { type Entry, type EntryEdits, newEntries, withEdit } from './rules/entry-edits.ts';
+import { newId } from './rules/new-id.ts';
+
+/** One entry's fields. */
+export interface EntryFields<Of> {
+  fields: HTMLElement[];
+  /** Shows what stands there now; what nobody changed may be written more handsomely than it is kept. */
+  show(now: Of, seen: Of): void;
+  /** What stands in the fields. */
+  read(seen: Of): Of;
+}
+
+export interface EntryWays<Of extends Entry> {
+  /** What the list is called, and one of its entries. */
+  label: string;
+  one: string;
+  /** The class of a row. */
+  look: string;
+  /** So many entries are read at a time. */
+  page: number;
+  read(from: number, text: string): Promise<{ entries: readonly Of[]; count: number }>;
+  make(): EntryFields<Of>;
+  empty(id: string): Of;
+  /** Somebody has written here. */
+  edited?(): void;
+}
+
+export interface EntryList<Of extends Entry> {
+  node: HTMLElement;
+  /** Shows how many entries the list has, and the first of them. */
+  show(count: number, first: readonly Of[], isLocked: boolean): void;
+  add(): void;
+  edits(): EntryEdits<Of>;
+  take(edits: EntryEdits<Of>): void;
+}
+
+const PAUSE = 250;
+
+export function entryList<Of extends Entry>({ label, one, look, page, read, make, empty, edited }: EntryWays<Of>): EntryList<Of> {
+  let edits: EntryEdits<Of> = {};
+  let known: { count: number; first: readonly Of[] } = { count: 0, first: [] };
+  let shown = '';
+  let locked = false;
+
+  const search = h('input', {
+    type: 'search',
+    class: 'input',
+    placeholder: `Search: ${label}`,
+    'aria-label': `Search: ${label}`,
+    'data-unkept': '',
+  });
+  const rows = longRows<Of>({
+    label,
+    page,
+    read: async (from) => (await read(from, search.value.trim())).entries,
+    key: ({ id }) => id,
+    mark: (seen) => JSON.stringify([seen, edits[seen.id], locked]),
+    draw: (seen, old) => drawRow(seen, old, false),
+  });
+  const added = h('div', { class: 'entry-rows' });
+  const node = h('div', { class: 'entry-list', 'data-unkept': '' }, search, rows.node, added);
+
+  interface Row {
+    seen: Of;
+    fields: EntryFields<Of>;
+    remove: HTMLButtonElement;
+  }
+  const drawn = new WeakMap<Element, Row>();
+
+  function drawRow(seen: Of, old: HTMLElement | undefined, isNew: boolean): HTMLElement {
+    const node = old ?? makeRow(seen.id, isNew);
+    const row = drawn.get(node)!;
+    const edit = edits[seen.id];
+    const now = edit ? edit.now : seen;
+    row.seen = seen;
+    row.fields.show(now ?? seen, seen);
+    for (const field of row.fields.fields) (field as HTMLInputElement).disabled = locked || !now;
+    node.classList.toggle('is-gone', !now);
+    row.remove.hidden = locked;
+    row.remove.title = now ? 'Remove' : 'Put back';
+    row.remove.ariaLabel = `${row.remove.title} ${one}`;
+    row.remove.replaceChildren(icon(now ? 'i-x' : 'i-undo-2'));
+    return node;
+  }
+
+  function makeRow(id: string, isNew: boolean): HTMLElement {
+    const fields = make();
+    const remove = h('button', { class: 'icon-button', type: 'button', onclick: () => (isNew ? drop(id) : toggle(node)) });
+    const node = h('div', { class: look }, fields.fields, remove);
+    drawn.set(node, { seen: empty(id), fields, remove });
+    node.addEventListener('input', () => {
+      const { seen } = drawn.get(node)!;
+      change(id, isNew ? undefined : seen, fields.read(seen));
+    });
+    return node;
+  }
+
+  function change(id: string, seen: Of | undefined, now: Of | undefined): void {
+    edits = withEdit(edits, id, seen, now);
+    edited?.();
+  }
+
+  /** Whoever takes out an entry goes on with the next one. */
+  const goOn = (from: Element | null | undefined): void => from?.querySelector<HTMLElement>('input:enabled, .icon-button')?.focus();
+
+  function toggle(node: HTMLElement): void {
+    const { seen } = drawn.get(node)!;
+    const isGone = !!edits[seen.id] && !edits[seen.id]!.now;
+    change(seen.id, seen, isGone ? seen : undefined);
+    rows.redraw();
+    if (!node.checkVisibility()) goOn(node.nextElementSibling ?? node.previousElementSibling ?? added.firstElementChild);
+  }
+
+  function drop(id: string): void {
+    const node = [...added.children].find((row) => drawn.get(row)?.seen.id === id);
+    const next = node?.nextElementSibling ?? node?.previousElementSibling;
+    change(id, undefined, undefined);
+    drawAdded();
+    goOn(next ?? rows.node.querySelector(`.${look}:last-child`));
+  }
+
+  const drawAdded = (): void =>
+    drawList(added, newEntries(edits), {
+      key: ({ id }) => id,
+      mark: (entry) => `${locked} ${JSON.stringify(entry)}`,
+      draw: (entry, old) => drawRow(entry, old, true),
+    });
+
+  const searches = newest();
+  async function find(): Promise<void> {
+    const wanted = searches();
+    const text = search.value.trim();
+    if (!text) return rows.show(known.count, known.first, true);
+    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    const found = wanted() ? await read(0, text).catch(() => undefined) : undefined;
+    if (found && wanted()) rows.show(found.count, found.entries, true);
+  }
+  search.addEventListener('input', () => void find());
+
+  return {
+    node,
+    show(count, first, isLocked) {
+      const state = JSON.stringify([count, first, isLocked]);
+      const isOther = state !== shown;
+      [known, shown, locked] = [{ count, first }, state, isLocked];
+      if (locked) edits = {};
+      search.hidden = count <= first.length;
+      if (!isOther) rows.redraw();
+      else if (search.value.trim()) void find();
+      else rows.show(count, first);
+      drawAdded();
+    },
+    add() {
+      const id = newId();
+      change(id, undefined, empty(id));
+      drawAdded();
+      added.lastElementChild!.querySelector('input')!.focus();
+    },
+    edits: () => edits,
+    take(wanted) {
+      edits = wanted;
+      rows.redraw();
+      drawAdded();
+    },
+  };
+}
