@@ -130,6 +130,36 @@ test('a company comes from an application to its formation once, whatever is los
   expect(await page.locator('.xr-records tbody tr').allTextContents()).toEqual([expect.stringContaining('2/6')]);
 });
 
+test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {
+  const [one, other] = [await member(), await member()];
+  for (const page of [one, other]) {
+    await press(page, /^Open Lantern/);
+    await sheet(page, 'Shareholders').first().click();
+  }
+  const row = (page: Page, place: number) => page.locator('.xr-holder').nth(place).locator('[name=holderShares]');
+  const save = (page: Page) => page.locator('.xr-form').getByRole('button', { name: 'Save', exact: true }).click();
+  const kept = (page: Page) => page.getByText('shares held').textContent();
+  // One has half a word typed while the other takes somebody in.
+  await row(one, 0).fill('500000');
+  await press(other, /^Shareholder$/);
+  await other.keyboard.type('Marta');
+  await row(other, 2).fill('50.000');
+  await row(other, 1).fill('300000');
+  await save(other);
+  await expect.poll(() => kept(other)).toMatch(/^950\.000 of/);
+  await save(one);
+  await expect.poll(() => kept(one)).toMatch(/^850\.000 of/);
+  expect(await row(one, 1).inputValue()).toBe('300.000');
+
+  await row(other, 0).fill('400000');
+  await save(other);
+  const question = other.getByRole('dialog', { name: 'Changed twice' });
+  await question.getByLabel('Theirs: 500.000').check();
+  await question.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => row(other, 0).inputValue()).toBe('500.000');
+  expect(await kept(other)).toMatch(/^850\.000 of/);
+});
+
 test('a visitor reads everything filled with an example, and comes back from the sign-in to the same tab', async () => {
   const page = await open(await platform.visit(), `${REGISTER}?tab=plc`);
   expect(await page.locator('.xr-box > header > .chip').allTextContents()).not.toContain('');
@@ -144,7 +174,7 @@ test('a visitor reads everything filled with an example, and comes back from the
 });
 
 test('on a phone the application fits, and every field is reached', async () => {
-  const page = await open(await platform.visit('member@zunt.example', PHONE));
+  const page = await open(await platform.visit('member@zunt.example', PHONE), `${REGISTER}?record=new`);
   for (const name of ['Applicant', 'Company', 'Industry sector', 'Project']) {
     await sheet(page, name).click();
     expect(await page.evaluate(() => document.documentElement.scrollWidth), name).toBeLessThanOrEqual(390);

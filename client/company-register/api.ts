@@ -1,9 +1,10 @@
 // How the register page asks the server. What is sent of a step ends its draft.
 import type { CorporateState } from '#company/rules/records.ts';
 import { answerOrder } from '#page/answer-order.ts';
-import { askServer } from '#page/ask-server.ts';
+import { type ApiError, askServer } from '#page/ask-server.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import { APPLY, COMPANY, GREEN, LISTINGS, page, render } from './page.ts';
 import { withSession } from './session.ts';
 
@@ -41,6 +42,9 @@ export async function sendOnce<Answer>(address: string, body: object, method?: s
 
 const order = answerOrder();
 
+/** What windows call the register when they tell each other that it changed. */
+export const REGISTER = 'companies';
+
 /** Keeps the register as a change has answered it. Changes that ran at the same time can be answered in any order, so it is read again. */
 export async function keep(sending: () => Promise<CorporateState>): Promise<CorporateState> {
   const end = order.write();
@@ -48,7 +52,12 @@ export async function keep(sending: () => Promise<CorporateState>): Promise<Corp
   try {
     answer = await sending();
     page.state.corporate = answer;
+    tellOtherWindows('record-saved', { record: REGISTER });
     return answer;
+  } catch (failure) {
+    // A conflict tells of something that is not shown here.
+    if ((failure as Partial<ApiError>).status === 409) void readAgain();
+    throw failure;
   } finally {
     if (end(!!answer)) void readAgain();
   }
@@ -61,11 +70,11 @@ export async function change(sending: () => Promise<CorporateState>, then?: (ans
   render();
 }
 
-/** Reads the register once more, and draws it when `isNews` says so. */
-export async function readAgain(isNews: (latest: CorporateState) => boolean = () => true): Promise<void> {
+/** Reads the register once more, and draws it. */
+export async function readAgain(): Promise<void> {
   const isWanted = order.read();
   const latest = await api<CorporateState>(COMPANY).catch(() => undefined);
-  if (!latest || !isWanted() || !isNews(latest)) return;
+  if (!latest || !isWanted()) return;
   page.state.corporate = latest;
   render();
 }

@@ -1,5 +1,6 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
 import type { CorporateState } from '#company/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { change, sendOnce } from './api.ts';
 import { cardPicker, countryCode } from './card-picker.ts';
@@ -7,7 +8,7 @@ import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
 import { APPLY, page, reading } from './page.ts';
-import { act, loading, message, note } from './parts.ts';
+import { act, failed, loading, message, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
 import { APPLICANT, APPLICATION_KEYS, fieldsOf, type RoadSetup } from './rules/road.ts';
@@ -20,20 +21,29 @@ const EXAMPLE_DOMAIN = 'company.example';
 export function applicationBox(register: CorporateState): HTMLElement {
   const { name, postalCode, city, countryName } = register.formation.zone;
   const example = reading() ? page.config.demo.plc : undefined;
-  const setup = example ? { domains: [EXAMPLE_DOMAIN], own: [example.applicant.email] } : roadSetup();
-  const cards = example ? undefined : incubator();
+  const [setupRead, cardsRead] = example ? [] : [roadSetup.now(), incubator.now()];
+  const setup = example ? { domains: [EXAMPLE_DOMAIN], own: [example.applicant.email] } : setupRead?.answer;
+  const cards = cardsRead?.answer?.contacts ?? (cardsRead?.error ? [] : undefined);
   const isReady = setup && (example || cards);
-  return h(
-    'section',
-    { class: 'panel xr-box' },
-    h('header', {}, h('h2', {}, 'Apply for a company')),
-    roadBar(),
-    h('p', { class: 'xr-note xr-zone' }, `${name} · ${postalCode} ${city}, ${countryName}`),
-    ...(isReady ? applicationForm(register, setup, cards) : [loading()]),
-  );
+  const again = (): void => {
+    if (setupRead?.error) roadSetup.again();
+    if (cardsRead?.error) incubator.again();
+  };
+  const unread = !!(setupRead?.error || cardsRead?.error);
+  return lasting('application', [setupRead?.answer, cardsRead?.answer, unread, reading()], () => ({
+    node: h(
+      'section',
+      { class: 'panel xr-box' },
+      h('header', {}, h('h2', {}, 'Apply for a company')),
+      roadBar(),
+      h('p', { class: 'xr-note xr-zone' }, `${name} · ${postalCode} ${city}, ${countryName}`),
+      unread && failed('Your Vadozud Evereravo and your addresses could not be read.', again),
+      isReady ? applicationForm(register, setup, cards) : !unread && loading(),
+    ),
+  }));
 }
 
-function applicationForm(register: CorporateState, setup: RoadSetup, cards: IncubatorCard[] | undefined): HTMLElement[] {
+function applicationForm(register: CorporateState, setup: RoadSetup, cards: readonly IncubatorCard[] | undefined): HTMLElement[] {
   const example = reading() ? page.config.demo.plc : undefined;
   const companyFields = fieldsOf(register.sections, APPLICATION_KEYS);
   const values: Record<string, string> = {
@@ -122,7 +132,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: Incu
     await change(
       () => sendOnce<CorporateState>(APPLY, body),
       ({ open }) => {
-        page.state.contacts = undefined;
+        incubator.outdate();
         page.state.open.plc = open;
       },
     );

@@ -1,5 +1,6 @@
 // The two tabs of the corporate register: forming a new public limited company, and registering one that exists for its conversion.
 import type { CompanyApplication, CompanyRecord, CorporateState } from '#company/rules/records.ts';
+import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { applicationBox } from './application.ts';
 import { certificatePreviews } from './certificates/previews.ts';
@@ -13,7 +14,8 @@ import { roadBox } from './road.ts';
 import { ROAD_STATUS } from './rules/road.ts';
 import { holdingsBox } from './shareholdings.ts';
 
-export function renderCompanies(tab: string, pane: HTMLElement, register: CorporateState): void {
+/** What a company tab holds. */
+export function renderCompanies(tab: string, register: CorporateState): Children {
   const isForming = tab === 'plc';
   const companies = register.companies.filter(({ formation }) => !!formation === isForming);
   const applications = isForming ? register.applications.filter(({ status }) => status !== 'formed') : [];
@@ -22,16 +24,16 @@ export function renderCompanies(tab: string, pane: HTMLElement, register: Corpor
   const company = application ? undefined : companies.find(({ id }) => id === record);
 
   const box = application
-    ? roadBox(application, register)
+    ? roadBox({ application, register })
     : company
-      ? companyBox(company, tab, register)
+      ? companyBox({ company, tab, register })
       : isForming
         ? applicationBox(register)
         : newCompanyBox(register);
-  pane.replaceChildren(
+  return [
     h(
       'div',
-      { class: 'xr-columns' },
+      { class: 'xr-columns', 'data-key': 'columns' },
       h(
         'aside',
         { class: 'xr-aside' },
@@ -40,13 +42,11 @@ export function renderCompanies(tab: string, pane: HTMLElement, register: Corpor
       ),
       box,
     ),
-    ...[
-      isForming && !company && !application && reading() && certificatePreviews(),
-      !company && application?.status !== 'paid' && crew(register.formation.board),
-      !company && !application && templates(),
-      holdingsBox(),
-    ].filter((part) => part instanceof Node),
-  );
+    isForming && !company && !application && reading() && lasting('previews', [], () => ({ node: certificatePreviews() })),
+    !company && application?.status !== 'paid' && crew(register.formation.board),
+    !company && !application && lasting('templates', [], () => ({ node: templates() })),
+    holdingsBox(),
+  ];
 }
 
 const templates = (): HTMLElement =>

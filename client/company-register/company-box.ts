@@ -1,5 +1,6 @@
 // A company of the register: where it stands, who runs it, and the steps that lead it to the exchange.
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
+import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { certificatesPart } from './certificates/stock-sheets.ts';
@@ -18,44 +19,58 @@ import { crew } from './crew.ts';
 import { extractOf } from './extract.ts';
 import { page } from './page.ts';
 import { documentsPart } from './papers.ts';
-import { message, note } from './parts.ts';
+import { message, note, steady } from './parts.ts';
 import { recordHead } from './record-head.ts';
 
-export function companyBox(company: CompanyRecord, tab: string, register: CorporateState): HTMLElement {
-  const { id, no, symbol, data, steps, board, beneficialOwner } = company;
+interface Shown {
+  company: CompanyRecord;
+  tab: string;
+  register: CorporateState;
+}
+
+export const companyBox = (shown: Shown): HTMLElement => lasting(`company-${shown.company.id}`, [], buildBox, shown);
+
+function buildBox(): Part<Shown> {
+  const node = h('section', { class: 'panel xr-box' });
+  /** Where all steps say what happens. */
   const line = message();
-  const of: StepOf = { company, register, line };
-  return h(
-    'section',
-    { class: 'panel xr-box' },
-    recordHead([data.issuer || 'Company', no, symbol].filter(Boolean).join(' · '), tab),
-    h(
-      'ol',
-      { class: 'xr-steps', 'aria-label': 'Steps' },
-      steps.map(({ label, done }) => h('li', { class: done ? 'is-done' : undefined }, done && icon('i-check'), label)),
-    ),
-    register.applications.filter(({ companyId }) => companyId === id).map(extractOf),
-    crew(board, company),
-    beneficialOwner && note(`The beneficial owner of the stock: ${beneficialOwner.name}`),
-    companyForm(company, register, tab),
-    projectStep(of),
-    saleStep(of),
-    conversionStep(of),
-    filingSteps(of),
-    lawFirmStep(of),
-    identifierStep(of),
-    listingStep(of),
-    documentsPart(company),
-    certificatesPart(company, register.lawFirm),
-    line,
-  );
+  return {
+    node,
+    show({ company, tab, register }) {
+      const { id, no, symbol, data, steps, board, beneficialOwner } = company;
+      const of: StepOf = { company, register, line };
+      fill(
+        node,
+        recordHead([data.issuer || 'Company', no, symbol].filter(Boolean).join(' · '), tab),
+        h(
+          'ol',
+          { class: 'xr-steps', 'aria-label': 'Steps' },
+          steps.map(({ label, done }) => h('li', { class: done ? 'is-done' : undefined }, done && icon('i-check'), label)),
+        ),
+        register.applications.filter(({ companyId }) => companyId === id).map(extractOf),
+        crew(board, company),
+        beneficialOwner && note(`The beneficial owner of the stock: ${beneficialOwner.name}`),
+        companyForm(company, register),
+        steady('project', projectStep(of)),
+        steady('sale', saleStep(of)),
+        steady('conversion', conversionStep(of)),
+        filingSteps(of).map((step, place) => steady(`filing-${place}`, step)),
+        steady('law-firm', lawFirmStep(of)),
+        steady('identifiers', identifierStep(of)),
+        steady('listing', listingStep(of)),
+        documentsPart(company),
+        certificatesPart(company, register.lawFirm),
+        line,
+      );
+    },
+  };
 }
 
 /** Registers a company that exists, for its conversion. */
 export const newCompanyBox = (register: CorporateState): HTMLElement =>
   h(
     'section',
-    { class: 'panel xr-box' },
+    { class: 'panel xr-box', 'data-key': 'new-company' },
     h('header', {}, h('h2', {}, page.config.tabs.find(([key]) => key === 'reform')?.[1])),
-    companyForm(undefined, register, 'reform'),
+    companyForm(undefined, register),
   );

@@ -1,15 +1,22 @@
 // The data of a company that is registered here, with its shareholders.
+import { companyWords } from '#company/rules/company-words.ts';
+import { editedHolders, emptyHolder, type HolderEdits, keptHolder } from '#company/rules/holders.ts';
 import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
+import { afterSave, withEdit } from '#page/rules/entry-edits.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { saveChanges } from '#page/save-changes.ts';
+import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { api, change, sendOnce } from './api.ts';
-import { formOf, sections, valuesOf } from './fields.ts';
-import { holderId, holderRow, holderValues } from './holders.ts';
-import { COMPANY, page, reading } from './page.ts';
-import { act, message, note } from './parts.ts';
+import { api, change, keep, sendOnce } from './api.ts';
+import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
+import { holderRows } from './holders.ts';
+import { keptList } from './kept-list.ts';
+import { COMPANY, page, reading, render } from './page.ts';
+import { act, message, note, say } from './parts.ts';
 import { grouped } from './rules/numbers.ts';
-import { sheet } from './sheets.ts';
+import { sheet, sumUpAround } from './sheets.ts';
 
 const NEW_COMPANY: Record<string, string> = {
   institutionType: 'Limited company',
@@ -17,79 +24,82 @@ const NEW_COMPANY: Record<string, string> = {
   currency: 'CHF',
   shareType: 'Ordinary shares',
 };
-/** The shareholders' rows by their ids, a field like any other so that the drafts keep it. */
-const ROWS = 'holderRows';
 
-export function companyForm(company: CompanyRecord | undefined, register: CorporateState, tab: string): HTMLElement {
+/** What is locked stays so until the company goes a step further. */
+export const companyForm = (company: CompanyRecord | undefined, register: CorporateState): HTMLElement =>
+  lasting(
+    `data-${company?.id ?? 'new'}`,
+    [!!company && isFixed(company), !!company?.splits.length, reading()],
+    () => buildForm(company, register),
+    company,
+  );
+
+function buildForm(first: CompanyRecord | undefined, register: CorporateState): Part<CompanyRecord | undefined> {
+  let company = first;
   const isClosed = !!company && isFixed(company);
   const example = !company && reading() ? page.config.demo.reform : undefined;
-  const values = company?.data ?? example?.data ?? NEW_COMPANY;
+  const fields = register.sections.flatMap((section) => section.fields);
 
-  const kinds = h('input', { type: 'hidden', name: ROWS });
-  const rows = h('div', { class: 'xr-holders', 'data-rows': '' });
-  const tellRows = (): void => {
-    kinds.value = JSON.stringify([...rows.children].map(holderId));
-  };
-  const changed = (): void => {
-    tellRows();
-    kinds.dispatchEvent(new Event('change', { bubbles: true }));
-  };
-  const add = (holder = {}): void => rows.append(holderRow(holder, isClosed, changed));
-  const saved = company?.holders ?? example?.holders ?? [];
-  const unsaved = page.drafts?.unsent(tab, company?.id).find(({ key }) => key === `${ROWS}:1`);
-  if (unsaved && !isClosed) for (const id of JSON.parse(unsaved.value) as string[]) add(company?.holders.find((one) => one.id === id));
-  else for (const holder of saved) add(holder);
-  if (!company && rows.childElementCount === 0) add();
-  tellRows();
+  const none = emptyHolder(newId());
+  const begun: HolderEdits = company || example ? {} : withEdit({}, none.id, undefined, none);
+  const holders = holderRows(
+    () => company?.id ?? '',
+    () => kept.keep(holders.edits()),
+  );
+  const kept = keptList<HolderEdits>('holderEdits', (edits) => holders.take(edits ?? begun));
+  const held = note();
+  const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
 
   const line = message();
   const form = formOf('xr-form');
   const send = async (): Promise<void> => {
-    const body = {
-      data: valuesOf(
-        form,
-        register.sections.flatMap(({ fields }) => fields),
-      ),
-      holders: holderValues(rows),
-    };
-    await change(
-      () =>
-        company
-          ? api<CorporateState>(`${COMPANY}/${encodeURIComponent(company.id)}`, body, 'PUT')
-          : sendOnce<CorporateState>(COMPANY, body),
-      ({ created }) => {
-        if (created) page.state.open.reform = created;
-      },
+    const values = valuesOf(form, fields);
+    const edits = holders.edits();
+    const { before, after } = editedHolders(edits);
+    if (!company) {
+      await change(
+        () => sendOnce<CorporateState>(COMPANY, { data: values, holders: after }),
+        ({ created }) => {
+          page.state.open.reform = created;
+        },
+      );
+      return;
+    }
+    const { id } = company;
+    const answer = await saveChanges(
+      { before: { data: seenValues(form, fields), holders: before }, after: { data: values, holders: after } },
+      (changes) => keep(() => api<CorporateState>(`${COMPANY}/${encodeURIComponent(id)}`, { changes }, 'PUT')),
+      companyWords(register.sections, before, grouped),
     );
+    const saved = answer?.companies.find((one) => one.id === id);
+    if (!saved) return;
+    page.drafts?.leave();
+    showValues(form, fields, saved.data, values);
+    holders.take(afterSave(holders.edits(), edits, keptHolder));
+    kept.keep(Object.keys(holders.edits()).length > 0 ? holders.edits() : undefined);
+    render();
   };
+
   form.append(
     sections(
       register.sections,
-      values,
+      company?.data ?? example?.data ?? NEW_COMPANY,
       ({ key }) => !!company && isFieldFixed(company, key),
-      sheet(
-        'Shareholders',
-        company && note(`${grouped(company.held)} of ${grouped(company.data.shares)} shares held`),
-        kinds,
-        rows,
-        isClosed
-          ? undefined
-          : h(
-              'button',
-              {
-                class: 'button',
-                type: 'button',
-                onclick() {
-                  add();
-                  changed();
-                },
-              },
-              icon('i-plus'),
-              'Shareholder',
-            ),
-      ),
+      sheet('Shareholders', held, kept.field, holders.node, isClosed ? undefined : add),
     ),
   );
   if (!isClosed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, send)), line);
-  return form;
+  holders.take(begun);
+  return {
+    node: form,
+    show(now) {
+      company = now;
+      const examples = (example?.holders ?? []).map((holder, place) => ({ ...emptyHolder(String(place)), ...holder }));
+      holders.show(now?.holderCount ?? examples.length, now?.holders ?? examples, isClosed);
+      say(held, now ? `${grouped(now.held)} of ${grouped(now.data.shares)} shares held` : '');
+      held.hidden = !now;
+      sumUpAround(holders.node);
+      if (now) showValues(form, fields, now.data);
+    },
+  };
 }

@@ -21,7 +21,7 @@ import { change, sendOnce } from './api.ts';
 import { showEuropean } from './fields.ts';
 import { COMPANY } from './page.ts';
 import { documentAddress, readInto } from './papers.ts';
-import { act, day, note, say } from './parts.ts';
+import { act, day, note, sayMeanwhile } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
 import { OWN } from './rules/drafts.ts';
 import { europe, grouped, plainNumber } from './rules/numbers.ts';
@@ -83,7 +83,7 @@ export function projectStep(of: StepOf): HTMLElement | undefined {
     actions(
       act(written ? 'Write it again' : 'Write the project document', '', line, async () => {
         const sent = await projectFile(file.querySelector('input')!, !written);
-        say(line, 'Z.U.N.T is writing the project document…');
+        sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
         await send(of, { path: 'project', body: sent ? { project: sent } : {} });
       }),
     ),

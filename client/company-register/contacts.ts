@@ -1,31 +1,46 @@
 // What the forms of the road need besides the register: the member's cards and addresses. Each is read once, and again after it changed.
 import { api } from './api.ts';
-import { APPLY, COMPANY, page, render } from './page.ts';
-import type { ContactsAnswer, IncubatorCard } from './rules/cards.ts';
+import { APPLY, COMPANY, render } from './page.ts';
+import type { ContactsAnswer } from './rules/cards.ts';
 import type { RoadSetup } from './rules/road.ts';
 
-/** Begins a read unless it runs, and draws the page when it ends. A failure counts as nothing found. */
-export function readOnce<Answer>(name: string, address: string, keep: (answer: Partial<Answer>) => void): undefined {
-  const { loading } = page.state;
-  if (loading[name]) return;
-  loading[name] = true;
-  void api<Partial<Answer>>(address)
-    .catch((): Partial<Answer> => ({}))
-    .then((answer) => {
-      keep(answer);
-      loading[name] = false;
-      render();
-    });
+export interface PageRead<Answer> {
+  /** What is known; reads it when that is nothing yet, or old. */
+  now(): { answer?: Answer; error?: string };
+  /** It has changed. What is known stays until the next is there. */
+  outdate(): void;
+  again(): void;
 }
 
-export const incubator = (): IncubatorCard[] | undefined =>
-  page.state.contacts ??
-  readOnce<ContactsAnswer>('contacts', `${COMPANY}/contacts`, ({ contacts = [] }) => {
-    page.state.contacts = contacts;
-  });
+/** Something that the page reads for itself, and draws when it is there. */
+export function pageRead<Answer>(address: string): PageRead<Answer> {
+  let answer: Answer | undefined;
+  let error: string | undefined;
+  let isWanted = true;
+  async function read(): Promise<void> {
+    isWanted = false;
+    try {
+      answer = await api<Answer>(address);
+    } catch (failure) {
+      error = (failure as Error).message;
+    }
+    render();
+  }
+  return {
+    now() {
+      if (isWanted) void read();
+      return { answer, error };
+    },
+    outdate() {
+      isWanted = true;
+    },
+    again() {
+      error = undefined;
+      isWanted = true;
+      render();
+    },
+  };
+}
 
-export const roadSetup = (): RoadSetup | undefined =>
-  page.state.roadSetup ??
-  readOnce<RoadSetup>('roadSetup', `${APPLY}/setup`, ({ domains = [], own = [] }) => {
-    page.state.roadSetup = { domains, own };
-  });
+export const incubator = pageRead<ContactsAnswer>(`${COMPANY}/contacts`);
+export const roadSetup = pageRead<RoadSetup>(`${APPLY}/setup`);

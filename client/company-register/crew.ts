@@ -1,5 +1,6 @@
 // A company's crew: the Managing Board, the creative specialists, and who keeps and checks the books. Beside it stands what the platform is.
 import type { CompanyRecord } from '#company/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { boardView, officerCard } from './board.ts';
 import { COMPANY, page } from './page.ts';
@@ -14,6 +15,9 @@ const cards = (robots: readonly OfficerProfile[]): HTMLElement => h('div', { cla
 
 /** The crew of a company, or of one that is still to come. */
 export const crew = (board: readonly BoardRecord[], company?: CompanyRecord): HTMLElement =>
+  lasting('crew', [JSON.stringify(board), company?.id, company?.ready], () => ({ node: drawCrew(board, company) }));
+
+const drawCrew = (board: readonly BoardRecord[], company: CompanyRecord | undefined): HTMLElement =>
   h(
     'section',
     { class: 'xr-crew', 'aria-label': 'Robots and their activities' },

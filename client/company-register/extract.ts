@@ -1,5 +1,6 @@
 // The register's extract of an application: what stands in the register, to read and to print.
 import type { CompanyApplication } from '#company/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { page } from './page.ts';
@@ -23,7 +24,10 @@ const sectorOf = (code: string): string | undefined => {
   return division && `ISIC ${division.code} · ${division.title}`;
 };
 
-export function extractOf(application: CompanyApplication): HTMLElement {
+export const extractOf = (application: CompanyApplication): HTMLElement =>
+  lasting(`extract-${application.id}`, [JSON.stringify(application)], () => ({ node: drawExtract(application) }));
+
+export function drawExtract(application: CompanyApplication): HTMLElement {
   const { no, companyNumber, status, data, email, applicant, holders, capital, savedAt, formedAt } = application;
   const zone = application.zone ?? page.config.company.formation.zone;
   const isFormed = status === 'formed';

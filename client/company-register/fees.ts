@@ -1,11 +1,12 @@
 // The fourth step of the company road: the fees, by bank transfer or by card.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
 import { pause } from '#page/pause.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change, keep } from './api.ts';
 import { loadStripe, type StripeElements } from './card-provider.ts';
 import { corporate, page, render } from './page.ts';
-import { act, facts, note, say } from './parts.ts';
+import { act, facts, note, sayMeanwhile } from './parts.ts';
 import type { PaymentStart } from './rules/card-payment.ts';
 import { money } from './rules/numbers.ts';
 import { plcName } from './rules/road.ts';
@@ -42,7 +43,11 @@ export function feeBox(kind: 'form' | 'transform', issuer = ''): HTMLElement {
 const CHECKS = 6;
 const BETWEEN_CHECKS = 1500;
 
-export function feesPart(application: CompanyApplication, line: HTMLElement, path: string): HTMLElement {
+/** A card that is half typed stays as long as the same is due. */
+export const feesPart = (application: CompanyApplication, line: HTMLElement, path: string): HTMLElement =>
+  lasting('fees', [JSON.stringify([feesNow(), corporate()?.paying, application.no])], () => ({ node: drawFees(application, line, path) }));
+
+function drawFees(application: CompanyApplication, line: HTMLElement, path: string): HTMLElement {
   const { set, form } = feesNow();
   const paying = corporate()?.paying;
   const due = money(Number(form.once) + Number(form.monthly));
@@ -51,7 +56,7 @@ export function feesPart(application: CompanyApplication, line: HTMLElement, pat
 
   const payButton = act(`Pay ${due}`, 'primary', line, async () => {
     await payment?.confirm();
-    say(line, 'Paid. The register is told…');
+    sayMeanwhile(line, 'Paid. The register is told…');
     await settle(application.id, path);
   });
   const payRow = h('div', { class: 'xr-do', hidden: true }, payButton);

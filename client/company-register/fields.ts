@@ -5,12 +5,11 @@ import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import { flag } from '#contacts/rules/phone-numbers.ts';
 import { h } from '#ui/h.ts';
+import { beginWith, type Control, heldBefore } from './drafts/fields.ts';
 import { page } from './page.ts';
 import { europe, isPlainNumber, plainNumber } from './rules/numbers.ts';
 import { keptPhone, shownPhone } from './rules/phones.ts';
 import { sheet, sheets } from './sheets.ts';
-
-type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 const NUMERIC: readonly FieldType[] = ['int', 'amount', 'decimal', 'shares', 'nominal'];
 const WIDE: readonly FieldType[] = ['textarea', 'isic'];
@@ -160,22 +159,63 @@ export function put(control: Element | null, value = ''): void {
 
 const isControl = (element: Element | null): element is Control => !!element?.matches('input, select, textarea');
 
-export function keptValue({ type }: RegisterFieldDef, control: Control): string {
-  if (NUMERIC.includes(type)) return plainNumber(control.value);
-  if (type === 'phone') return keptPhone({ code: prefixes.get(control)?.value ?? '', number: control.value });
-  return control.value;
+/** What a field says, as the register keeps it. */
+export function keptValue({ type }: RegisterFieldDef, control: Control, valueIn = ({ value }: Control): string => value): string {
+  if (NUMERIC.includes(type)) return plainNumber(valueIn(control));
+  const prefix = prefixes.get(control);
+  return prefix ? keptPhone({ code: valueIn(prefix), number: valueIn(control) }) : valueIn(control);
 }
 
 export const controlNamed = (form: Element, key: string): Control | null => form.querySelector<Control>(`[name="${CSS.escape(key)}"]`);
 
-/** What a form says, by field. What is locked is not sent. */
-export function valuesOf(form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string> {
-  return Object.fromEntries(
-    definitions.flatMap((definition): [string, string][] => {
-      const control = controlNamed(form, definition.key);
-      return control && !control.disabled && definition.type !== 'readonly' ? [[definition.key, keptValue(definition, control)]] : [];
-    }),
-  );
+/** The fields of a form that somebody can write in. What is locked is not sent. */
+const openFields = (form: Element, definitions: readonly RegisterFieldDef[]): { definition: RegisterFieldDef; control: Control }[] =>
+  definitions.flatMap((definition) => {
+    const control = controlNamed(form, definition.key);
+    return control && !control.disabled && definition.type !== 'readonly' ? [{ definition, control }] : [];
+  });
+
+/** What a form says, by field. */
+export const valuesOf = (form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string> =>
+  Object.fromEntries(openFields(form, definitions).map(({ definition, control }) => [definition.key, keptValue(definition, control)]));
+
+/** What the register had where somebody has written since; nothing where a draft does not tell. */
+function seenValue(definition: RegisterFieldDef, control: Control): string | undefined {
+  const parts = [prefixes.get(control), control].filter((one) => !!one);
+  return parts.some((one) => heldBefore(one) === undefined) ? undefined : keptValue(definition, control, (one) => heldBefore(one)!);
+}
+
+export const seenValues = (form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string | undefined> =>
+  Object.fromEntries(openFields(form, definitions).map(({ definition, control }) => [definition.key, seenValue(definition, control)]));
+
+/**
+ * Shows what the register has now, but where somebody is writing. After a save, `sent` is what it has taken from here: what was written
+ * since goes on from that.
+ */
+export function showValues(
+  form: Element,
+  definitions: readonly RegisterFieldDef[],
+  values: Readonly<Record<string, string>>,
+  sent?: Readonly<Record<string, string>>,
+): void {
+  for (const { definition, control } of openFields(form, definitions)) {
+    const { key, type } = definition;
+    const kept = values[key] ?? '';
+    const typed = keptValue(definition, control);
+    const isFree = [seenValue(definition, control), sent?.[key], kept].includes(typed);
+    const prefix = prefixes.get(control);
+    const phone = prefix && shownPhone(kept);
+    const shown = phone?.number ?? (NUMERIC.includes(type) ? europe(kept) : kept);
+    for (const [one, value] of [[prefix, phone?.code] as const, [control, shown] as const]) {
+      if (!one || value === undefined) continue;
+      if (isFree && typed !== kept) {
+        one.value = value;
+        one.dispatchEvent(new Event('change', { bubbles: true }));
+      }
+      if (isFree) beginWith(one);
+      else if (sent) beginWith(one, value);
+    }
+  }
 }
 
 /** A form whose fields are sent by a button; Enter alone sends nothing. */

@@ -1,14 +1,18 @@
 // The last step of the company road: the project document, and the company is formed.
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
 import { crew } from './crew.ts';
 import { COMPANY, page } from './page.ts';
-import { act, day, note, say } from './parts.ts';
+import { act, day, note, sayMeanwhile } from './parts.ts';
 import { projectField, projectFile } from './project-file.ts';
 import { money } from './rules/numbers.ts';
 
-export function formPart({ id, paid }: CompanyApplication, register: CorporateState, line: HTMLElement): HTMLElement {
+export const formPart = (application: CompanyApplication, register: CorporateState, line: HTMLElement): HTMLElement =>
+  lasting('formation', [], () => ({ node: drawFormation(application, register, line) }));
+
+function drawFormation({ id, paid }: CompanyApplication, register: CorporateState, line: HTMLElement): HTMLElement {
   const document = projectField('Project document · PDF, Word or text', true);
   return h(
     'section',
@@ -22,7 +26,7 @@ export function formPart({ id, paid }: CompanyApplication, register: CorporateSt
       { class: 'xr-do' },
       act('Form the company', 'primary', line, async () => {
         const project = await projectFile(document.querySelector('input')!, true);
-        say(line, 'Z.U.N.T is writing the project document…');
+        sayMeanwhile(line, 'Z.U.N.T is writing the project document…');
         await change(
           () => api<CorporateState>(`${COMPANY}/formation`, { application: id, project }),
           ({ created }) => {

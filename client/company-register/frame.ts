@@ -1,8 +1,10 @@
 // The register page's frame: its tabs, what each reads, and how the open one is drawn.
 import type { CorporateState } from '#company/rules/records.ts';
 import type { ApiError } from '#page/ask-server.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
+import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api } from './api.ts';
+import { api, REGISTER, readAgain } from './api.ts';
 import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
 import { renderCompanies } from './companies.ts';
@@ -10,11 +12,9 @@ import { createRegisterDrafts } from './drafts/store.ts';
 import { shutTopWindow } from './floating.ts';
 import { whenHandsAreFree } from './free-hands.ts';
 import { invite } from './invitation.ts';
-import { lookForNews } from './news.ts';
-import { COMPANY, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
-import { chip, empty, loading } from './parts.ts';
+import { COMPANY, corporate, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
+import { chip, failed, loading } from './parts.ts';
 import { openSheets } from './sheets.ts';
-import { keyboardPlace } from './typing-place.ts';
 
 const LONGEST_RECORD = 100;
 const FLUSH_WITHIN = 4000;
@@ -48,22 +48,12 @@ function stepTab(event: KeyboardEvent): void {
   tabButton(next).focus();
 }
 
-/** What a tab stands on, once it is read. Meanwhile, and when it cannot be read, the pane says so. */
-function needs(name: 'corporate', address: string, pane: HTMLElement): CorporateState | undefined {
+async function read(): Promise<void> {
   const { state } = page;
-  const kept = state[name];
-  if (kept && !('error' in kept)) return kept;
-  pane.replaceChildren(kept ? empty(kept.error) : loading());
-  if (!kept && !state.loading[name]) void read(name, address);
-  return undefined;
-}
-
-async function read(name: 'corporate', address: string): Promise<void> {
-  const { state } = page;
-  state.loading[name] = true;
+  state.loading.corporate = true;
   let answer: Read<CorporateState> | undefined;
   try {
-    answer = await api<CorporateState>(address);
+    answer = await api<CorporateState>(COMPANY);
     if (answer.registered === false) state.unregistered = true;
   } catch (failure) {
     const { status, message } = failure as ApiError;
@@ -71,17 +61,24 @@ async function read(name: 'corporate', address: string): Promise<void> {
     else answer = { error: message };
   }
   // What a change has answered meanwhile is newer.
-  state[name] ??= answer;
-  state.loading[name] = false;
+  state.corporate ??= answer;
+  state.loading.corporate = false;
   render();
 }
 
-function paint(tab: string): void {
-  const pane = paneOf(tab);
-  const answer = reading() ? page.config.company : needs('corporate', COMPANY, pane);
-  if (!answer) return;
-  renderCompanies(tab, pane, answer);
-  if (reading()) readOnly(pane);
+/** What a tab holds. Meanwhile, and when the register cannot be read, it says so. */
+function contentOf(tab: string): Children {
+  const { state, config } = page;
+  if (reading()) return renderCompanies(tab, config.company);
+  const { corporate } = state;
+  if (corporate && !('error' in corporate)) return renderCompanies(tab, corporate);
+  if (!corporate && !state.loading.corporate) void read();
+  if (!corporate) return [loading()];
+  const again = (): void => {
+    state.corporate = undefined;
+    render();
+  };
+  return [failed(corporate.error, again)];
 }
 
 /** Turns a drawn pane into what readers see: filled with an example, and nothing to send. */
@@ -90,7 +87,8 @@ function readOnly(pane: HTMLElement): void {
     control.disabled = true;
   }
   for (const none of pane.querySelectorAll('.xr-empty')) none.remove();
-  for (const title of pane.querySelectorAll('.xr-box > header > h2')) title.after(chip('example', { example: 'Example' }));
+  for (const title of pane.querySelectorAll('.xr-box > header > h2'))
+    if (!title.nextElementSibling?.matches('.chip')) title.after(chip('example', { example: 'Example' }));
   for (const row of pane.querySelectorAll('.xr-do')) {
     row.replaceWith(
       h(
@@ -114,21 +112,28 @@ function draw(): void {
   const { drafts, state } = page;
   const { tab } = state;
   const pane = paneOf(tab);
-  drafts?.capture();
+  drafts?.leave();
   const step = `${tab}|${state.open[tab] ?? ''}`;
   // What was sent from the foot of one step opens another, which begins above.
   const isOther = !!lastStep && step !== lastStep;
-  const putBack = step === lastStep ? [openSheets(pane), keyboardPlace(pane)] : [];
   lastStep = step;
   const wasDue = pane.querySelector('[data-road="fees"]');
-  paint(tab);
-  if (!reading()) drafts?.attach(pane, tab, state.open[tab]);
-  if (CERTIFICATE_TABS.includes(tab)) pane.prepend(certificateScroller(tab));
+  fill(pane, CERTIFICATE_TABS.includes(tab) && certificateScroller(tab), contentOf(tab));
+  if (reading()) readOnly(pane);
+  else drafts?.attach(pane, tab, state.open[tab]);
   markChosen();
-  for (const again of putBack) again();
   if (isOther) pane.querySelector('.xr-box > header')?.scrollIntoView({ block: 'nearest' });
   // Whoever has paid goes on with the company, which is formed further up than the card was typed.
   else if (wasDue) pane.querySelector('[data-road="form"]')?.scrollIntoView();
+}
+
+/** Draws the open step from the beginning, with what a draft has of it. */
+function beginAnew(): void {
+  const pane = paneOf(page.state.tab);
+  const openAgain = openSheets(pane);
+  pane.replaceChildren();
+  render();
+  openAgain();
 }
 
 /** A file that was chosen and not sent belongs to no draft. */
@@ -150,7 +155,7 @@ export function startRegister(): void {
   page.state = newState(config.tab);
   const { state } = page;
   drawWith(whenHandsAreFree(draw));
-  page.drafts = createRegisterDrafts({ owner: config.draftOwner, state, redraw: render });
+  page.drafts = createRegisterDrafts({ owner: config.draftOwner, state, beginAnew });
   const record = new URLSearchParams(location.search).get('record');
   if (record && record.length <= LONGEST_RECORD) state.open[config.tab] = record === 'new' ? '' : record;
 
@@ -173,7 +178,10 @@ export function startRegister(): void {
   });
 
   keepArtworkFresh();
-  addEventListener('focus', lookForNews);
+  // What an open record waits for happens elsewhere: a transfer at the bank, papers on a lawyer's desk, work in another window.
+  const lookAgain = (): void => void (corporate() && readAgain());
+  addEventListener('focus', lookAgain);
+  hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());
 
   if (page.drafts) void page.drafts.init().then(render);
   else render();

@@ -1,60 +1,50 @@
-// The shareholders of a company that is registered here, each in a row of its own.
-import type { CompanyHolder } from '#company/rules/records.ts';
+// The shareholders of a company that is registered here, each in a row of their own.
+import { emptyHolder } from '#company/rules/holders.ts';
+import { type CompanyHolder, FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
+import { type EntryFields, type EntryList, entryList } from '#page/entry-list.ts';
 import { h } from '#ui/h.ts';
-import { icon } from '#ui/icon.ts';
-import { controlNamed, showEuropean } from './fields.ts';
-import { grouped, plainNumber } from './rules/numbers.ts';
+import { api } from './api.ts';
+import { showEuropean } from './fields.ts';
+import { COMPANY } from './page.ts';
+import { europe, plainNumber } from './rules/numbers.ts';
 
-type Holder = Partial<CompanyHolder>;
-
-/** What a row knows besides its fields. */
-const rowsOf = new WeakMap<Element, Pick<CompanyHolder, 'id' | 'address'>>();
-
-export function holderRow(
-  { id = '', name = '', email = '', address = '', shares = '' }: Holder,
-  isLocked: boolean,
-  removed = () => {},
-): HTMLElement {
+export function holderRow(): EntryFields<CompanyHolder> {
   const input = (key: string, placeholder: string, more: object): HTMLInputElement =>
-    h('input', { class: 'input', name: key, placeholder, 'aria-label': placeholder, autocomplete: 'off', disabled: isLocked, ...more });
-  const sharesField = input('holderShares', 'Shares', { inputmode: 'numeric', maxlength: 40, value: shares && grouped(shares) });
-  showEuropean(sharesField);
-  const row = h(
-    'div',
-    { class: 'xr-holder' },
-    input('holderName', 'Name', { maxlength: 120, value: name }),
-    input('holderEmail', 'Email', { type: 'email', maxlength: 254, value: email }),
-    sharesField,
-    !isLocked &&
-      h(
-        'button',
-        {
-          class: 'icon-button',
-          type: 'button',
-          title: 'Remove',
-          'aria-label': 'Remove shareholder',
-          onclick() {
-            row.remove();
-            removed();
-          },
-        },
-        icon('i-x'),
-      ),
-    address && h('small', {}, address),
-  );
-  rowsOf.set(row, { id, address });
-  return row;
+    h('input', { class: 'input', name: key, placeholder, 'aria-label': placeholder, autocomplete: 'off', ...more });
+  const name = input('holderName', 'Name', { maxlength: 120 });
+  const email = input('holderEmail', 'Email', { type: 'email', maxlength: 254 });
+  const shares = input('holderShares', 'Shares', { inputmode: 'numeric', maxlength: 40 });
+  showEuropean(shares);
+  const address = h('small');
+  return {
+    fields: [name, email, shares, address],
+    show(now) {
+      address.textContent = now.address;
+      address.hidden = !now.address;
+      for (const [field, text] of [
+        [name, now.name],
+        [email, now.email],
+      ] as const)
+        if (field.value !== text) field.value = text;
+      if (plainNumber(shares.value) !== now.shares) shares.value = europe(now.shares);
+    },
+    read: (seen) => ({ ...seen, name: name.value, email: email.value, shares: plainNumber(shares.value) }),
+  };
 }
 
-export const holderId = (row: Element): string => rowsOf.get(row)?.id ?? '';
-
-/** The rows as they are sent; one without a name and shares is no shareholder. */
-export const holderValues = (container: Element): CompanyHolder[] =>
-  [...container.querySelectorAll('.xr-holder')]
-    .map((row) => ({
-      ...rowsOf.get(row)!,
-      name: controlNamed(row, 'holderName')!.value,
-      email: controlNamed(row, 'holderEmail')!.value,
-      shares: plainNumber(controlNamed(row, 'holderShares')!.value),
-    }))
-    .filter(({ name, shares }) => name.trim() || shares.trim());
+/** `company` tells whose shareholders they are. */
+export const holderRows = (company: () => string, edited: () => void): EntryList<CompanyHolder> =>
+  entryList({
+    label: 'Shareholders',
+    one: 'shareholder',
+    look: 'xr-holder',
+    page: FIRST_HOLDERS,
+    async read(from, text) {
+      const query = new URLSearchParams({ from: String(from), find: text });
+      const { holders, count } = await api<HoldersAnswer>(`${COMPANY}/${encodeURIComponent(company())}/holders?${query}`);
+      return { entries: holders, count };
+    },
+    make: holderRow,
+    empty: emptyHolder,
+    edited,
+  });

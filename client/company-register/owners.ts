@@ -1,104 +1,139 @@
 // The third step of the company road: the share capital, and who owns it.
-import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
+import { companyWords } from '#company/rules/company-words.ts';
+import type { CompanyApplication, CompanyHolder, CorporateState } from '#company/rules/records.ts';
+import { saveChanges } from '#page/save-changes.ts';
+import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { api, change } from './api.ts';
+import { api, keep } from './api.ts';
 import { incubator } from './contacts.ts';
-import { controlNamed, field, formOf, grid, keptValue, valuesOf } from './fields.ts';
-import { contactRow } from './owner-picker.ts';
-import { page } from './page.ts';
-import { act, loading, note, say } from './parts.ts';
-import { contactFor, type IncubatorCard } from './rules/cards.ts';
-import { plainNumber } from './rules/numbers.ts';
-import { CAPITAL_KEYS, fieldsOf, OWNER } from './rules/road.ts';
-import { keptRows, numberOf, type OwnerRow, ROWS } from './rules/rows.ts';
+import { field, formOf, grid, seenValues, showValues, valuesOf } from './fields.ts';
+import { keptList } from './kept-list.ts';
+import { cardRow, emptyCard, emptyPerson, type KeptOwner, newOwnerRow, type OwnerRow, savedRow } from './owner-rows.ts';
+import { page, render } from './page.ts';
+import { act, failed, loading, note, say } from './parts.ts';
+import type { IncubatorCard } from './rules/cards.ts';
+import { grouped } from './rules/numbers.ts';
+import { CAPITAL_KEYS, fieldsOf } from './rules/road.ts';
 import { sheet, sheets } from './sheets.ts';
 
-/** What a row sends of its owner. */
-type SentOwner =
-  | { contactId: string; company: boolean; kept: string; shares: string }
-  | { contact: Record<string, unknown> & { phones: object[] }; shares: string };
-
-interface Row {
-  kind: OwnerRow;
-  owner(): SentOwner;
-}
-const drawnRows = new WeakMap<Element, Row>();
-
-/** Counts the owners that were registered here since the page began. */
-let ownerNo = 0;
-
 const NEW_CAPITAL: Record<string, string> = { currency: 'CHF', nominal: '0', shareType: 'Ordinary shares' };
+/** The register has none of it yet. */
+const NO_CAPITAL = Object.fromEntries(CAPITAL_KEYS.map((key) => [key, '']));
+
+/** The rows as somebody changed them, with the owners that were there when they began. */
+interface KeptOwners {
+  seen: CompanyHolder[];
+  rows: KeptOwner[];
+}
+
+interface Shown {
+  application: CompanyApplication;
+  cards: readonly IncubatorCard[];
+  /** The address book could not be read. */
+  isFailed: boolean;
+}
 
 export function ownersPart(application: CompanyApplication, register: CorporateState, line: HTMLElement, path: string): HTMLElement {
-  const cards = incubator();
-  const part = h('section', { class: 'xr-step' }, h('h3', {}, 'Shares and beneficial owners'));
-  if (!cards) {
-    part.append(loading());
-    return part;
-  }
+  const { answer, error } = incubator.now();
+  const cards = answer?.contacts ?? (error ? [] : undefined);
+  if (!cards) return h('section', { class: 'xr-step' }, h('h3', {}, 'Shares and beneficial owners'), loading());
+  const shown = { application, cards, isFailed: !answer };
+  return lasting<Shown>(`owners-${application.id}`, [], () => buildOwners(shown, register, line, path), shown);
+}
+
+function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, path: string): Part<Shown> {
+  let { application, cards } = first;
   const capitalFields = fieldsOf(register.sections, CAPITAL_KEYS);
   const capital: Record<string, string> = application.capital ?? NEW_CAPITAL;
-  const kinds = h('input', { type: 'hidden', name: ROWS });
-  const rows = h('div', { class: 'xr-owners', 'data-rows': '' });
-
-  const listed = (): Row[] => [...rows.children].map((row) => drawnRows.get(row)!);
-  const tellRows = (): void => {
-    kinds.value = listed()
-      .map(({ kind }) => kind)
-      .join(' ');
-  };
-  const changed = (): void => {
-    tellRows();
-    kinds.dispatchEvent(new Event('change', { bubbles: true }));
-  };
-  const remove = (row: Element): void => {
-    const next = row.nextElementSibling ?? row.previousElementSibling;
-    row.remove();
-    changed();
-    (next ?? part).querySelector<HTMLElement>('.icon-button, .xr-add > button')?.focus();
-  };
-  const add = (kind: OwnerRow, saved?: CompanyApplication['holders'][number]): HTMLElement => {
-    const row = kind === 'card' ? cardRow(cards, saved, remove) : newOwnerRow(numberOf(kind), remove);
-    rows.append(row);
-    return row;
-  };
-  const addByHand = (kind: () => OwnerRow): void => {
-    const most = register.formation.maxFounders;
-    if (rows.childElementCount >= most) {
-      say(line, `At most ${most} beneficial owners`, true);
-      return;
-    }
-    const row = add(kind());
-    changed();
-    row.querySelector<HTMLElement>('input:not([type=hidden])')?.focus();
-  };
-
-  const unsaved = keptRows(page.drafts?.unsent('plc', application.id) ?? []);
-  if (unsaved) {
-    for (const kind of unsaved) add(kind);
-    ownerNo = Math.max(ownerNo, ...unsaved.map(numberOf));
-  } else for (const holder of application.holders) add('card', holder);
-  tellRows();
-
   const form = formOf(
     'xr-form xr-capital',
     sheets(sheet('Share capital', grid(capitalFields.map((definition) => field(definition, capital[definition.key]))))),
   );
-  const adding = (label: string, kind: () => OwnerRow): HTMLElement =>
-    h('button', { class: 'button', type: 'button', onclick: () => addByHand(kind) }, icon('i-plus'), label);
-  const save = act(application.no ? 'Save again' : 'Save', application.no ? '' : 'primary', line, async () => {
-    const holders = listed()
-      .map((row) => row.owner())
-      .filter(saysSomething);
-    await change(
-      () => api<CorporateState>(path, { capital: valuesOf(form, capitalFields), holders }, 'PUT'),
-      () => {
-        page.state.contacts = undefined;
-      },
+
+  let seen = application.holders;
+  let listed: OwnerRow[] = [];
+  const rows = h('div', { class: 'xr-owners', 'data-unkept': '' });
+  const kept = keptList<KeptOwners>('ownerRows', (written) => (written ? drawRows(written) : drawSaved()));
+  const written = (): KeptOwners => ({ seen, rows: listed.map((row) => row.kept()) });
+  const changed = (): void => kept.keep(written());
+  for (const type of ['input', 'change']) rows.addEventListener(type, changed);
+
+  const remove = (node: Element): void => {
+    const next = node.nextElementSibling ?? node.previousElementSibling;
+    listed = listed.filter((row) => row.node !== node);
+    node.remove();
+    changed();
+    (next ?? part).querySelector<HTMLElement>('.icon-button, .xr-add > button')?.focus();
+  };
+  const put = (next: OwnerRow[]): void => {
+    listed = next;
+    rows.replaceChildren(...listed.map(({ node }) => node));
+  };
+  const drawSaved = (): void => {
+    seen = application.holders;
+    put(seen.map((holder) => savedRow(cards, holder, remove)));
+  };
+  const rowOf = (owner: KeptOwner): OwnerRow =>
+    owner.chosen
+      ? cardRow(
+          cards,
+          owner,
+          remove,
+          seen.find(({ id }) => id === owner.id),
+        )
+      : newOwnerRow(owner, remove);
+  const drawRows = (all: KeptOwners): void => {
+    seen = all.seen;
+    put(all.rows.map(rowOf));
+  };
+  const add = (owner: KeptOwner): void => {
+    const most = register.formation.maxFounders;
+    if (listed.length >= most) {
+      say(line, `At most ${most} beneficial owners`, true);
+      return;
+    }
+    const row = rowOf(owner);
+    listed.push(row);
+    rows.append(row.node);
+    changed();
+    row.node.querySelector<HTMLElement>('input:not([type=hidden])')?.focus();
+  };
+  const adding = (label: string, make: () => KeptOwner): HTMLElement =>
+    h('button', { class: 'button', type: 'button', onclick: () => add(make()) }, icon('i-plus'), label);
+
+  const send = async (): Promise<void> => {
+    const values = valuesOf(form, capitalFields);
+    const before = { capital: application.capital ? seenValues(form, capitalFields) : NO_CAPITAL, holders: seen };
+    const sent = kept.field.value;
+    const answer = await saveChanges(
+      { before, after: { capital: values, holders: listed.flatMap((row) => row.owner() ?? []) } },
+      (changes) => keep(() => api<CorporateState>(path, { changes }, 'PUT')),
+      companyWords(register.sections, seen, grouped),
     );
-  });
-  part.append(
+    const saved = answer?.applications.find(({ id }) => id === application.id);
+    if (!saved) return;
+    // New owners stand in the address book from now on.
+    incubator.outdate();
+    page.drafts?.leave();
+    application = saved;
+    showValues(form, capitalFields, { ...saved.capital }, values);
+    if (kept.field.value === sent) {
+      kept.keep(undefined);
+      drawSaved();
+    } else {
+      // Somebody went on writing: it goes on from what was saved.
+      drawRows({ ...written(), seen: saved.holders });
+      changed();
+    }
+    render();
+  };
+  const unread = failed('Your Vadozud Evereravo could not be read.', incubator.again);
+  const save = act('Save', 'primary', line, send);
+  const part = h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Shares and beneficial owners'),
     h(
       'div',
       { class: 'xr-owning' },
@@ -109,86 +144,25 @@ export function ownersPart(application: CompanyApplication, register: CorporateS
         note(
           'Each beneficial owner chosen from your Vadozud Evereravo - or registered here, and so into your Vadozud Evereravo. Together they hold all the shares.',
         ),
-        kinds,
+        unread,
+        kept.field,
         rows,
-        h(
-          'div',
-          { class: 'xr-add' },
-          adding('From the Vadozud Evereravo', () => 'card'),
-          adding('Register a new owner', () => {
-            ownerNo += 1;
-            return `new-${ownerNo}`;
-          }),
-        ),
+        h('div', { class: 'xr-add' }, adding('From the Vadozud Evereravo', emptyCard), adding('Register a new owner', emptyPerson)),
       ),
     ),
     h('div', { class: 'xr-do' }, save),
   );
-  return part;
-}
-
-/** A row that was added and left empty keeps nobody from being saved. */
-function saysSomething(owner: SentOwner): boolean {
-  if (owner.shares.trim()) return true;
-  if (!('contact' in owner)) return !!(owner.contactId || owner.kept);
-  const { phones, ...texts } = owner.contact;
-  return phones.length > 0 || Object.values(texts).some((text) => String(text).trim());
-}
-
-function cardRow(
-  cards: readonly IncubatorCard[],
-  saved: CompanyApplication['holders'][number] | undefined,
-  remove: (row: Element) => void,
-): HTMLElement {
-  const row = contactRow(cards, saved && { ...contactFor(cards, saved), shares: saved.shares }, remove);
-  const valueIn = (name: string): string => controlNamed(row, name)!.value;
-  drawnRows.set(row, {
-    kind: 'card',
-    owner: () => ({
-      contactId: valueIn('holderContact'),
-      company: valueIn('holderCompany') === '1',
-      kept: valueIn('holderKept'),
-      shares: plainNumber(valueIn('holderShares')),
-    }),
-  });
-  return row;
-}
-
-/** Somebody who is in no address book yet. */
-export function newOwnerRow(number: number, remove: (row: Element) => void): HTMLElement {
-  const definitions = OWNER(number);
-  const removeButton = h(
-    'button',
-    { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove owner', onclick: () => remove(row) },
-    icon('i-x'),
-  );
-  const row = h(
-    'fieldset',
-    { class: 'xr-new-owner', 'aria-label': 'New owner' },
-    grid(definitions.map((definition) => field(definition))),
-    removeButton,
-  );
-  const read = (what: string): string => {
-    const definition = definitions.find(({ key }) => key === `${what}-${number}`)!;
-    return keptValue(definition, controlNamed(row, definition.key)!);
-  };
-  drawnRows.set(row, {
-    kind: `new-${number}`,
-    owner() {
-      const phone = read('holderPhone');
-      return {
-        contact: {
-          name: read('holderName'),
-          email: read('holderEmail'),
-          street: read('holderStreet'),
-          postalCode: read('holderPostalCode'),
-          city: read('holderCity'),
-          country: read('holderCountry'),
-          phones: phone ? [{ label: 'mobile', value: phone }] : [],
-        },
-        shares: read('holderShares'),
-      };
+  drawSaved();
+  return {
+    node: part,
+    show(now) {
+      const isOther = JSON.stringify(now.application.holders) !== JSON.stringify(application.holders);
+      ({ application, cards } = now);
+      unread.hidden = !now.isFailed;
+      save.textContent = application.no ? 'Save again' : 'Save';
+      save.classList.toggle('primary', !application.no);
+      if (application.capital) showValues(form, capitalFields, application.capital);
+      if (isOther && !kept.field.value) drawSaved();
     },
-  });
-  return row;
+  };
 }

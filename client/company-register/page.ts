@@ -1,9 +1,7 @@
 // The one register page of a window: what the server said at its start, and what its person has opened.
 import type { CorporateState } from '#company/rules/records.ts';
 import type { RegisterDrafts } from './drafts/store.ts';
-import type { IncubatorCard } from './rules/cards.ts';
-import type { RegisterPageConfig, Shareholding } from './rules/page-config.ts';
-import type { RoadSetup } from './rules/road.ts';
+import type { RegisterPageConfig } from './rules/page-config.ts';
 
 /** What a read of the server gave, or why it failed. */
 export type Read<Answer> = Answer | { error: string };
@@ -17,10 +15,6 @@ export interface RegisterPageState {
   /** The person is signed in and no registered user: they only read. */
   unregistered: boolean;
   corporate?: Read<CorporateState>;
-  /** Of the address book; absent while it is to be read. */
-  contacts?: IncubatorCard[];
-  roadSetup?: RoadSetup;
-  holdings?: Shareholding[];
   /** Applications whose card payment this page has asked about. */
   payChecked: Record<string, boolean>;
 }

@@ -1,12 +1,13 @@
 // A company's documents, to read in windows of their own. The places that are its owner's are filled in there.
 import type { CompanyRecord } from '#company/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api } from './api.ts';
 import { companyReads } from './company-reads.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { COMPANY, render } from './page.ts';
-import { act, day, loading, message, note } from './parts.ts';
+import { act, day, failed, loading, message } from './parts.ts';
 import { OWN } from './rules/drafts.ts';
 import { ASSISTANT, type CompanyPaper, type PaperPlace, type PaperSet } from './rules/papers.ts';
 import { sheets } from './sheets.ts';
@@ -125,7 +126,9 @@ export function documentsPart(company: CompanyRecord): HTMLElement {
   const read = paperReads.of(company);
   const papers = (): HTMLElement => {
     if (!read) return loading();
-    return 'error' in read ? note(read.error) : papersView(read.papers, company, read.owner);
+    return 'error' in read ? failed(read.error, () => paperReads.again(company)) : papersView(read.papers, company, read.owner);
   };
-  return h('section', { class: 'xr-step' }, h('h3', {}, 'Documents'), papers(), keptView(company));
+  return lasting('documents', [read, JSON.stringify(company.documents)], () => ({
+    node: h('section', { class: 'xr-step' }, h('h3', {}, 'Documents'), papers(), keptView(company)),
+  }));
 }

@@ -1,19 +1,41 @@
 // Small parts that the register's tabs are made of.
 import type { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { showInSheet } from './sheets.ts';
 
 /** Where the actions of a box say what happens. */
-export const message = (): HTMLElement => h('p', { class: 'xr-msg', role: 'status' });
+export const message = (): HTMLElement => h('p', { class: 'xr-msg', role: 'status', 'data-key': 'said' });
 
 export function say(line: HTMLElement, text: string, isError = false): void {
-  line.textContent = text;
+  if (line.textContent !== text) line.textContent = text;
   line.classList.toggle('is-error', isError);
+  line.removeAttribute(PASSING);
+}
+
+const PASSING = 'data-passing';
+/** Says what is under way; the words go when it is done. */
+export function sayMeanwhile(line: HTMLElement, text: string): void {
+  say(line, text);
+  line.setAttribute(PASSING, '');
 }
 
 export const note = (...text: (string | Node)[]): HTMLElement => h('p', { class: 'xr-note' }, ...text);
 export const empty = (text: string): HTMLElement => h('p', { class: 'xr-empty quiet' }, text);
+
+/** Something could not be read. */
+export const failed = (words: string, again: () => void): HTMLElement =>
+  h(
+    'p',
+    { class: 'xr-failed', role: 'status' },
+    h('span', {}, words),
+    h('button', { class: 'button', type: 'button', 'data-reads': '', onclick: again }, 'Try again'),
+  );
+
+/** A step that is drawn anew only when it would look another: what is typed in it, or open in it, stays. */
+export const steady = (key: string, node: HTMLElement | false | undefined): HTMLElement | false | undefined =>
+  node && lasting(key, [node.outerHTML], () => ({ node }));
 
 /** What a step shows while its fields are still to come. It is not taken for the whole step. */
 export const loading = (): HTMLElement => h('p', { class: 'xr-note', 'data-unfinished': '' }, 'Loading…');
@@ -31,20 +53,23 @@ function leadTo(field: unknown, line: HTMLElement): void {
 
 /** A button whose work runs once at a time; what goes wrong stands in the line. */
 export function act(label: string, look: string, line: HTMLElement, work: () => Promise<unknown> | undefined): HTMLButtonElement {
-  const button = h('button', { class: `button ${look}`.trim(), type: 'button' }, label);
-  button.addEventListener('click', async () => {
+  const press = async (): Promise<void> => {
     button.disabled = true;
+    working.add(button);
     say(line, '');
     try {
       await busy(async () => work());
+      if (line.hasAttribute(PASSING)) say(line, '');
     } catch (failure) {
       const { message, payload } = failure as Partial<ApiError>;
       say(line, message!, true);
       leadTo(payload?.field, line);
     } finally {
+      working.delete(button);
       button.disabled = false;
     }
-  });
+  };
+  const button = h('button', { class: `button ${look}`.trim(), type: 'button', onclick: press }, label);
   return button;
 }
 

@@ -1,22 +1,23 @@
 // The companies in which the member holds shares.
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { readOnce } from './contacts.ts';
+import { pageRead } from './contacts.ts';
 import { page } from './page.ts';
 import { table } from './parts.ts';
 import { reportLinks } from './reports.ts';
 import { grouped } from './rules/numbers.ts';
 import type { Shareholding } from './rules/page-config.ts';
 
-const shareholdings = (): Shareholding[] | undefined =>
-  page.state.holdings ??
-  readOnce<{ companies: Shareholding[] }>('holdings', '/marketplace/api/corporate-shareholdings', ({ companies = [] }) => {
-    page.state.holdings = companies;
-  });
+const shareholdings = pageRead<{ companies: Shareholding[] }>('/marketplace/api/corporate-shareholdings');
 
 export function holdingsBox(): HTMLElement | undefined {
-  const held = page.config.signedIn ? shareholdings() : undefined;
+  const held = page.config.signedIn ? shareholdings.now().answer?.companies : undefined;
   if (!held?.length) return undefined;
-  return h(
+  return lasting('holdings', [held], () => ({ node: drawHoldings(held) }));
+}
+
+const drawHoldings = (held: readonly Shareholding[]): HTMLElement =>
+  h(
     'section',
     { class: 'panel xr-box' },
     h('header', {}, h('h2', {}, 'Your shareholdings')),
@@ -35,4 +36,3 @@ export function holdingsBox(): HTMLElement | undefined {
       'xr-cards',
     ),
   );
-}

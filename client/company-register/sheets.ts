@@ -5,7 +5,7 @@ import { icon } from '#ui/icon.ts';
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** Searches that help to fill a sheet are no part of it. */
-const SEARCHES = '.xr-card-picker, .zunt-address-search';
+const SEARCHES = '.xr-card-picker, .zunt-address-search, [type=search]';
 const MOST_SHOWN = 3;
 const LONGEST = 60;
 
@@ -69,10 +69,14 @@ export function sheet(title: string, ...body: (HTMLElement | undefined)[]): HTML
     }
     if (wasClosed) open(tile);
   });
-  for (const type of ['input', 'change', 'closed']) content.addEventListener(type, sumUp);
+  for (const type of ['input', 'change', 'closed', SHOWN]) content.addEventListener(type, sumUp);
   sumUp();
   return h('div', { class: 'xr-sheet-cell' }, tile, content);
 }
+
+const SHOWN = 'shown';
+/** What a sheet holds was drawn by the page: its tile says so too. */
+export const sumUpAround = (drawn: HTMLElement): void => void drawn.dispatchEvent(new Event(SHOWN, { bubbles: true }));
 
 function open(tile: HTMLElement): void {
   tile.ariaExpanded = 'true';

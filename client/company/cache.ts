@@ -3,9 +3,16 @@
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { companyAddress, type Method, sendOnce } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
 import { redrawPanel } from './section.ts';
+
+/** What windows call it when something of a company's own was changed: its books follow from its payroll, and its payroll from its books. */
+const changedIn = (id: string): string => `company/${id}`;
+
+/** Stands for what an answer rests on while another window knows more; the part that is shown stays. */
+const NOT_READ = '?';
 
 interface Entry<Answer> {
   answer?: Answer;
@@ -49,6 +56,12 @@ interface Ways<Answer> {
 
 export function companyCache<Answer>(path: string, { basisOf, queryOf = () => '', seen = () => '' }: Ways<Answer>): CompanyCache<Answer> {
   const entries = new Map<string, Entry<Answer>>();
+  hearOtherWindows('record-saved', ({ record }) => {
+    const found = [...entries.keys()].find((id) => record === changedIn(id));
+    if (found === undefined) return;
+    outdate(found, NOT_READ);
+    redrawPanel();
+  });
   const entryOf = (id: string): Entry<Answer> => {
     const entry = entries.get(id) ?? { order: answerOrder(), reading: false };
     entries.set(id, entry);
@@ -78,6 +91,14 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
     redrawPanel();
   }
 
+  function outdate(id: string, basis?: string): void {
+    const entry = entryOf(id);
+    // An answer under way does not know of it yet.
+    entry.order.write()(true);
+    entry.basis = basis;
+    entry.error = undefined;
+  }
+
   return {
     read,
     of(company) {
@@ -93,28 +114,28 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
       const ended = entry.order.write();
       const same = JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
-        const answer = await sendOnce<Answer>(companyAddress(company.id) + path + change, body, method, same);
+        const answer = await sendOnce<Answer>(
+          companyAddress(company.id) + path + change,
+          body,
+          method,
+          method === 'POST' ? same : undefined,
+        );
         const isUncertain = ended(true);
         Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
         if (done) toast(done);
         taken();
+        tellOtherWindows('record-saved', { record: changedIn(company.id) });
         if (isUncertain) void read(company, queryOf(answer));
         redrawPanel();
         return true;
       } catch (failure) {
         ended(false);
         toast((failure as Error).message, 'error');
-        // Without an answer nobody knows whether it was done, until it is read.
-        if (!(failure instanceof ApiError)) void read(company, entry.answer && queryOf(entry.answer));
+        // Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here.
+        if (!(failure instanceof ApiError) || failure.status === 409) void read(company, entry.answer && queryOf(entry.answer));
         return false;
       }
     },
-    outdate(id) {
-      const entry = entryOf(id);
-      // An answer under way does not know of it yet.
-      entry.order.write()(true);
-      entry.basis = undefined;
-      entry.error = undefined;
-    },
+    outdate: (id) => outdate(id),
   };
 }

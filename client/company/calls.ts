@@ -5,6 +5,7 @@ import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import type { CorporateState } from './rules/records.ts';
 
 export const COMPANY_API = '/marketplace/api/corporate';
@@ -20,15 +21,11 @@ const WAITS = [700, 2000];
  * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried
  * out once. `same` tells by what it is known to be the same; the body alone unless it says otherwise.
  */
-export async function sendOnce<Answer>(
-  address: string,
-  body: object,
-  method: Method = 'POST',
-  same = JSON.stringify(body),
-): Promise<Answer> {
-  const key = `${address} ${same}`;
-  // Sent twice, a whole new state is the same; with the id of an earlier one it would not be taken.
-  const sent = JSON.stringify(method === 'PUT' ? body : { ...body, requestId: ids.of(key) });
+export async function sendOnce<Answer>(address: string, body: object, method: Method = 'POST', same?: string): Promise<Answer> {
+  const key = `${address} ${same ?? JSON.stringify(body)}`;
+  // A state that is kept comes to the same when it is sent twice; with the id of an earlier one it would not be taken again.
+  const isState = method === 'PUT' && same === undefined;
+  const sent = JSON.stringify(isState ? body : { ...body, requestId: ids.of(key) });
   const answer = await busy(() => retry(() => api<Answer>(address, { method, body: sent }), { waits: WAITS }));
   ids.taken(key);
   return answer;
@@ -48,20 +45,33 @@ export async function readRegister(): Promise<void> {
   if (isWanted()) show(state);
 }
 
-/** Sends a change of the register and draws the panel from its answer. A failure is told, and gives null. */
-export async function companyCall(path: string, body: object = {}, method: Method = 'POST', same?: string): Promise<CorporateState | null> {
+/** What windows call the register when they tell each other that it changed. */
+export const REGISTER = 'companies';
+
+/** Sends a change of the register and draws the panel from its answer. */
+export async function changeRegister(path: string, body: object, method: Method = 'POST', same?: string): Promise<CorporateState> {
   const ended = order.write();
   try {
     const state = await sendOnce<CorporateState>(COMPANY_API + path, body, method, same);
     const isUncertain = ended(true);
+    tellOtherWindows('record-saved', { record: REGISTER });
     show(state);
     if (isUncertain) void readRegister().catch(() => {});
     return state;
   } catch (failure) {
     ended(false);
+    // Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here.
+    if (!(failure instanceof ApiError) || failure.status === 409) void readRegister().catch(() => {});
+    throw failure;
+  }
+}
+
+/** The same; a failure is told, and gives null. */
+export async function companyCall(path: string, body: object = {}, method: Method = 'POST', same?: string): Promise<CorporateState | null> {
+  try {
+    return await changeRegister(path, body, method, same);
+  } catch (failure) {
     toast((failure as Error).message, 'error');
-    // Without an answer nobody knows whether it was done, until it is read.
-    if (!(failure instanceof ApiError)) void readRegister().catch(() => {});
     return null;
   }
 }

@@ -96,7 +96,10 @@ test('a save keeps what was typed since, and shows a new shareholder once', asyn
   expect([...document.querySelectorAll<HTMLInputElement>('[name=holderName]')].map(({ value }) => value)).toEqual(['Anna', 'Marta']);
   await press('Save');
   await vi.waitFor(() => expect(written()).toHaveLength(2));
-  expect(written()[1]!.body.holders).toMatchObject([{ id: 'anna' }, { id: 'new-1', name: 'Marta' }]);
+  expect(written()[1]!.body.changes).toEqual([
+    { path: ['data', 'issuer'], from: 'Harbour', to: 'Harbour Tea' },
+    { path: ['data', 'city'], from: 'Vienna', to: 'Graz' },
+  ]);
 });
 
 test('each company keeps what was typed there; a converted one sends no locked fields', async () => {
@@ -114,8 +117,7 @@ test('each company keeps what was typed there; a converted one sends no locked f
   expect(field('city').value).toBe('Linz');
   await press('Save');
   await vi.waitFor(() => expect(written()).toHaveLength(1));
-  expect(written()[0]).toMatchObject({ method: 'PUT', body: { data: { city: 'Linz' } } });
-  expect(written()[0]!.body.data).not.toHaveProperty('shares');
+  expect(written()[0]).toMatchObject({ method: 'PUT', body: { changes: [{ path: ['data', 'city'], from: 'Vienna', to: 'Linz' }] } });
 });
 
 test('a file of 10 MB goes up, and one byte more is not sent', async () => {

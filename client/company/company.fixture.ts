@@ -1,8 +1,9 @@
 // For tests: a register, books and a payroll that answer when they are let, and remember what they were sent.
 import { vi } from 'vitest';
+import { withChanges } from '#page/rules/record-changes.ts';
 import type { CompanyBooks } from './rules/books.ts';
 import type { CompanyPayroll } from './rules/payroll.ts';
-import type { CompanyHolder, CompanyRecord, CorporateState } from './rules/records.ts';
+import type { CompanyRecord, CorporateState } from './rules/records.ts';
 
 export interface Sent {
   method: string;
@@ -44,6 +45,7 @@ export function companyWith(some: Partial<CompanyRecord>): CompanyRecord {
     steps: ['Data', 'Holders', 'Conversion', 'Register', 'Resolution', 'Law firm'].map((label, place) => step(label, place < 1)),
     ready: false,
     holders: [{ id: 'anna', name: 'Anna', email: '', address: '', shares: '10' }],
+    holderCount: 1,
     held: '10',
     splits: [],
     documents: [],
@@ -120,9 +122,9 @@ function answerTo({ pathname, searchParams }: URL, body: Sent['body']): object {
   if (pathname.includes('/books')) return books(Number(searchParams.get('year') ?? body?.year) || 2026);
   if (pathname.includes('/payroll')) return payroll();
   const [company] = answers.register.companies ?? [];
-  if (company && body?.holders) {
-    const holders = body.holders.map((holder: CompanyHolder, place: number) => ({ ...holder, id: holder.id || `new-${place}` }));
-    Object.assign(company, { data: { ...company.data, ...body.data }, holders });
+  if (company && body?.changes) {
+    Object.assign(company, withChanges(company, body.changes).record);
+    company.holderCount = company.holders.length;
   }
   return register();
 }

@@ -1,13 +1,18 @@
 // The company's data and its shareholders: the form of a new company, and of one that is there.
+import { afterSave } from '#page/rules/entry-edits.ts';
+import { saveChanges } from '#page/save-changes.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { companyCall } from './calls.ts';
+import { changeRegister } from './calls.ts';
 import { type CompanyField, companyField } from './fields.ts';
 import { holderRows } from './holders.ts';
+import { companyWords } from './rules/company-words.ts';
+import { editedHolders, type HolderEdits, keptHolder } from './rules/holders.ts';
 import { companyNumber } from './rules/numbers.ts';
-import type { CompanyRecord, CorporateState } from './rules/records.ts';
+import type { CompanyRecord, CorporateState, FormSection } from './rules/records.ts';
 import { isFieldFixed, isFixed } from './rules/steps.ts';
 import { type Section, say } from './section.ts';
 
@@ -18,8 +23,31 @@ const NEW_COMPANY: Record<string, string> = {
   shareType: 'Ordinary shares',
 };
 
+type Sent = readonly { field: CompanyField; value: string }[];
+
+const valuesOf = (sent: Sent): Record<string, string> => Object.fromEntries(sent.map(({ field, value }) => [field.key, value]));
+
+const found = (sent: Sent, edits: HolderEdits): Promise<CorporateState> =>
+  changeRegister('', { data: valuesOf(sent), holders: editedHolders(edits).after });
+
+/** Says what was changed, so that another window's work stays. Nothing when the person goes back to look. */
+function change(
+  { id }: CompanyRecord,
+  sections: readonly FormSection[],
+  sent: Sent,
+  edits: HolderEdits,
+): Promise<CorporateState | undefined> {
+  const { before, after } = editedHolders(edits);
+  const seen = Object.fromEntries(sent.map(({ field }) => [field.key, field.seen()]));
+  return saveChanges(
+    { before: { data: seen, holders: before }, after: { data: valuesOf(sent), holders: after } },
+    (changes) => changeRegister(`/${encodeURIComponent(id)}`, { changes }, 'PUT'),
+    companyWords(sections, before, companyNumber),
+  );
+}
+
 export function companyForm(): Section {
-  const holders = holderRows();
+  const holders = holderRows(() => shown?.id ?? '');
   const held = h('p', { class: 'company-note' });
   const groups = h('div', { class: 'company-groups' });
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
@@ -28,10 +56,12 @@ export function companyForm(): Section {
   const node = h('form', { class: 'kyc-step company-form', 'aria-label': 'Company data' }, groups, h('div', { class: 'actions' }, save));
 
   const fields: CompanyField[] = [];
+  let sections: readonly FormSection[] = [];
   let shown: CompanyRecord | undefined;
 
   function build(state: CorporateState): void {
-    const sections = state.sections.map(({ title, fields: definitions }) => {
+    sections = state.sections;
+    const groupsOf = sections.map(({ title, fields: definitions }) => {
       const built = definitions.map((definition) => companyField(definition, state));
       fields.push(...built);
       const cells = h(
@@ -41,7 +71,7 @@ export function companyForm(): Section {
       );
       return h('fieldset', { class: 'company-group' }, h('legend', {}, title), cells);
     });
-    groups.replaceChildren(...sections, owners);
+    groups.replaceChildren(...groupsOf, owners);
   }
 
   function show(company: CompanyRecord | undefined, state: CorporateState): void {
@@ -50,7 +80,7 @@ export function companyForm(): Section {
     const data = company?.data ?? NEW_COMPANY;
     const fixed = !!company && isFixed(company);
     for (const field of fields) field.show(data[field.key] ?? '', !!company && isFieldFixed(company, field.key));
-    holders.show(company?.holders ?? [], fixed);
+    holders.show(company?.holderCount ?? 0, company?.holders ?? [], fixed);
     say(held, company ? `${companyNumber(company.held)} of ${companyNumber(company.data.shares)} shares held` : '');
     add.hidden = fixed;
     save.hidden = fixed;
@@ -60,23 +90,26 @@ export function companyForm(): Section {
 
   async function submit(event: Event): Promise<void> {
     event.preventDefault();
-    const company = shown;
     // A locked field is the register's alone.
-    const named = new Map(Array.from(new FormData(node), ([name, value]) => [name, String(value)]));
-    const data = Object.fromEntries(fields.filter(({ key }) => named.has(key)).map((field) => [field.key, field.value()]));
-    const sent = holders.companyHolderValues();
+    const open = new Set(new FormData(node).keys());
+    const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
+    const edits = holders.edits();
     setLoading(save, true);
-    const state = await companyCall(company ? `/${encodeURIComponent(company.id)}` : '', { data, holders: sent }, company ? 'PUT' : 'POST');
-    setLoading(save, false);
-    if (!state) return;
-    const saved = state.companies.find(({ id }) => id === (company?.id ?? state.created));
-    for (const field of fields) if (field.key in data) field.sent(data[field.key]!);
-    if (saved) {
-      holders.sent(sent, saved.holders);
-      show(saved, state);
+    try {
+      const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits));
+      if (!state) return;
+      const saved = state.companies.find(({ id }) => id === (shown?.id ?? state.created));
+      holders.take(afterSave(holders.edits(), edits, keptHolder));
+      for (const { field, value } of sent) field.sent(value, saved?.data[field.key] ?? value);
+      if (saved) show(saved, state);
+      toast('Saved');
+    } catch (failure) {
+      if (!sayRefusal(node, failure)) toast((failure as Error).message, 'error');
+    } finally {
+      setLoading(save, false);
     }
-    toast('Saved');
   }
+
   node.addEventListener('submit', (event) => void submit(event));
   return { node, show };
 }

@@ -11,10 +11,12 @@ export interface CompanyField {
   node: HTMLElement;
   key: string;
   value(): string;
+  /** What the register had when somebody began to change it here. */
+  seen(): string;
   /** Shows what the register has, unless somebody has changed it here. A locked field always shows the register's. */
   show(stored: string, locked: boolean): void;
-  /** What stands here has been sent: unless it was changed since, the next word of the register takes its place. */
-  sent(value: string): void;
+  /** The register has taken what stood here, and keeps it so: what was written since goes on from there. */
+  sent(value: string, stored: string): void;
 }
 
 const language = navigator.language || 'en';
@@ -83,10 +85,11 @@ function following(
   value: () => string,
   put: (value: string) => unknown,
   lock: (locked: boolean) => unknown,
-): Pick<CompanyField, 'value' | 'show' | 'sent'> {
+): Pick<CompanyField, 'value' | 'seen' | 'show' | 'sent'> {
   let shown: string | undefined;
   return {
     value,
+    seen: () => shown ?? '',
     show(stored, locked) {
       if (shown === undefined || locked || value() === shown) {
         if (value() !== stored) put(stored);
@@ -94,8 +97,9 @@ function following(
       }
       lock(locked);
     },
-    sent(sent) {
-      if (value() === sent) shown = sent;
+    sent(sent, stored) {
+      if (value() === sent) put(stored);
+      shown = stored;
     },
   };
 }

@@ -2,13 +2,14 @@
 import './company.css';
 import { listState } from '#page/list-state.ts';
 import { toast } from '#page/toast.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
-import { followRegister, readRegister } from './calls.ts';
+import { followRegister, REGISTER, readRegister } from './calls.ts';
 import { companyForm } from './data-form.ts';
 import { companyDocuments } from './documents.ts';
 import { $ } from './dom.ts';
@@ -155,4 +156,8 @@ function drawWay({ registered }: CorporateState, company: CompanyRecord | undefi
 
 typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
-followRedraws(redraw);
+const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
+followRedraws(() => isOpen() && redraw());
+hearOtherWindows('record-saved', ({ record }) => {
+  if (record === REGISTER && isOpen()) void readRegister().catch(() => {});
+});

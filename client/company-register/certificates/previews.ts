@@ -1,7 +1,7 @@
 // What a visitor sees of the certificates that a company is given: the uploaded artwork, else the example company's own.
 import type { CompanyApplication } from '#company/rules/records.ts';
 import { h } from '#ui/h.ts';
-import { extractOf } from '../extract.ts';
+import { drawExtract } from '../extract.ts';
 import { page } from '../page.ts';
 import { note } from '../parts.ts';
 import { artworkUrl } from './scroller.ts';
@@ -34,7 +34,7 @@ const artwork = (kind: string, name: string, look: string): HTMLImageElement =>
 
 export function certificatePreviews(): HTMLElement {
   const register = artwork('company', 'Corporate Register Certificate', 'xr-live-company-preview');
-  const extract = extractOf(exampleApplication());
+  const extract = drawExtract(exampleApplication());
   // Neither is seen before it is known whether there is a picture.
   const show = (isThere: boolean): void => {
     register.hidden = !isThere;

@@ -124,7 +124,7 @@ function makeScroller(tab: string): HTMLElement {
     );
   return h(
     'section',
-    { class: 'xr-certificate-row', 'aria-label': 'Certificate templates' },
+    { class: 'xr-certificate-row', 'data-key': 'certificate-row', 'aria-label': 'Certificate templates' },
     arrow('Back', 'i-chevron-left', -1),
     track,
     arrow('Next', 'i-chevron-right', 1),

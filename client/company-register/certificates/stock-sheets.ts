@@ -1,10 +1,12 @@
 // A company's stock certificates: a tile for each shareholder's, which opens both sides and prints them.
 import type { CompanyRecord } from '#company/rules/records.ts';
+import { isFixed } from '#company/rules/steps.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { companyReads } from '../company-reads.ts';
 import { floatWindow } from '../floating.ts';
-import { act, loading, message, note } from '../parts.ts';
+import { act, failed, loading, message, note } from '../parts.ts';
 import { printAlone } from '../print.ts';
 import type { CertificateSet } from '../rules/certificates.ts';
 import { sheets } from '../sheets.ts';
@@ -47,11 +49,13 @@ const certificates = companyReads<CertificateSet>('certificates');
 
 /** The certificates' part of a company's box. */
 export function certificatesPart(company: CompanyRecord, lawFirm: string): HTMLElement {
-  const read = company.lawfirm.receivedAt ? certificates.of(company) : undefined;
+  const read = isFixed(company) ? certificates.of(company) : undefined;
   const shown = (): Node => {
-    if (!company.lawfirm.receivedAt) return note(`After the acceptance by ${lawFirm}.`);
+    if (!isFixed(company)) return note(`After the acceptance by ${lawFirm}.`);
     if (!read) return loading();
-    return 'error' in read ? note(read.error) : stockSheets(read);
+    return 'error' in read ? failed(read.error, () => certificates.again(company)) : stockSheets(read);
   };
-  return h('section', { class: 'xr-step' }, h('h3', {}, 'Certificates'), shown());
+  return lasting('certificates', [read, isFixed(company)], () => ({
+    node: h('section', { class: 'xr-step' }, h('h3', {}, 'Certificates'), shown()),
+  }));
 }

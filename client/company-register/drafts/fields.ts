@@ -1,10 +1,11 @@
-// What the controls of a step hold, and how it is put back into them.
+// What the controls of a step hold, what they held before somebody wrote there, and how a draft is put back into them.
 import type { FieldValue } from '../rules/drafts.ts';
 
-type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
+type State = Pick<FieldValue, 'checked'> & { value?: string };
 
-/** Searches beside the fields are no part of what is registered. */
-const SEARCHES = '.zunt-address-search, .xr-card-picker';
+/** Searches beside the fields are no part of what is registered, and a list keeps what is written in it as one value. */
+const SEARCHES = '.zunt-address-search, .xr-card-picker, [data-unkept]';
 const UNKEPT = ['file', 'password', 'button', 'submit'];
 const KINDS: readonly string[] = ['checkbox', 'radio', 'select-multiple'] satisfies FieldValue['type'][];
 
@@ -24,34 +25,44 @@ function controlsOf(pane: HTMLElement): [key: string, control: Control][] {
     });
 }
 
-/** The fields of a row follow its place, which changes when a row before it goes. */
-const ROWS = '[data-rows]';
+const valueIn = (control: Control): string =>
+  control instanceof HTMLSelectElement && control.multiple
+    ? JSON.stringify([...control.selectedOptions].map(({ value }) => value))
+    : control.value;
 
-/** What the controls held when they were drawn, before anything was put back. */
-export type Drawn = ReadonlyMap<string, string>;
-const stateOf = ({ value, checked }: Pick<FieldValue, 'value' | 'checked'>): string => `${checked} ${value}`;
-export const drawnIn = (pane: HTMLElement): Drawn => new Map(fieldsOf(pane).map((field) => [field.key, stateOf(field)]));
+const stateOf = (control: Control): Required<State> => ({ value: valueIn(control), checked: 'checked' in control && control.checked });
 
-export const fieldsOf = (pane: HTMLElement, drawn?: Drawn): FieldValue[] =>
+const before = new WeakMap<Control, State>();
+
+/** From here on a control counts as changed once it holds something else than this. */
+export const beginWith = (control: Control, value = valueIn(control)): void =>
+  void before.set(control, { value, checked: stateOf(control).checked });
+
+/** What a control held before somebody wrote there; nothing when a draft does not tell. */
+export const heldBefore = (control: Control): string | undefined => (before.has(control) ? before.get(control)!.value : control.value);
+
+export const fieldsOf = (pane: HTMLElement): FieldValue[] =>
   controlsOf(pane).map(([key, control]) => {
-    const field: FieldValue = {
-      key,
-      type: KINDS.includes(control.type) ? (control.type as FieldValue['type']) : 'text',
-      value:
-        control instanceof HTMLSelectElement && control.multiple
-          ? JSON.stringify([...control.selectedOptions].map(({ value }) => value))
-          : control.value,
-      checked: 'checked' in control && control.checked,
-    };
-    return drawn?.get(key) === stateOf(field) && !control.closest(ROWS) ? { ...field, same: true } : field;
+    const now = stateOf(control);
+    const { value: was, checked } = before.get(control) ?? now;
+    const type = KINDS.includes(control.type) ? (control.type as FieldValue['type']) : 'text';
+    const isSame = was === now.value && checked === now.checked;
+    return { key, type, ...now, ...(isSame ? { same: true } : was !== undefined && { was }) };
   });
 
-/** Puts kept values back and gives the controls that have one; nobody is told yet. */
+/** What was put back into a control once is what stands there from then on. */
+const met = new WeakSet<Control>();
+
+/** Puts kept values back into controls that were just drawn, and gives those that have one; nobody is told yet. */
 export function putBack(pane: HTMLElement, fields: readonly FieldValue[]): Control[] {
   const kept = new Map(fields.map((field) => [field.key, field]));
   return controlsOf(pane).flatMap(([key, control]) => {
+    if (met.has(control)) return [];
+    met.add(control);
+    beginWith(control);
     const field = kept.get(key);
     if (!field || field.same) return [];
+    before.set(control, { ...before.get(control)!, value: field.was });
     if (control instanceof HTMLSelectElement && control.multiple) {
       const chosen = listIn(field.value);
       for (const option of control.options) option.selected = chosen.includes(option.value);

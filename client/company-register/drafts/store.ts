@@ -10,7 +10,6 @@ import {
   type DraftToken,
   draftKey,
   type Entries,
-  type FieldValue,
   latestRecords,
   type RegisterDraftEntry,
   reconciled,
@@ -22,7 +21,7 @@ import {
   withSave,
 } from '../rules/drafts.ts';
 import { withSession } from '../session.ts';
-import { type Drawn, drawnIn, fieldsOf, putBack } from './fields.ts';
+import { fieldsOf, putBack } from './fields.ts';
 
 const DRAFTS = '/exchange/register/drafts';
 const PAUSE = 600;
@@ -39,10 +38,10 @@ export interface RegisterDrafts {
   init(): Promise<void>;
   /** Takes what the step holds now. */
   capture(): void;
+  /** The same before the step is drawn again: what the drawing writes in it is nobody's words. */
+  leave(): void;
   /** Puts what was typed into a step that was just drawn, and watches it. */
   attach(pane: HTMLElement, tab: string, record: string | undefined): void;
-  /** What was typed in a step and not sent yet, for forms whose rows follow from it. */
-  unsent(tab: string, record: string | undefined): readonly FieldValue[];
   /** The step as it is now; taken before it is sent to the register. */
   token(): DraftToken | undefined;
   /** The register has the step of this token, under this record. */
@@ -54,7 +53,6 @@ export interface RegisterDrafts {
 
 interface Step {
   pane: HTMLElement;
-  drawn: Drawn;
   key: string;
   record: string;
   signature: string;
@@ -64,11 +62,11 @@ interface Page {
   /** On whose behalf steps are kept; without anybody there is no store. */
   owner: string | undefined;
   state: { open: Record<string, string | undefined> };
-  /** Draws the open step anew, after another window has changed it. */
-  redraw?(): void;
+  /** Draws the open step from the beginning, after another window has changed it. */
+  beginAnew(): void;
 }
 
-export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDrafts | undefined {
+export function createRegisterDrafts({ owner, state, beginAnew }: Page): RegisterDrafts | undefined {
   if (!owner) return undefined;
   const deviceKey = `zunt-register-recovery:${owner}`;
   const stamp = stamps(Date.now);
@@ -147,8 +145,8 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
 
   function capture(): void {
     if (!current?.pane.isConnected || current.pane.querySelector(UNFINISHED)) return;
-    const { pane, drawn, key, record, signature } = current;
-    const fields = fieldsOf(pane, drawn);
+    const { pane, key, record, signature } = current;
+    const fields = fieldsOf(pane);
     const now = signatureOf(fields);
     if (fields.length === 0 || now === signature) return;
     current.signature = now;
@@ -207,20 +205,14 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
     void flush();
   }
 
-  const unsent = (tab: string, record: string | undefined): readonly FieldValue[] => {
-    const entry = entries[draftKey(tab, record)];
-    return entry && !entry.committed ? entry.fields : [];
-  };
-
   function attach(pane: HTMLElement, tab: string, record: string | undefined): void {
     current = undefined;
     if (tab === 'portfolio') return;
     const key = draftKey(tab, record);
     const entry = entries[key];
-    const fields = unsent(tab, record);
-    const drawn = drawnIn(pane);
+    const fields = entry && !entry.committed ? entry.fields : [];
     const restored = putBack(pane, fields);
-    current = { pane, drawn, key, record: record || '', signature: signatureOf(fieldsOf(pane, drawn)) };
+    current = { pane, key, record: record || '', signature: signatureOf(fieldsOf(pane)) };
     if (entry && fields.length > 0) {
       if (entry.conflict) say('Recovered local draft · another window has a different version. Nothing has been overwritten.', true);
       else if (entry.dirty) say('Recovered on this device · securing on server…');
@@ -285,9 +277,8 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
       else imported.delete(key);
     }
     if (!current || !keys.includes(current.key)) return;
-    // Its rows may be others.
-    if (redraw) redraw();
-    else attach(current.pane, current.key.split('|')[0]!, current.record);
+    current = undefined;
+    beginAnew();
   }
 
   addEventListener('online', () => void flush());
@@ -303,8 +294,11 @@ export function createRegisterDrafts({ owner, state, redraw }: Page): RegisterDr
   return {
     init,
     capture,
+    leave() {
+      capture();
+      current = undefined;
+    },
     attach,
-    unsent,
     token() {
       capture();
       return current && { key: current.key, signature: current.signature, record: current.record };

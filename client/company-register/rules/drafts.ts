@@ -11,6 +11,8 @@ export interface FieldValue {
   checked: boolean;
   /** As the register has it: nobody changed it, and should the register change it, that counts. */
   same?: boolean;
+  /** What stood there when somebody began to change it. */
+  was?: string;
 }
 
 /** Fields whose names begin so have a button of their own. They stay when the rest of their step is sent. */

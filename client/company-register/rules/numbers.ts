@@ -1,5 +1,6 @@
 // The register shows numbers as Europe writes them, takes them so, and sends them plain: 1.234,5 on the page is 1234.5 on its way.
 import { capitalOf as capital } from '#company/rules/numbers.ts';
+import { type AmountField, readAmount } from '#page/rules/amounts.ts';
 
 /** A plain number: digits with an optional point. */
 const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/;
@@ -12,13 +13,14 @@ export function europe(value: string | number | undefined): string {
   return `${sign}${whole.replace(/\B(?=(\d{3})+$)/g, '.')}${decimals === undefined ? '' : `,${decimals}`}`;
 }
 
+const TYPED: AmountField = { notation: 'comma', decimals: 30 };
+
 /** A typed number as it is sent. What cannot be read for certain stays as it was typed, for the register to refuse. */
-export function plainNumber(typed: string | undefined): string {
-  const text = (typed ?? '').replace(/[\s'’]/g, '');
-  // No group mark follows a leading 0: in 0.125 the point is a decimal point.
-  const [, sign, whole, decimals] = /^(-?)(\d+|[1-9]\d{0,2}(?:\.\d{3})+)(?:,(\d+))?$/.exec(text) ?? [];
-  if (whole === undefined) return text;
-  return `${sign}${whole.replaceAll('.', '')}${decimals === undefined ? '' : `.${decimals}`}`;
+export function plainNumber(typed = ''): string {
+  const text = typed.trim();
+  const sign = text.startsWith('-') ? '-' : '';
+  const plain = readAmount(text.slice(sign.length), TYPED);
+  return plain === undefined ? text : sign + plain;
 }
 
 export const isPlainNumber = (text: string): boolean => PLAIN.test(text);

@@ -114,7 +114,9 @@ export interface CompanyRecord {
   steps: CompanyStep[];
   /** Every step is done: it may be listed. */
   ready: boolean;
+  /** The first of them; the others are read as somebody scrolls to them. */
   holders: CompanyHolder[];
+  holderCount: number;
   /** The shares that the holders hold together. */
   held: string;
   splits: CompanySplit[];
@@ -151,6 +153,15 @@ export interface CompanyStep {
 
 /** The steps by their place, which every client relies on. */
 export const STEP = { data: 0, holders: 1, conversion: 2, filing: 3, resolution: 4, lawFirm: 5 } as const;
+
+/** So many shareholders come with their company. */
+export const FIRST_HOLDERS = 100;
+
+/** Some of a company's shareholders, of all whose name or email holds a text. */
+export interface HoldersAnswer {
+  holders: CompanyHolder[];
+  count: number;
+}
 
 export interface CompanyHolder {
   id: string;
@@ -244,7 +255,8 @@ export interface CompanyApplication {
     country: string;
     phones: { label: string; value: string }[];
   };
-  email: { address: string };
+  /** A new address is held for the company until its fees are paid. */
+  email: { address: string; held?: boolean };
   /** Absent until its owners are named. */
   capital?: { currency: string; shares: string; nominal: string; shareType: string };
   holders: CompanyHolder[];

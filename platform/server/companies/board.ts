@@ -5,6 +5,7 @@ import type { FormationZone, Officer } from '#company/rules/records.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepDocument } from './documents.ts';
+import { holdersOf } from './holders.ts';
 import { type Company, changeCompany } from './store.ts';
 
 export const ZONE: FormationZone = {
@@ -30,9 +31,11 @@ const heading = ({ kept }: Company): string => `${kept.data.issuer}\n${ZONE.name
 
 /** Writes the articles and the resolution by which a company was formed, each once. */
 export function writeFormation(platform: Platform, company: Company): void {
-  const { data, formation, holders, board } = company.kept;
+  const { data, formation, board } = company.kept;
   if (!formation) refuse(409, 'This company was not formed here.');
-  const owners = holders.map(({ name, shares }) => `  ${name}: ${companyNumber(shares, 'en')} shares`).join('\n');
+  const owners = holdersOf(platform.database, company.id)
+    .map(({ name, shares }) => `  ${name}: ${companyNumber(shares, 'en')} shares`)
+    .join('\n');
   const write = (kind: string, kindLabel: string, text: string): string =>
     keepDocument(platform, company.id, { kind, kindLabel, name: `${kind}.txt`, content: `${heading(company)}\n\n${text}\n` });
   const articles =

@@ -14,6 +14,7 @@ beforeAll(async () => {
   jonas = await signedIn('second@zunt.example');
 });
 
+const ofId = ({ companies }: CorporateState, id: string): CompanyRecord => companies.find((one) => one.id === id)!;
 const register = async (who: Visitor): Promise<CorporateState> => (await who.get(REGISTER)).body;
 const found = async (body: object = {}, who = jonas): Promise<CorporateState> =>
   (await who.post(REGISTER, { data: DATA, holders: [HOLDER], ...body })).body;
@@ -39,6 +40,57 @@ test('a save leaves alone what it does not name', async () => {
   expect(companies.find(({ id }) => id === created)).toMatchObject({ held: '1000', data: { city: 'Vienna', issuer: 'Harbour Tea' } });
 });
 
+test('windows that change other things of one company lose nothing, and the same thing is asked about', async () => {
+  const { created } = await found({
+    data: { ...DATA, issuer: 'Quay Tea' },
+    holders: [
+      { ...HOLDER, id: 'a' },
+      { ...HOLDER, id: 'b', name: 'Marta', shares: '100' },
+    ],
+  });
+  const save = (...changes: object[]) => jonas.post(`${REGISTER}/${created}`, { changes }, {}, 'PUT');
+  const city = { path: ['data', 'city'], from: '', to: 'Graz' };
+  const shares = { path: ['holders', 'b', 'shares'], from: '100', to: '1,00' };
+  const elena = { path: ['holders', 'c'], to: { id: 'c', name: ' Elena ', email: 'elena@x.example', shares: '5' } };
+  expect((await save(shares)).status).toBe(400);
+  await save(city, { ...shares, to: '120' }, elena);
+  // Its answer was lost, and it comes again after somebody converted the shares.
+  await jonas.post(`${REGISTER}/${created}/split`, { shares: '1000000' });
+  const again = await save(city, elena);
+  expect(again.body.conflicts).toMatchObject([{ path: ['holders', 'c'], theirs: { name: 'Elena', shares: '5000' } }]);
+  expect((await save({ ...shares, to: '150' })).body.conflicts).toMatchObject([{ theirs: '120000' }]);
+  await save(
+    { path: ['data', 'phone'], from: '', to: '+43 1 2' },
+    { path: ['holders', 'a'], from: { ...HOLDER, id: 'a', shares: '400000' } },
+  );
+  const { data, holders, held, holderCount } = ofId(await register(jonas), created);
+  expect([data.city, data.phone, held, holderCount]).toEqual(['Graz', '+43 1 2', '125000', 2]);
+  expect(holders.map(({ name, shares: count }) => [name, count])).toEqual([
+    ['Marta', '120000'],
+    ['Elena', '5000'],
+  ]);
+});
+
+test('of thousands of shareholders the first come with their company, the others when they are asked for', async () => {
+  const holders = Array.from({ length: 150 }, (_, no) => ({
+    ...HOLDER,
+    id: `h${no}`,
+    name: `Östen ${no}`,
+    shares: '999999999999999999999999',
+  }));
+  const { created, companies } = await found({ data: { ...DATA, shares: '999999999999999999999999999' }, holders });
+  const company = ofId({ companies } as CorporateState, created);
+  expect([company.holders.length, company.holderCount, company.held]).toEqual([100, 150, '149999999999999999999999850']);
+  const read = async (query: string) => (await jonas.get(`${REGISTER}/${created}/holders?${query}`)).body;
+  expect((await read('from=100')).holders.map(({ id }: { id: string }) => id)).toEqual(holders.slice(100).map(({ id }) => id));
+  expect(await read('find=%C3%B6sten+14')).toMatchObject({
+    count: 11,
+    holders: [{ id: 'h14' }, { id: 'h140' }, {}, {}, {}, {}, {}, {}, {}, {}, {}],
+  });
+  const marta = await signedIn('third@zunt.example');
+  expect((await marta.get(`${REGISTER}/${created}/holders`)).status).toBe(404);
+});
+
 test.each([
   [{ data: { ...DATA, nominal: '1,50' } }, 'Nominal value of a share: write an amount with a point, such as 0.50'],
   [{ data: { ...DATA, shares: '10.5' } }, 'Shares: write a whole number, such as 1000'],
@@ -58,7 +110,6 @@ test('who is not registered may look, and keeps nothing', async () => {
   expect((await aiko.post(REGISTER, { data: DATA })).status).toBe(403);
 });
 
-const ofId = ({ companies }: CorporateState, id: string): CompanyRecord => companies.find((one) => one.id === id)!;
 const upload = (kind: string, name: string, content = '%PDF-1.4 example') => ({
   kind,
   name,
@@ -104,7 +155,9 @@ test('a company goes its way: conversion, two proofs, and the papers on their wa
 
   const decide = (path: string, body = {}) => marta.post(`${REGISTER}/${created}/lawfirm/${path}`, body);
   expect((await jonas.post(`${REGISTER}/${created}/lawfirm/received`, {})).status).toBe(404);
-  await decide('returned', { note: 'The seal is missing' });
+  const returning = { note: 'The seal is missing', requestId: 'back' };
+  // Its first answer was lost: the company waits no more, and the press still counts.
+  for (let time = 0; time < 2; time += 1) expect((await decide('returned', returning)).status).toBe(200);
   expect(ofId(await register(jonas), created).lawfirm).toMatchObject({ note: 'The seal is missing' });
   await call('lawfirm/sent', { reference: 'DX 42', requestId: 'again' });
   await decide('received');

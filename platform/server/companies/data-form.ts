@@ -1,8 +1,9 @@
 // The form of a company's data, and how the register reads what was sent of it: exactly, or not at all.
 import { NOMINAL_DECIMALS } from '#company/rules/conversion.ts';
-import { decimalNumber, wholeNumber } from '#company/rules/numbers.ts';
+import { NOMINAL, SHARES } from '#company/rules/numbers.ts';
 import type { FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
+import { readAmount } from '#page/rules/amounts.ts';
 import { refuse } from '../base/refusal.ts';
 import { ISIC } from './isic.ts';
 
@@ -68,12 +69,14 @@ export const SECTIONS: FormSection[] = [
   },
 ];
 
+export const FORM_FIELDS = SECTIONS.flatMap(({ fields }) => fields);
+
 const DIVISIONS = new Set(ISIC.flatMap(({ divisions }) => divisions.map(({ code }) => code)));
 
 /** The values that were sent, field by field, as the register keeps them. What the form does not have is left aside. */
 export function readData(sent: Record<string, unknown>): Record<string, string> {
   const read: Record<string, string> = {};
-  for (const field of SECTIONS.flatMap(({ fields }) => fields)) {
+  for (const field of FORM_FIELDS) {
     const value = Object.hasOwn(sent, field.key) ? sent[field.key] : undefined;
     if (value === undefined) continue;
     if (typeof value !== 'string') refuse(400, 'This request could not be read.', { field: field.key });
@@ -84,7 +87,7 @@ export function readData(sent: Record<string, unknown>): Record<string, string> 
 
 /** A company cannot be kept without these. */
 export function requireData(data: Record<string, string>): void {
-  const missing = SECTIONS.flatMap(({ fields }) => fields).find(({ key, required }) => required && !data[key]);
+  const missing = FORM_FIELDS.find(({ key, required }) => required && !data[key]);
   if (missing) refuse(400, `Fill in: ${missing.label}`, { field: missing.key });
 }
 
@@ -94,10 +97,10 @@ function readValue(field: RegisterFieldDef, value: string): string {
   if (field.max && value.length > field.max) odd(`at most ${field.max} characters`);
   switch (field.type) {
     case 'shares':
-      return positive(wholeNumber(value)) ?? odd('write a whole number, such as 1000');
+      return positive(readAmount(value, SHARES)) ?? odd('write a whole number, such as 1000');
     case 'nominal':
       return (
-        positive(decimalNumber(value, NOMINAL_DECIMALS)) ??
+        positive(readAmount(value, NOMINAL)) ??
         // Where amounts are typed with a comma, they are sent with a point.
         odd(
           value.includes(',')

@@ -1,54 +1,118 @@
-// A company's data and its shareholders, as its member writes them.
-import { wholeNumber } from '#company/rules/numbers.ts';
+// A company's data and its shareholders, as its member writes them. Several windows may have them open, so a save says what it changed.
+import { randomUUID } from 'node:crypto';
+import { SHARES } from '#company/rules/numbers.ts';
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { isFieldFixed, isFixed } from '#company/rules/steps.ts';
+import { readAmount } from '#page/rules/amounts.ts';
+import { type Change, changesBetween } from '#page/rules/record-changes.ts';
 import type { Database } from '../base/database.ts';
+import { merged } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { isBooked } from './books/journal.ts';
-import { readData, requireData } from './data-form.ts';
-import { sharesHeld } from './state.ts';
-import { addCompany, type Company, changeCompany, type Kept } from './store.ts';
+import { FORM_FIELDS, readData, requireData } from './data-form.ts';
+import { holdersNamed, holdersOf } from './holders.ts';
+import { addCompany, type Company, changeHolders, companyById } from './store.ts';
 
-interface Named {
-  data: unknown;
+/** What people write of a company. */
+interface Written {
+  data: Record<string, string>;
   holders: CompanyHolder[];
 }
 
-const sentData = (data: unknown): Record<string, unknown> =>
-  data && typeof data === 'object' && !Array.isArray(data) ? (data as Record<string, unknown>) : {};
-
-function readHolders(sent: readonly CompanyHolder[]): CompanyHolder[] {
-  const ids = new Set<string>();
-  return sent.map(({ id, name, email, address, shares }) => {
-    if (!name.trim()) refuse(400, 'Each shareholder needs a name.');
-    const count = wholeNumber(shares) ?? refuse(400, `${name.trim()}: write the shares as a whole number, such as 1000`);
-    const own = id && !ids.has(id) ? id : crypto.randomUUID();
-    ids.add(own);
-    return { id: own, name: name.trim(), email: email.trim(), address, shares: count };
-  });
+export interface SentCompany {
+  data: unknown;
+  holders: CompanyHolder[];
+  changes?: Change[];
 }
 
-/** A company as it would be with what was sent; refused when that is no company. */
-function withNamed(before: Pick<Kept, 'data' | 'splits' | 'lawfirm'>, sent: Named): Pick<Kept, 'data' | 'holders'> {
-  if (isFixed(before)) refuse(409, 'The law firm has the company’s papers. Its data stays as it is.');
-  const data = { ...before.data, ...readData(sentData(sent.data)) };
-  if (Object.keys(data).some((key) => data[key] !== before.data[key] && isFieldFixed(before, key))) {
+const fieldsIn = (given: unknown): Record<string, unknown> =>
+  given && typeof given === 'object' && !Array.isArray(given) ? (given as Record<string, unknown>) : {};
+
+const TEXTS = ['name', 'email', 'address', 'shares'] as const;
+const isHolderField = (name: string | undefined): name is (typeof TEXTS)[number] => TEXTS.some((text) => text === name);
+
+function holderText(field: (typeof TEXTS)[number], given: unknown, who = 'Shareholder'): string {
+  const text = String(given ?? '').trim();
+  if (field === 'name' && !text) refuse(400, 'Each shareholder needs a name.');
+  if (field !== 'shares') return text;
+  return readAmount(text, SHARES) ?? refuse(400, `${who}: write the shares as a whole number, such as 1000`);
+}
+
+const readHolder = (id: string, given: unknown): CompanyHolder => {
+  const sent = fieldsIn(given);
+  const name = holderText('name', sent.name);
+  return {
+    id,
+    name,
+    email: holderText('email', sent.email),
+    address: holderText('address', sent.address),
+    shares: holderText('shares', sent.shares, name),
+  };
+};
+
+const odd = (): never => refuse(400, 'This request could not be read.');
+
+/** A change as the register keeps it: what was typed in it is read. */
+function readChange({ path, from, to }: Change): Change {
+  const [part, name = '', field, ...more] = path;
+  const read = (value: unknown): Change => ({ path, from, to: value });
+  if (part === 'data' && field === undefined) return read(readData({ [name]: to ?? '' })[name] ?? odd());
+  if (part !== 'holders' || !name || more.length > 0) return odd();
+  if (field === undefined) return to === undefined ? read(undefined) : read(readHolder(name, to));
+  return isHolderField(field) ? read(holderText(field, to)) : odd();
+}
+
+/** A field that nobody has filled in is an empty one. */
+const wholeData = (data: Record<string, string>): Record<string, string> => ({
+  ...Object.fromEntries(FORM_FIELDS.map(({ key }) => [key, ''])),
+  ...data,
+});
+
+const isConvertedAway = ({ kept }: Company, { path: [part, key = ''], to }: Change): boolean =>
+  part === 'data' && isFieldFixed(kept, key) && to !== kept.data[key];
+
+/** Lays what was changed over a company as it is now. Where somebody else changed the same, the member is asked whose counts. */
+export function changeWritten(database: Database, company: Company, { changes, ...whole }: SentCompany): void {
+  const { id, kept } = company;
+  if (isFixed(kept)) refuse(409, 'The law firm has the company’s papers. Its data stays as it is.');
+  const wanted = (changes ?? changesIn(database, company, whole)).map(readChange);
+  if (wanted.some((change) => isConvertedAway(company, change)))
     refuse(409, 'The shares were converted. Their currency, number and nominal value stay as they are.');
-  }
+  const named = wanted.flatMap(({ path: [part, name = ''] }) => (part === 'holders' ? [name] : []));
+  const before: Written = { data: wholeData(kept.data), holders: holdersNamed(database, id, named) };
+  const { data, holders } = merged(before, wanted);
   requireData(data);
-  const holders = readHolders(sent.holders);
-  if (sharesHeld(holders) > BigInt(data.shares!)) refuse(400, 'The shareholders hold more shares than the company has.');
-  return { data, holders };
+  if (data.currency !== kept.data.currency && isBooked(database, id))
+    refuse(409, `The books are kept in ${kept.data.currency}. The currency stays as it is.`);
+  const stay = new Set(holders.map((holder) => holder.id));
+  changeHolders(database, id, { put: holders, gone: named.filter((one) => !stay.has(one)) }, { data });
+  requireFewerHeld(database, id);
 }
 
-export const addNamed = (database: Database, owner: string, sent: Named): string =>
-  addCompany(database, owner, withNamed({ data: {}, splits: [], lawfirm: {} }, sent));
+/** What a form says that tells all it holds: its shareholders are all there are. */
+function changesIn(database: Database, { id, kept }: Company, { data, holders }: SentCompany): Change[] {
+  const known = wholeData(kept.data);
+  const seen = new Set<string>();
+  const after = holders.map((holder) => {
+    const own = holder.id && !seen.has(holder.id) ? holder.id : randomUUID();
+    seen.add(own);
+    return { ...holder, id: own };
+  });
+  return changesBetween(
+    { data: known, holders: holdersOf(database, id) },
+    { data: { ...known, ...fieldsIn(data) }, holders: after },
+  ).filter(({ path }) => path.at(-1) !== '');
+}
 
-export function changeNamed(database: Database, { id, kept }: Company, sent: Named): void {
-  const changed = withNamed(kept, sent);
-  const { currency } = kept.data;
-  if (changed.data.currency !== currency && isBooked(database, id)) {
-    refuse(409, `The books are kept in ${currency}. The currency stays as it is.`);
-  }
-  changeCompany(database, id, changed);
+function requireFewerHeld(database: Database, id: string): void {
+  const { held, data } = companyById(database, id)!.kept;
+  if (BigInt(held) > BigInt(data.shares!)) refuse(400, 'The shareholders hold more shares than the company has.');
+}
+
+export function addWritten(database: Database, owner: string, { data: sent, holders }: SentCompany): string {
+  const data = readData(fieldsIn(sent));
+  requireData(data);
+  const id = addCompany(database, owner, { data, holders: holders.map((holder) => readHolder(holder.id || randomUUID(), holder)) });
+  requireFewerHeld(database, id);
+  return id;
 }

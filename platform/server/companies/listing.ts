@@ -1,27 +1,33 @@
-import { decimalNumber } from '#company/rules/numbers.ts';
 import { PRICE_PLACES } from '#exchange/rules/decimal.ts';
+import { readAmount } from '#page/rules/amounts.ts';
 import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { keptListing, newListing, submitListing } from '../exchange/listings.ts';
+import { holdersOf } from './holders.ts';
 import { memberAt } from './shareholdings.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany } from './store.ts';
 
 /** Makes a company's listing and hands it to counsel; once approved it goes live from the exchange. */
 export function prepareListing(database: Database, person: Person, company: Company, refPrice: string): void {
-  const { ready, formation, stockValue, listing, data, symbol, isin, holders } = companyRecord(database, company);
+  const { ready, formation, stockValue, listing, data, symbol, isin } = companyRecord(database, company);
   if (listing) refuse(409, 'The listing is prepared');
   if (!ready) refuse(409, 'The company can be listed once all its steps are done');
   if (formation && !stockValue) refuse(409, 'Trading starts once the project is sold to the company.');
-  const price = decimalNumber(refPrice, PRICE_PLACES);
+  const price = readAmount(refPrice, { notation: 'point', decimals: PRICE_PLACES });
   if (!price || !/[1-9]/.test(price)) refuse(400, `Write the issue price of a share with at most ${PRICE_PLACES} decimals, such as 1,50`);
   const { issuer = '', domicile = '', currency = '', nominal = '', shares = '', description = '', lei = '' } = data;
   const id = newListing(database, person, {
     kind: 'share',
     data: { issuer, name: issuer, domicile, currency, nominal, units: shares, description, lei, symbol, isin, refPrice: price },
     more: {
-      distribution: holders.map(({ name, shares: held, email }) => ({ owner: memberAt(database, email), name, shares: held, to: email })),
+      distribution: holdersOf(database, company.id).map(({ name, shares: held, email }) => ({
+        owner: memberAt(database, email),
+        name,
+        shares: held,
+        to: email,
+      })),
     },
   });
   submitListing(database, keptListing(database, person, id), person);

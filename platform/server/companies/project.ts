@@ -1,6 +1,7 @@
 // A formed company's project: the document that tells of it, and its sale to the company, which gives the stock its value.
-import { centsText, companyMoney, companyNumber, decimalNumber, valuePerShare } from '#company/rules/numbers.ts';
+import { centsText, companyMoney, companyNumber, valuePerShare } from '#company/rules/numbers.ts';
 import { PROOF } from '#company/rules/records.ts';
+import { MONEY, readAmount } from '#page/rules/amounts.ts';
 import { documentText } from '../base/document-text.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -80,7 +81,7 @@ export function sellProject(platform: Platform, company: Company, { title, value
   if (!kept.projectSale) {
     if (!hasProof(platform, id)) refuse(409, 'First upload what proves that you own the project');
     if (!title.trim()) refuse(400, 'Write the project’s name');
-    const worth = decimalNumber(value, 2);
+    const worth = readAmount(value, MONEY);
     if (!worth || !/[1-9]/.test(worth) || worth.length > 16) refuse(400, 'Write the project’s value, such as 250.000,00');
     if (!declaration) refuse(400, 'Declare that you are the sole owner of the project');
     const at = new Date().toISOString();

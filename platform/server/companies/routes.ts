@@ -1,17 +1,20 @@
 // The corporate register: a member's companies, and the applications for new ones. Each call that changes it answers with the whole
 // register as the member sees it.
+import { FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { upTo } from '../base/access.ts';
-import { anything, list, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { answerRegister, changeAsked, REGISTER, registeredPerson } from './asked.ts';
+import { recordChanges } from '../base/record-changes.ts';
+import { answerRegister, askedCompany, changeAsked, REGISTER, registeredPerson } from './asked.ts';
 import { bookTables } from './books/journal.ts';
 import { bookRoutes } from './books/routes.ts';
-import { addNamed, changeNamed } from './data.ts';
+import { addWritten, changeWritten } from './data.ts';
 import { documentRoutes } from './document-routes.ts';
 import { seedRegister } from './examples/ostrelund.ts';
 import { seedCompanies, seedLongBooks } from './examples/seed.ts';
+import { findHolders } from './holders.ts';
 import { paperTables } from './papers.ts';
 import { payrollTables } from './payroll/payroll.ts';
 import { payrollRoutes } from './payroll/routes.ts';
@@ -42,11 +45,17 @@ export const companies: Subsystem = {
     app.post(REGISTER, upTo(LARGEST_RECORD), async (asked) => {
       const owner = registeredPerson(asked, platform).id;
       const { requestId, ...sent } = await readFields(asked, { ...draft, requestId: text });
-      return answerRegister(asked, platform, { created: once(asked, platform, requestId, () => addNamed(database, owner, sent)) });
+      return answerRegister(asked, platform, { created: once(asked, platform, requestId, () => addWritten(database, owner, sent)) });
     });
     app.put(`${REGISTER}/:id`, upTo(LARGEST_RECORD), async (asked) => {
-      const sent = await readFields(asked, draft);
-      return changeAsked(asked, platform, '', (company) => changeNamed(database, company, sent));
+      const sent = await readFields(asked, { ...draft, changes: optional(recordChanges) });
+      return changeAsked(asked, platform, '', (company) => changeWritten(database, company, sent));
+    });
+
+    app.get(`${REGISTER}/:id/holders`, (asked) => {
+      const { id } = askedCompany(asked, platform);
+      const { from = '', find = '' } = asked.req.query();
+      return asked.json(findHolders(database, id, find, Math.max(0, Number(from) || 0), FIRST_HOLDERS) satisfies HoldersAnswer);
     });
 
     roadRoutes(app, platform);

@@ -1,9 +1,10 @@
 // The companies in which somebody holds shares, whoever keeps them in the register. Their address tells who it is.
 import { ownedPart } from '#company-register/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
-import { type Database, row, rows } from '../base/database.ts';
+import { type Database, row } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
+import { heldByAddress } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
 import { type Company, companyById } from './store.ts';
@@ -17,25 +18,16 @@ export const memberAt = (database: Database, email: string): string =>
     email,
   )?.id ?? '';
 
-export const holdsShares = (platform: Platform, person: Person, { kept }: Company): boolean => {
-  const own = ownAddresses(platform, person).map((address) => address.toLowerCase());
-  return kept.holders.some(({ email }) => own.includes(email.toLowerCase()));
-};
+export const holdsShares = (platform: Platform, person: Person, { id }: Company): boolean =>
+  heldByAddress(platform.database, ownAddresses(platform, person)).has(id);
 
 export function shareholdingsOf(platform: Platform, person: Person): Shareholding[] {
   const { database } = platform;
-  const own = ownAddresses(platform, person).map((address) => address.toLowerCase());
-  const found = rows<{ id: string }>(
-    database,
-    `select distinct companies.id from companies, json_each(record, '$.holders') as holder, json_each(?) as own
-     where lower(holder.value ->> 'email') = own.value order by no`,
-    JSON.stringify(own),
-  );
-  return found.map(({ id }) => {
-    const { no, name, holders, data, ready } = companyRecord(database, companyById(database, id)!);
-    const shares = holders
-      .filter(({ email }) => own.includes(email.toLowerCase()))
-      .reduce((sum, holder) => sum + BigInt(holder.shares || 0), 0n);
-    return { id, no, name, shares: String(shares), ownership: ownedPart(String(shares), data.shares ?? ''), downloadable: ready };
-  });
+  return [...heldByAddress(database, ownAddresses(platform, person))]
+    .map(([id, held]) => ({ company: companyById(database, id)!, held: String(held) }))
+    .sort((one, other) => one.company.no - other.company.no)
+    .map(({ company, held }) => {
+      const { id, no, name, data, ready } = companyRecord(database, company);
+      return { id, no, name, shares: held, ownership: ownedPart(held, data.shares ?? ''), downloadable: ready };
+    });
 }

@@ -1,12 +1,5 @@
 // The register's answer: a member's companies with everything that follows from what is kept of them.
-import {
-  type CompanyHolder,
-  type CompanyRecord,
-  type CompanyStep,
-  type CorporateState,
-  FILING,
-  RESOLUTION,
-} from '#company/rules/records.ts';
+import { type CompanyRecord, type CompanyStep, type CorporateState, FILING, FIRST_HOLDERS, RESOLUTION } from '#company/rules/records.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
@@ -14,6 +7,7 @@ import { isRegistered } from '../exchange/members.ts';
 import { BOARD, ZONE } from './board.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
+import { holdersOf } from './holders.ts';
 import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
 import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
@@ -22,12 +16,10 @@ import { type Company, companiesOf, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
 
-export const sharesHeld = (holders: readonly CompanyHolder[]): bigint => holders.reduce((sum, { shares }) => sum + BigInt(shares || 0), 0n);
-
-function stepsOf({ data, holders, splits, lawfirm }: Kept, has: (kind: string) => boolean): CompanyStep[] {
+function stepsOf({ data, held, splits, lawfirm }: Kept, has: (kind: string) => boolean): CompanyStep[] {
   return [
     { label: 'Company data', done: !!data.issuer && !!data.shares },
-    { label: 'Shareholders', done: !!data.shares && sharesHeld(holders) === BigInt(data.shares) },
+    { label: 'Shareholders', done: !!data.shares && held === data.shares },
     { label: 'Share conversion', done: splits.length > 0 },
     { label: 'Local register', done: has(FILING) },
     { label: 'Notarised resolution', done: has(RESOLUTION) },
@@ -35,7 +27,7 @@ function stepsOf({ data, holders, splits, lawfirm }: Kept, has: (kind: string) =
   ];
 }
 
-/** A company's whole record. */
+/** A company's whole record, with the first of its shareholders. */
 export function companyRecord(database: Database, { id, no, kept, updatedAt }: Company): CompanyRecord {
   const documents = documentsOf(database, id);
   const steps = stepsOf(kept, (kind) => documents.some((document) => document.kind === kind && !document.supersededBy));
@@ -46,7 +38,7 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
     ...kept,
     steps,
     ready: steps.every(({ done }) => done),
-    held: String(sharesHeld(kept.holders)),
+    holders: holdersOf(database, id, 0, FIRST_HOLDERS),
     documents,
     updatedAt: new Date(updatedAt).toISOString(),
   };

@@ -1,8 +1,9 @@
 // The register's companies: who owns them, and what is kept of each. Other rooms of the server find, add and change companies here.
 import { randomUUID } from 'node:crypto';
-import type { CompanyRecord } from '#company/rules/records.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import type { CompanyHolder, CompanyRecord } from '#company/rules/records.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { heldTogether, holderTables, putHolders, removeHolders } from './holders.ts';
 
 export const companyTables = [
   `create table companies (
@@ -16,13 +17,14 @@ export const companyTables = [
    create index company_documents_of_company on company_documents (company, uploaded_at);`,
   `create table register_numbers (no integer primary key);
    insert into register_numbers select no from companies;`,
+  ...holderTables,
 ];
 
-/** What may be sent of a company: room for thousands of shareholders. Whoever asks for their shareholdings has all records searched. */
+/** What may be sent of a company at once: room for thousands of shareholders. */
 export const LARGEST_RECORD = 1_000_000;
 
 /** What is kept of a company; the rest of its record follows from it. */
-export type Kept = Omit<CompanyRecord, 'id' | 'no' | 'name' | 'steps' | 'ready' | 'held' | 'documents' | 'updatedAt' | 'owner'>;
+export type Kept = Omit<CompanyRecord, 'id' | 'no' | 'name' | 'steps' | 'ready' | 'holders' | 'documents' | 'updatedAt' | 'owner'>;
 
 export interface Company {
   id: string;
@@ -47,7 +49,8 @@ const FIRST_NUMBER = 431;
 export const EMPTY_COMPANY: Kept = {
   symbol: '',
   data: {},
-  holders: [],
+  held: '0',
+  holderCount: 0,
   splits: [],
   board: [],
   meetings: [],
@@ -98,16 +101,31 @@ export const takeNumber = (database: Database): number =>
 export function addCompany(
   database: Database,
   owner: string,
-  kept: Partial<Kept>,
+  { holders = [], ...kept }: Partial<Kept> & { holders?: readonly CompanyHolder[] },
   { no = takeNumber(database), at = Date.now() } = {},
 ): string {
   const id = randomUUID();
-  run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, no, owner, JSON.stringify({ ...EMPTY_COMPANY, ...kept }), at);
-  return id;
+  return inOneStep(database, () => {
+    run(database, 'insert into companies values (?, ?, ?, ?, ?)', id, no, owner, JSON.stringify({ ...EMPTY_COMPANY, ...kept }), at);
+    changeHolders(database, id, { put: holders });
+    return id;
+  });
 }
 
 /** Writes some of what is kept of a company anew. */
 export function changeCompany(database: Database, id: string, changed: Partial<Kept>): void {
   const { kept } = companyById(database, id)!;
   run(database, 'update companies set record = ?, updated_at = ? where id = ?', JSON.stringify({ ...kept, ...changed }), Date.now(), id);
+}
+
+/** Writes some of a company's shareholders anew, adds others or takes them out; all else stays, with what `changed` says. */
+export function changeHolders(
+  database: Database,
+  id: string,
+  { put = [], gone = [] }: { put?: readonly CompanyHolder[]; gone?: readonly string[] },
+  changed: Partial<Kept> = {},
+): void {
+  removeHolders(database, id, gone);
+  putHolders(database, id, put);
+  changeCompany(database, id, { ...changed, ...heldTogether(database, id) });
 }

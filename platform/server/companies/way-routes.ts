@@ -1,14 +1,14 @@
 // What leads a company to the exchange, step by step, and what the law firm's people decide on the way.
 import { upTo } from '../base/access.ts';
-import { inOneStep } from '../base/database.ts';
 import { flag, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';
 import { readCodes } from './identifiers.ts';
 import { prepareListing } from './listing.ts';
 import { projectWords, sellProject, writeProject } from './project.ts';
-import { companiesToReview, giveCodes, receivePapers, returnPapers, reviewedCompany } from './review.ts';
-import type { Company } from './store.ts';
+import { giveCodes, receivePapers, returnPapers, reviewedCompany } from './review.ts';
+import { type Company, companyById } from './store.ts';
 import { convertShares, sendPapers } from './way.ts';
 
 /** A project document of 5 MB in letters and digits. */
@@ -42,23 +42,26 @@ export function wayRoutes(app: App, platform: Platform): void {
   });
 
   /** Changes a company that waits for the reviewer who asks. */
-  function review(asked: Asked, work: (company: Company) => unknown): Response {
-    inOneStep(database, () => void work(reviewedCompany(database, asked.get('person'), asked.req.param('id')!)));
+  function review(asked: Asked, id: string, work: (company: Company) => unknown): Response {
+    once(asked, platform, id, () => void work(reviewedCompany(database, asked.get('person'), asked.req.param('id')!)));
     return answerRegister(asked, platform);
   }
-  app.post(`${REGISTER}/:id/lawfirm/received`, (asked) =>
-    review(asked, (company) => receivePapers(database, company, asked.get('person').name)),
-  );
+  app.post(`${REGISTER}/:id/lawfirm/received`, async (asked) => {
+    const sent = await readFields(asked, { requestId });
+    return review(asked, sent.requestId, (company) => receivePapers(database, company, asked.get('person').name));
+  });
   app.post(`${REGISTER}/:id/lawfirm/returned`, async (asked) => {
-    const { note } = await readFields(asked, { note: textUpTo(600) });
-    return review(asked, (company) => returnPapers(database, company, note));
+    const { note, ...sent } = await readFields(asked, { note: textUpTo(600), requestId });
+    return review(asked, sent.requestId, (company) => returnPapers(database, company, note));
   });
 
   app.put(`${REGISTER}/:id/identifiers`, async (asked) => {
-    const codes = readCodes(await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text }));
-    const isReviewed = companiesToReview(database, asked.get('person')).some(({ id }) => id === asked.req.param('id'));
-    if (isReviewed) return review(asked, (company) => giveCodes(database, company, codes));
-    return changeAsked(asked, platform, '', (company) => giveCodes(database, company, codes));
+    const { requestId: id, ...sent } = await readFields(asked, { isin: text, cusip: text, commonCode: text, wkn: text, requestId });
+    const codes = readCodes(sent);
+    // Whoever gives their own company its codes is no reviewer of it.
+    const isOwn = companyById(database, asked.req.param('id'))?.owner === asked.get('person').id;
+    if (!isOwn) return review(asked, id, (company) => giveCodes(database, company, codes));
+    return changeAsked(asked, platform, id, (company) => giveCodes(database, company, codes));
   });
 
   app.post(`${REGISTER}/:id/listing`, async (asked) => {

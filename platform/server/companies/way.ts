@@ -1,28 +1,35 @@
 // A company's way to the exchange: its shares are converted, and the proofs go to the law firm.
 import { conversionRatio, dividedNominal } from '#company/rules/conversion.ts';
-import { valuePerShare, wholeNumber } from '#company/rules/numbers.ts';
+import { SHARES, valuePerShare } from '#company/rules/numbers.ts';
 import { canConvert, canSendPapers, isFixed, papersAt, takesProofs } from '#company/rules/steps.ts';
+import { readAmount } from '#page/rules/amounts.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isSymbolTaken } from '../exchange/listings.ts';
+import { holdersOf } from './holders.ts';
 import { companyRecord } from './state.ts';
-import { type Company, changeCompany, type Kept } from './store.ts';
+import { type Company, changeCompany, changeHolders, type Kept } from './store.ts';
 
 /** Makes more shares of the company's, with a nominal value as much smaller; each shareholder keeps their part. */
 export function convertShares(database: Database, company: Company, typed: string): void {
-  const { data, holders, splits, symbol, stockValue } = company.kept;
+  const { data, splits, symbol, stockValue } = company.kept;
   if (!canConvert(companyRecord(database, company))) refuse(409, 'The conversion is filed with the local register and stays as it is.');
-  const to = wholeNumber(typed) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
+  const to = readAmount(typed, SHARES) ?? refuse(400, 'Write the shares as a whole number, such as 1000000');
   const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(400, 'Choose a multiple of the shares that there are now.');
   const nominal =
     dividedNominal(data.nominal!, ratio) ?? refuse(400, 'The nominal value cannot be divided so finely. Choose another number of shares.');
-  changeCompany(database, company.id, {
-    data: { ...data, shares: to, nominal },
-    holders: holders.map((holder) => ({ ...holder, shares: String(BigInt(holder.shares) * ratio) })),
-    splits: [...splits, { from: data.shares!, to, nominalBefore: data.nominal!, nominalAfter: nominal, at: new Date().toISOString() }],
-    symbol: symbol || freeSymbol(database, data.issuer!),
-    ...(stockValue && { stockValue: { ...stockValue, perShare: valuePerShare(stockValue.total, to) } }),
-  });
+  const holders = holdersOf(database, company.id).map((holder) => ({ ...holder, shares: String(BigInt(holder.shares) * ratio) }));
+  changeHolders(
+    database,
+    company.id,
+    { put: holders },
+    {
+      data: { ...data, shares: to, nominal },
+      splits: [...splits, { from: data.shares!, to, nominalBefore: data.nominal!, nominalAfter: nominal, at: new Date().toISOString() }],
+      symbol: symbol || freeSymbol(database, data.issuer!),
+      ...(stockValue && { stockValue: { ...stockValue, perShare: valuePerShare(stockValue.total, to) } }),
+    },
+  );
 }
 
 /** The first letters of a name that nothing else trades under. */

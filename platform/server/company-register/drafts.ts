@@ -46,6 +46,7 @@ const sent = {
       value: textUpTo(100_000),
       checked: flag,
       same: optional(flag),
+      was: optional(textUpTo(100_000)),
     }),
   ),
   committed: flag,

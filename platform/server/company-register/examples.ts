@@ -80,6 +80,8 @@ export const EXAMPLE_GREEN: RegisterPageConfig['demo']['green'] = {
   kinds: ['Green project', 'Green asset'],
 };
 
+export const EXAMPLE_HOLDERS = EXAMPLE_COMPANY.holders.map((holder) => ({ id: '', email: '', ...holder }));
+
 /** The company whose reports everybody may read. It has no books, since nobody keeps them. */
 export const exampleCompany = (): Company => ({
   id: 'example',
@@ -89,7 +91,6 @@ export const exampleCompany = (): Company => ({
   kept: {
     ...EMPTY_COMPANY,
     data: EXAMPLE_COMPANY.data,
-    holders: EXAMPLE_COMPANY.holders.map((holder) => ({ id: '', email: '', ...holder })),
     board: BOARD,
   },
 });

@@ -7,7 +7,7 @@ import { reportPdf } from '../companies/books/reports.ts';
 import { invitationRoutes } from './artwork/invitation.ts';
 import { artworkRoutes } from './artwork/routes.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
-import { exampleCompany } from './examples.ts';
+import { EXAMPLE_HOLDERS, exampleCompany } from './examples.ts';
 import { portraitOf } from './portraits.ts';
 import { registerPage } from './register-page.ts';
 
@@ -25,7 +25,8 @@ export const companyRegister: Subsystem = {
       return answerUnlessKept(asked, portrait, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=3600' });
     });
     app.get('/exchange/register/example-reports/:kind', forGuests, (asked) => {
-      const { bytes } = reportPdf(platform.database, exampleCompany(), asked.req.param('kind')) ?? refuse(404, 'There is no such report.');
+      const report = reportPdf(platform.database, exampleCompany(), asked.req.param('kind'), EXAMPLE_HOLDERS);
+      const { bytes } = report ?? refuse(404, 'There is no such report.');
       return asked.body(bytes, 200, { 'Content-Type': 'application/pdf', 'Cache-Control': 'no-store' });
     });
   },

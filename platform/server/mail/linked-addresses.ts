@@ -1,7 +1,7 @@
 // Addresses that a mailbox can also send from: of other providers, whose passwords are kept locked, and of the own house.
 import { randomUUID } from 'node:crypto';
 import { isAddress } from '#composer/rules/recipients.ts';
-import { row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -61,20 +61,23 @@ interface Link {
   byAdmin: boolean;
 }
 
+function requireFree(database: Database, email: string, field?: string): void {
+  const isTaken = row(
+    database,
+    `select 1 from mailboxes where ?1 in (address collate nocase, sender_address collate nocase)
+     union select 1 from linked_addresses where email = ?1 union select 1 from held_addresses where email = ?1`,
+    email,
+  );
+  if (isTaken) refuse(409, `${email} is linked already.`, { field });
+}
+
 function linkAddress(platform: Platform, { mailbox, email, password, hasServers, byAdmin }: Link): void {
   const { database } = platform;
   if (!isAddress(email) || email.length > 320) refuse(400, 'Enter the email address');
   const domain = email.split('@')[1]!;
   const isInHouse =
     domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
-  const isTaken = row(
-    database,
-    'select 1 from mailboxes where address = ? or sender_address = ? collate nocase union select 1 from linked_addresses where email = ?',
-    email,
-    email,
-    email,
-  );
-  if (isTaken) refuse(409, `${email} is linked already.`);
+  requireFree(database, email);
   // Whoever holds such an address speaks for the house.
   if (isInHouse && !byAdmin) refuse(403, `An address of ${domain} is linked by an administrator.`);
   if (!isInHouse) {
@@ -98,9 +101,27 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   );
 }
 
-/** Makes a new address of the house in a mailbox, on a member's behalf. */
-export const linkHouseAddress = (platform: Platform, mailbox: string, email: string): void =>
-  linkAddress(platform, { mailbox, email, password: '', hasServers: false, byAdmin: true });
+/** Mail to and from these speaks for whoever runs a domain. */
+const HOUSE_NAMES = new Set(
+  `abuse admin administration administrator billing helpdesk hostmaster identity legal mailerdaemon moderator noc noreply owner password
+   payments postmaster privacy register registry root security staff support sysadmin system trust verification webmaster`.split(/\s+/),
+);
+export const isHouseName = (name: string): boolean => HOUSE_NAMES.has(name.toLowerCase().replace(/[._-]|\d+$/g, ''));
+
+/** Keeps a new address of the house for a mailbox that may have it later. */
+export function holdAddress({ database }: Platform, mailbox: string, email: string, field: string): void {
+  if (isHouseName(email.split('@')[0]!)) refuse(400, `${email} is an address of the house. Choose another name.`, { field });
+  requireFree(database, email, field);
+  run(database, 'insert into held_addresses values (?, ?)', email, mailbox);
+}
+
+/** The mailbox that an address was held for sends and receives with it from now on. */
+export function linkHeldAddress(database: Database, email: string): void {
+  const held = row<{ mailbox: string }>(database, 'select mailbox from held_addresses where email = ?', email);
+  if (!held) return;
+  run(database, 'delete from held_addresses where email = ?', email);
+  run(database, 'insert into linked_addresses (id, mailbox, email, is_in_house) values (?, ?, ?, 1)', randomUUID(), held.mailbox, email);
+}
 
 const EXAMPLES = [
   { email: 'anna.berg@post.example', active: 1, inHouse: 0, appPassword: 1 },
@@ -114,6 +135,7 @@ export const linkedMail: Subsystem = {
     `create table linked_addresses (id text primary key, mailbox text not null references mailboxes on delete cascade, email text not null collate nocase, is_active integer not null default 1,
        is_in_house integer not null default 0, needs_app_password integer not null default 0, password text not null default '', unique (mailbox, email));`,
     'create table default_senders (mailbox text primary key references mailboxes on delete cascade, address text not null collate nocase);',
+    'create table held_addresses (email text primary key collate nocase, mailbox text not null references mailboxes on delete cascade);',
   ],
   routes(app, platform) {
     const { database } = platform;

@@ -15,7 +15,8 @@ export const auditsOf = (database: Database, company: string): BooksAudit[] =>
     company,
   ).map(({ audit }) => JSON.parse(audit));
 
-type Check = BooksAudit['checks'][number];
+/** `trouble` says what is wrong where it is not in order. */
+type Check = BooksAudit['checks'][number] & { trouble: string };
 
 export function checksOf(database: Database, { id, kept }: Company): Check[] {
   const entries = row<{ count: number; last: number }>(
@@ -50,25 +51,34 @@ export function checksOf(database: Database, { id, kept }: Company): Check[] {
     {
       ok: unbalanced.length === 0,
       label: 'Every entry balances',
+      trouble: 'not every entry balances',
       detail: unbalanced.length ? `Not so: ${unbalanced.map(({ entry }) => `#${entry}`).join(', ')}` : `${entries.count} entries looked at`,
     },
     {
       ok: entries.count === entries.last,
       label: 'No entry is missing',
+      trouble: 'an entry is missing',
       detail: entries.last ? `#1 to #${entries.last}` : 'Nothing is booked yet',
     },
     {
       ok: astray.length === 0,
       label: 'The statements agree with the journal',
+      trouble: 'the statements do not agree with the journal',
       detail: astray.length ? `Not so: ${astray.map(({ account }) => account).join(', ')}` : `${CHART.length} accounts looked at`,
     },
     {
       ok: paid === capital,
       label: 'The share capital is paid in',
+      trouble: 'the share capital is not paid in',
       detail: `${kept.data.currency} ${companyMoney(paid)} of ${companyMoney(capital)}`,
     },
-    { ok: bank >= 0n, label: 'The bank account is not overdrawn', detail: money(bank) },
-    { ok: equity >= 0n, label: 'The assets cover what is owed', detail: `Equity ${money(equity)}` },
+    { ok: bank >= 0n, label: 'The bank account is not overdrawn', trouble: 'the bank account is overdrawn', detail: money(bank) },
+    {
+      ok: equity >= 0n,
+      label: 'The assets cover what is owed',
+      trouble: 'the assets do not cover what is owed',
+      detail: `Equity ${money(equity)}`,
+    },
   ];
 }
 
@@ -86,7 +96,7 @@ export function runAudit(database: Database, company: Company, year: number): vo
   const { currency } = company.kept.data;
   const opinion = opinionOf(checks);
   const summary = failed.length
-    ? `The books were looked at entry by entry. To be mended: ${failed.map(({ label }) => label.toLowerCase()).join('; ')}.`
+    ? `The books were looked at entry by entry. To be mended: ${failed.map(({ trouble }) => trouble).join('; ')}.`
     : 'The books were looked at entry by entry and give a true picture of the company.';
   const at = new Date();
   const audit: BooksAudit = {
@@ -95,7 +105,7 @@ export function runAudit(database: Database, company: Company, year: number): vo
     by: 'Z.U.N.T',
     opinion,
     summary,
-    checks,
+    checks: checks.map(({ ok, label, detail }) => ({ ok, label, detail })),
     text: `AUDIT REPORT
 ${company.kept.data.issuer} · ${profitAndLoss.from} to ${profitAndLoss.to}
 

@@ -60,7 +60,7 @@ test.each([
       ['1000', '', '1,50'],
     ],
     {},
-    'Line 1: write the amount with a point, such as 1250.00',
+    'Line 1: write the amount with a point, such as 1250.00. For 1,50 write 1.50.',
   ],
   [
     [

@@ -1,5 +1,6 @@
 // A company's journal. What is booked balances to the cent and stays as it is; it can be reversed by an entry of its own.
-import { centsText, decimalNumber } from '#company/rules/numbers.ts';
+import { centsText } from '#company/rules/numbers.ts';
+import { MONEY, readCents, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { isDay } from '../data-form.ts';
@@ -100,19 +101,18 @@ export function readEntry({ date, description, lines }: TypedEntry): NewEntry {
   if (!description.trim()) refuse(400, 'Say what the entry is for.');
   const read = lines.flatMap(({ account, debit, credit }, place) => {
     if (!account && !debit.trim() && !credit.trim()) return [];
-    if (!isAccount(account)) refuse(400, `Line ${place + 1}: choose an account.`);
-    const line = { account, debit: centsOf(debit, place), credit: centsOf(credit, place) };
+    if (!isAccount(account)) refuse(400, `Line ${place + 1}: choose an account.`, { field: `account-${place}` });
+    const line = { account, debit: centsOf(debit, 'debit', place), credit: centsOf(credit, 'credit', place) };
     return !line.debit === !line.credit ? refuse(400, `Line ${place + 1}: write an amount as debit or as credit.`) : [line];
   });
   if (read.length < 2) refuse(400, 'An entry needs two lines at least.');
   return { date, description: description.trim(), lines: read };
 }
 
-function centsOf(typed: string, place: number): number {
+function centsOf(typed: string, side: 'debit' | 'credit', place: number): number {
   if (!typed.trim()) return 0;
-  const [whole = '', decimals = ''] = (decimalNumber(typed, 2) ?? '').split('.');
-  if (!whole || whole.length > 13) refuse(400, `Line ${place + 1}: write the amount with a point, such as 1250.00`);
-  return Number(whole + decimals.padEnd(2, '0'));
+  const wanted = `Line ${place + 1}: write the amount with a point, such as 1250.00`;
+  return readCents(typed) ?? refuse(400, wantedAmount(wanted, typed, MONEY), { field: `${side}-${place}` });
 }
 
 export interface EntryRow {

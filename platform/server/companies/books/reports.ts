@@ -1,8 +1,10 @@
 // The reports of a company, made from its books as they stand when somebody reads them.
 import { REPORTS, type ReportKind, type StatementRow } from '#company/rules/books.ts';
 import { capitalOf, companyMoney, companyNumber } from '#company/rules/numbers.ts';
+import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import type { Database } from '../../base/database.ts';
+import { holdersOf } from '../holders.ts';
 import { companyRecord } from '../state.ts';
 import type { Company } from '../store.ts';
 import { checksOf, opinionOf } from './audits.ts';
@@ -14,8 +16,8 @@ const rowsOf = (rows: readonly StatementRow[]): [string, string][] =>
 
 const total = (label: string, amount: string): Block => ({ rows: [[label, companyMoney(amount)]], isTotal: true });
 
-function corporate(database: Database, company: Company): Block[] {
-  const { data, holders, board, steps } = companyRecord(database, company);
+function corporate(database: Database, company: Company, holders?: readonly CompanyHolder[]): Block[] {
+  const { data, board, steps } = companyRecord(database, company);
   const capital = capitalOf(data.shares || '0', data.nominal || '0');
   const country = data.domicile && countryNames('en')(data.domicile);
   const seat = [data.street, [data.postalCode, data.city].filter(Boolean).join(' '), country].filter(Boolean).join(', ');
@@ -27,7 +29,7 @@ function corporate(database: Database, company: Company): Block[] {
       text: `${data.currency} ${companyMoney(capital)} in ${companyNumber(data.shares, 'en')} shares of ${data.currency} ${companyMoney(data.nominal)}`,
     },
     { heading: 'Shareholders' },
-    { rows: holders.map(({ name, shares }) => [name, companyNumber(shares, 'en')]) },
+    { rows: (holders ?? holdersOf(database, company.id)).map(({ name, shares }) => [name, companyNumber(shares, 'en')]) },
     ...(board.length ? [{ heading: 'Managing Board' }, { text: board.map(({ name, title }) => `${name}, ${title}`).join('\n') }] : []),
     { heading: 'Way to the exchange' },
     { rows: steps.map(({ label, done }) => [label, done ? 'Done' : 'Open']) },
@@ -61,16 +63,17 @@ function audit(database: Database, company: Company): Block[] {
   ];
 }
 
-const WRITERS: Record<ReportKind, typeof audit> = { corporate, management, audit };
+const WRITERS: Record<ReportKind, typeof corporate> = { corporate, management, audit };
 
-/** A report as a PDF; undefined for a kind that there is not. */
+/** A report as a PDF; undefined for a kind that there is not. An example company brings its shareholders along. */
 export function reportPdf(
   database: Database,
   company: Company,
   kind: string,
+  holders?: readonly CompanyHolder[],
 ): { bytes: Uint8Array<ArrayBuffer>; title: string } | undefined {
   const [known, title] = REPORTS.find(([key]) => key === kind) ?? [];
   if (!known || !title) return undefined;
   const subtitle = `${company.kept.data.issuer} · ${company.kept.data.currency} · ${new Date().toISOString().slice(0, 10)}`;
-  return { bytes: paperPdf(title, subtitle, WRITERS[known](database, company)), title };
+  return { bytes: paperPdf(title, subtitle, WRITERS[known](database, company, holders)), title };
 }

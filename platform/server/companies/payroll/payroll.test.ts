@@ -99,7 +99,7 @@ test('a run that is not paid can be reversed, and the month run again', async ()
 });
 
 test.each([
-  ['a salary with a decimal comma', { gross: '4200,5' }, 'Write the salary with a point, such as 3200.00'],
+  ['a salary with a decimal comma', { gross: '4200,5' }, 'Write the salary with a point, such as 3200.00. For 4200,5 write 4200.5.'],
   ['an end before the start', { end: '2019-12-31' }, 'The last day lies before the first.'],
   ['odd hours', { hours: '4x' }, 'Write the hours a week as a whole number, such as 40'],
 ])('%s is refused', async (_, odd, error) => {

@@ -1,6 +1,6 @@
 // By which rates a company's payroll is worked out.
-import { decimalNumber } from '#company/rules/numbers.ts';
 import type { PayrollRates, PayrollSettings } from '#company/rules/payroll.ts';
+import { type AmountField, readAmount, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, row, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Company } from '../store.ts';
@@ -15,9 +15,12 @@ export const settingsOf = (database: Database, { id, kept }: Company): PayrollSe
 
 const RATE_NAMES = { employee: 'the employee’s share', employer: 'the employer’s share', deduction: 'the professional expenses' };
 
-function rateOf(typed: string, what: string): string {
-  const rate = decimalNumber(typed, RATE_DECIMALS);
-  return rate !== undefined && Number(rate) <= 100 ? rate : refuse(400, `Write ${what} in per cent, such as 18.12`);
+const RATE: AmountField = { notation: 'point', decimals: RATE_DECIMALS };
+
+function rateOf(typed: string, what: string, field: string): string {
+  const rate = readAmount(typed, RATE);
+  if (rate !== undefined && Number(rate) <= 100) return rate;
+  return refuse(400, wantedAmount(`Write ${what} in per cent, such as 18.12`, typed, RATE), { field });
 }
 
 /** Keeps rates as they were typed, with the currency of the template that they began with. */
@@ -27,7 +30,7 @@ export function saveRates(database: Database, company: string, sent: PayrollRate
     .filter(([upTo, rate]) => upTo.trim() || rate.trim())
     .map(([upTo, rate], place, all): [string, string] => {
       if (!upTo.trim() && place < all.length - 1) refuse(400, 'Only the last tax bracket can be open.');
-      return [upTo.trim() && typedAmount(upTo, 'the tax brackets'), rateOf(rate, 'each tax rate')];
+      return [upTo.trim() && typedAmount(upTo, 'the tax brackets', `upTo-${place}`), rateOf(rate, 'each tax rate', `rate-${place}`)];
     });
   if (brackets.length === 0) refuse(400, 'Add a tax bracket.');
   if (brackets.some(([upTo], place) => place > 0 && upTo && Number(upTo) <= Number(brackets[place - 1]![0]))) {
@@ -36,11 +39,11 @@ export function saveRates(database: Database, company: string, sent: PayrollRate
   const settings: PayrollSettings = {
     template: template.key,
     ...(template.currency && { currency: template.currency }),
-    employee: rateOf(sent.employee, RATE_NAMES.employee),
-    employer: rateOf(sent.employer, RATE_NAMES.employer),
-    deduction: rateOf(sent.deduction, RATE_NAMES.deduction),
-    deductionCap: typedAmount(sent.deductionCap, 'the limit of the expenses'),
-    allowance: typedAmount(sent.allowance, 'the tax-free amount'),
+    employee: rateOf(sent.employee, RATE_NAMES.employee, 'employee'),
+    employer: rateOf(sent.employer, RATE_NAMES.employer, 'employer'),
+    deduction: rateOf(sent.deduction, RATE_NAMES.deduction, 'deduction'),
+    deductionCap: typedAmount(sent.deductionCap, 'the limit of the expenses', 'deductionCap'),
+    allowance: typedAmount(sent.allowance, 'the tax-free amount', 'allowance'),
     brackets,
   };
   run(database, 'insert or replace into company_rates values (?, ?)', company, JSON.stringify(settings));

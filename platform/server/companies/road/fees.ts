@@ -2,6 +2,7 @@
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { type Account, openAccount } from '../../bank/accounts.ts';
+import { bookings } from '../../bank/book.ts';
 import { type Database, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 
@@ -33,18 +34,19 @@ export function payingOf({ database, settings }: Platform): CorporateState['payi
   return { transfer: transfer ?? null, card: settings.exampleData };
 }
 
-/** When the fees for an application came in by transfer, with its number as their reference; nothing while something is missing. */
+/** What stands with a booking, without blanks and dashes; with the reversal of one it is what stood with that. */
+const WORDS = `replace(replace(coalesce(
+  (select text || ' ' || reference from bank_bookings as wrong where wrong.booking = bank_bookings.reverses), text || ' ' || reference),
+  '-', ''), ' ', '')`;
+
+/** The day on which the fees for an application came in by transfer, with its number in either field; nothing while something is missing. */
 export function transferredAt(database: Database, no: string): string | undefined {
   const account = feeAccount(database);
   if (!account || !no) return undefined;
-  const { came, at } = row<{ came: number | null; at: number }>(
-    database,
-    `select sum(case when credit = ?1 then amount else -amount end) as came, max(booked_at) as at
-     from bank_bookings where (credit = ?1 or debit = ?1) and upper(trim(reference)) = ?2`,
-    accountRef(account.id),
-    no,
-  )!;
-  return (came ?? 0) >= Number(inCents(dueNow())) ? new Date(at).toISOString() : undefined;
+  const own = accountRef(account.id);
+  const found = bookings(database, `(credit = ?1 or debit = ?1) and ${WORDS} like ?2`, own, `%${no.replace('-', '')}%`);
+  const came = found.reduce((sum, { credit, amount }) => sum + (credit === own ? amount : -amount), 0);
+  return came >= Number(inCents(dueNow())) ? new Date(found.at(-1)!.date).toISOString() : undefined;
 }
 
 const inCents = (amount: string): bigint => BigInt(amount.replace('.', ''));

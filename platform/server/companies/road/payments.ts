@@ -46,6 +46,8 @@ export function startPayment(database: Database, application: CompanyApplication
 /** Asks the provider, and takes an application whose fees have arrived further. */
 export function checkPayment(database: Database, application: CompanyApplication, now = Date.now()): void {
   const payment = takenFor(database, application.id);
+  // Fees that came by transfer are only written down here.
+  if (application.status === 'paid' && application.email.held) changeApplication(database, application, {});
   if (application.status !== 'saved' || !payment || payment.settles_at! > now) return;
   changeApplication(database, application, {
     status: 'paid',

@@ -52,11 +52,11 @@ const ways = ({ id }: CompanyApplication) => {
   };
 };
 /** Pays from Anna's account at the bank into the register's. */
-async function transfer(reference: string, amount = '1599.00'): Promise<void> {
+async function transfer(reference: string, amount = '1599.00', text = ''): Promise<void> {
   const { accounts } = (await anna.get(`${BANK}/me`)).body;
   const { iban } = (await anna.get(REGISTER)).body.paying.transfer;
   const from = accounts.find(({ currency }: { currency: string }) => currency === 'EUR').id;
-  const { status } = await anna.post(`${BANK}/me/transfers`, { from, to: iban, amount, reference, requestId: crypto.randomUUID() });
+  const { status } = await anna.post(`${BANK}/me/transfers`, { from, to: iban, amount, reference, text, requestId: crypto.randomUUID() });
   expect(status).toBe(200);
 }
 const card = (secret: string, number: string) => anna.post('/example-card-payment', { secret, number });
@@ -75,7 +75,12 @@ test.each([
   ['somebody else’s address', { applicant: { ...applicant, email: 'second@zunt.example' } }, 'Choose one of your own email addresses'],
   ['no country', { applicant: { ...applicant, country: '!!' } }, 'Fill in: Country'],
   ['no project', { data: { ...data, description: ' ' } }, 'Fill in: The project of the company'],
-  ['an address of the house', { companyEmail: { name: 'press', domain: 'zunt.example' } }, 'Choose a domain for the company’s email'],
+  ['another domain', { companyEmail: { name: 'press', domain: 'zunt.example' } }, 'Choose a domain for the company’s email'],
+  [
+    'an address of the house',
+    { companyEmail: { name: 'Post-Master', domain: 'zuvedizuz.example' } },
+    'post-master@zuvedizuz.example is an address of the house. Choose another name.',
+  ],
 ])('an application with %s is refused', async (_, wrong, words) => {
   const companyEmail = { name: 'refused', domain: 'zuvedizuz.example' };
   const { status, body } = await anna.post(`${REGISTER}/applications`, { applicant, data, companyEmail, ...wrong });
@@ -94,12 +99,50 @@ test('the owners hold all the shares, and the number that their application gets
   expect((await form()).body.error).toBe('The company is formed once its fees are paid');
   await transfer(no, '1598.99');
   expect((await form()).status).toBe(409);
-  await transfer(no, '0.01');
+  await transfer('For the company', '0.01', `${no.toLowerCase()} Tideworks`);
   const { body } = await form();
   expect(body.companies.find(({ id }: { id: string }) => id === body.created)).toMatchObject({ no, data, formation: {}, held: '100000' });
   // The answer was lost and the button pressed again.
   const again = await form();
   expect([again.body.created, again.body.companies.length]).toEqual([body.created, body.companies.length]);
+});
+
+test('two windows at one application change its capital and its owners, and both stay', async () => {
+  const { path, save, is } = ways(await applied());
+  await save([owner('60000'), { ...owner('40000'), company: false }]);
+  const { holders } = await is();
+  const change = (...changes: object[]) => anna.post(path, { changes }, {}, 'PUT');
+  const [first, second] = holders.map(({ id, shares }) => ({ path: ['holders', id, 'shares'], from: shares }));
+  const quill = { path: ['holders', 'quill'], to: { contact: { ...applicant, name: 'Quillmark', email: '' }, shares: '10000' } };
+  expect((await change({ path: ['capital', 'nominal'], from: '1.00', to: '2.00' })).status).toBe(200);
+  // The answer to this one was lost.
+  for (let time = 0; time < 2; time += 1) expect((await change({ ...first, to: '50000' }, quill)).status).toBe(200);
+  expect((await change({ ...first, to: '70000' }, { ...second, to: '20000' })).body.conflicts).toMatchObject([{ theirs: '50000' }]);
+  const now = await is();
+  expect([now.capital!.nominal, now.holders.map(({ name, shares }) => `${name} ${shares}`)]).toEqual([
+    '2.00',
+    ['Anna Berg 50000', 'Anna Berg 40000', 'Quillmark 10000'],
+  ]);
+});
+
+test('a new address is held for its application, and works once the company is paid', async () => {
+  const application = await applied({ companyEmail: { name: 'tideworks', domain: 'zuvedizuz.example' } });
+  const { path, save, is } = ways(application);
+  const linked = async () =>
+    (await anna.get('/api/mailboxes/member/external-accounts')).body.accounts.map(({ email }: { email: string }) => email);
+  const { status } = await jonas.post(`${REGISTER}/applications`, {
+    applicant: { ...applicant, email: 'second@zunt.example' },
+    data,
+    companyEmail: { name: 'Tideworks', domain: 'zuvedizuz.example' },
+  });
+  expect([status, application.email.held, await linked()]).toEqual([409, true, expect.not.arrayContaining([application.email.address])]);
+  await save([owner('100000')]);
+  await transfer((await is()).no);
+  await anna.post(`${path}/pay/check`);
+  expect([await linked(), (await is()).email]).toEqual([
+    expect.arrayContaining([application.email.address]),
+    { address: application.email.address },
+  ]);
 });
 
 test('an application is formed once, also while a choice of design is still on its way', async () => {

@@ -10,14 +10,16 @@ import { anything, flag, list, oneOf, optional, readFields, record, textUpTo } f
 import { once } from '../../base/once.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
+import { recordChanges } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
 import { answerRegister, REGISTER, registeredPerson } from '../asked.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
-import { apply, changeApplication, ownAddresses, ownApplication, saveOwners } from './applications.ts';
+import { apply, changeApplication, ownAddresses, ownApplication } from './applications.ts';
 import { cardsOf } from './cards.ts';
 import { formCompany } from './form-company.ts';
+import { changeOwners, saveOwners } from './owners.ts';
 import { amountOf, checkPayment, startPayment, takeCard } from './payments.ts';
 
 const APPLICATIONS = `${REGISTER}/applications`;
@@ -32,6 +34,13 @@ const somebody = {
   country: textUpTo(2),
   phones,
 };
+const owner = record({
+  contactId: textUpTo(100),
+  company: flag,
+  kept: textUpTo(100),
+  contact: optional(record(somebody)),
+  shares: textUpTo(40),
+});
 const values = (given: unknown): Record<string, unknown> =>
   given && typeof given === 'object' && !Array.isArray(given) ? (given as Record<string, unknown>) : {};
 
@@ -61,19 +70,16 @@ export function roadRoutes(app: App, platform: Platform): void {
 
   app.put(`${APPLICATIONS}/:id`, upTo(LARGEST_RECORD), async (asked) => {
     const { id } = askedApplication(asked);
-    const { capital, holders } = await readFields(asked, {
+    const person = asked.get('person');
+    const { changes, capital, holders } = await readFields(asked, {
+      changes: optional(recordChanges),
       capital: anything,
-      holders: list(
-        record({
-          contactId: textUpTo(100),
-          company: flag,
-          kept: textUpTo(100),
-          contact: optional(record(somebody)),
-          shares: textUpTo(40),
-        }),
-      ),
+      holders: list(owner),
     });
-    inOneStep(database, () => saveOwners(platform, asked.get('person'), id, { capital: values(capital), holders }));
+    inOneStep(database, () => {
+      if (changes) changeOwners(platform, person, id, changes, (sent) => owner(sent, 'holders'));
+      else saveOwners(platform, person, id, { capital: values(capital), holders });
+    });
     return answerRegister(asked, platform);
   });
 

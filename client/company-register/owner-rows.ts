@@ -1,0 +1,130 @@
+// The owners of an application, row by row: those whom it has, cards of the address book, and people who are registered here.
+import type { CompanyHolder } from '#company/rules/records.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { controlNamed, field, grid, keptValue } from './fields.ts';
+import { contactRow } from './owner-picker.ts';
+import { type ChosenOwner, contactFor, type IncubatorCard } from './rules/cards.ts';
+import { plainNumber } from './rules/numbers.ts';
+import { OWNER } from './rules/road.ts';
+
+/** A row as a draft keeps it. */
+export interface KeptOwner {
+  id: string;
+  /** Somebody of the address book; else what was typed, by field. */
+  chosen?: ChosenOwner;
+  typed?: Record<string, string>;
+  shares: string;
+}
+
+/** What is sent of an owner who was added. */
+type NewOwner = { id: string; name: string; shares: string } & (
+  | Pick<ChosenOwner, 'contactId' | 'company' | 'kept'>
+  | { contact: Record<string, unknown> & { phones: object[] } }
+);
+
+export interface OwnerRow {
+  node: HTMLElement;
+  kept(): KeptOwner;
+  /** The owner whom the application has, with the shares of this row, or one to be added; nothing when the row says nothing. */
+  owner(): CompanyHolder | NewOwner | undefined;
+}
+
+export const savedRow = (cards: readonly IncubatorCard[], holder: CompanyHolder, remove: (row: Element) => void): OwnerRow =>
+  cardRow(cards, { id: holder.id, chosen: { ...contactFor(cards, holder), name: holder.name }, shares: holder.shares }, remove, holder);
+
+export const emptyCard = (): KeptOwner => ({ id: newId(), chosen: { contactId: '', company: false, kept: '', name: '' }, shares: '' });
+export const emptyPerson = (): KeptOwner => ({ id: newId(), typed: {}, shares: '' });
+
+/** `saved` is the owner whom the application has in this row, as long as nobody else is chosen there. */
+export function cardRow(
+  cards: readonly IncubatorCard[],
+  { id, chosen, shares }: KeptOwner,
+  remove: (row: Element) => void,
+  saved?: CompanyHolder,
+): OwnerRow {
+  const node = contactRow(cards, { ...chosen, shares }, remove);
+  const valueIn = (name: string): string => controlNamed(node, name)!.value;
+  const other = newId();
+  const choice = (): ChosenOwner => ({
+    contactId: valueIn('holderContact'),
+    company: valueIn('holderCompany') === '1',
+    kept: valueIn('holderKept'),
+    name: node.querySelector<HTMLInputElement>('.who')!.value,
+  });
+  const first = choice();
+  const isSaved = ({ contactId, company }: ChosenOwner): boolean => !!saved && contactId === first.contactId && company === first.company;
+  return {
+    node,
+    kept() {
+      const now = choice();
+      return { id: saved && !isSaved(now) ? other : id, chosen: now, shares: plainNumber(valueIn('holderShares')) };
+    },
+    owner() {
+      const now = choice();
+      const held = plainNumber(valueIn('holderShares'));
+      if (saved && isSaved(now)) return { ...saved, shares: held };
+      if (!now.contactId && !now.kept && !held.trim()) return undefined;
+      return { id: saved ? other : id, ...now, shares: held };
+    },
+  };
+}
+
+/** Counts the owners who were registered here since the page began, so that each has fields of their own. */
+let ownerNo = 0;
+
+/** Somebody who is in no address book yet. */
+export function newOwnerRow({ id, typed = {}, shares }: KeptOwner, remove: (row: Element) => void): OwnerRow {
+  ownerNo += 1;
+  const number = ownerNo;
+  const definitions = OWNER(number);
+  const nameOf = (key: string): string => key.slice(0, key.lastIndexOf('-'));
+  const values: Record<string, string> = { ...typed, holderShares: shares };
+  const removeButton = h(
+    'button',
+    { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': 'Remove owner', onclick: () => remove(node) },
+    icon('i-x'),
+  );
+  const node = h(
+    'fieldset',
+    { class: 'xr-new-owner', 'aria-label': 'New owner' },
+    grid(definitions.map((definition) => field(definition, values[nameOf(definition.key)]))),
+    removeButton,
+  );
+  const read = (): Record<string, string> =>
+    Object.fromEntries(
+      definitions.map((definition) => [nameOf(definition.key), keptValue(definition, controlNamed(node, definition.key)!)]),
+    );
+  return {
+    node,
+    kept() {
+      const { holderShares = '', ...texts } = read();
+      return { id, typed: texts, shares: holderShares };
+    },
+    owner() {
+      const all = read();
+      if (!Object.values(all).some((text) => text.trim())) return undefined;
+      const {
+        holderName = '',
+        holderEmail,
+        holderStreet,
+        holderPostalCode,
+        holderCity,
+        holderCountry,
+        holderPhone,
+        holderShares = '',
+      } = all;
+      const contact = {
+        name: holderName,
+        email: holderEmail,
+        street: holderStreet,
+        postalCode: holderPostalCode,
+        city: holderCity,
+        country: holderCountry,
+        phones: holderPhone ? [{ label: 'mobile', value: holderPhone }] : [],
+      };
+      return { id, name: holderName, contact, shares: holderShares };
+    },
+  };
+}

@@ -1,0 +1,96 @@
+// Who holds a company's shares. There can be thousands, so they stand in a table of their own, in the order in which they came; the
+// company's record keeps how many they are and how much they hold together.
+import type { CompanyHolder } from '#company/rules/records.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+
+/** Share counts have up to 30 digits, more than a number holds: the first and the last fifteen are added up by themselves. */
+const summed = (shares: string): string => {
+  const [first, last] = [
+    `sum(cast(substr(${shares}, 1, length(${shares}) - 15) as integer))`,
+    `sum(cast(substr(${shares}, -15) as integer))`,
+  ];
+  const whole = `printf('%d%015d', ${first} + ${last} / 1000000000000000, ${last} % 1000000000000000)`;
+  return `coalesce(nullif(ltrim(${whole}, '0'), ''), '0')`;
+};
+
+export const holderTables = [
+  `create table company_holders (
+     company text not null references companies on delete cascade, place integer not null, id text not null, name text not null,
+     email text not null, address text not null, shares text not null, words text not null, primary key (company, place)) without rowid;
+   create index company_holders_by_id on company_holders (company, id);
+   create index company_holders_by_email on company_holders (email collate nocase);
+   insert into company_holders
+     select companies.id, key, value ->> 'id', value ->> 'name', coalesce(value ->> 'email', ''), coalesce(value ->> 'address', ''),
+       coalesce(nullif(value ->> 'shares', ''), '0'), lower(value ->> 'name' || ' ' || coalesce(value ->> 'email', ''))
+     from companies, json_each(record, '$.holders');
+   update companies set record = json_set(json_remove(record, '$.holders'),
+     '$.held', (select ${summed('shares')} from company_holders where company = companies.id),
+     '$.holderCount', (select count(*) from company_holders where company = companies.id));`,
+];
+
+const FIELDS = 'id, name, email, address, shares';
+
+/** All of them, or those of a list that somebody scrolls through. */
+export const holdersOf = (database: Database, company: string, from = 0, most = -1): CompanyHolder[] =>
+  rows(database, `select ${FIELDS} from company_holders where company = ? order by place limit ? offset ?`, company, most, from);
+
+export const holdersNamed = (database: Database, company: string, ids: readonly string[]): CompanyHolder[] =>
+  rows(
+    database,
+    `select ${FIELDS} from company_holders where company = ? and id in (select value from json_each(?)) order by place`,
+    company,
+    JSON.stringify(ids),
+  );
+
+/** What a search looks at: the database knows the small letters of no other alphabet. */
+const wordsOf = (name: string, email: string): string => `${name} ${email}`.toLowerCase();
+
+/** Those whose name or email holds a text, and how many they are. */
+export function findHolders(database: Database, company: string, text: string, from: number, most: number) {
+  const found = `from company_holders where company = ?1 and instr(words, ?2)`;
+  const wanted = text.trim().toLowerCase();
+  return {
+    holders: rows<CompanyHolder>(database, `select ${FIELDS} ${found} order by place limit ?3 offset ?4`, company, wanted, most, from),
+    count: row<{ count: number }>(database, `select count(*) as count ${found}`, company, wanted)!.count,
+  };
+}
+
+/** The companies of which the holder of these addresses has shares, with how many. */
+export function heldByAddress(database: Database, addresses: readonly string[]): Map<string, bigint> {
+  const held = new Map<string, bigint>();
+  const found = rows<{ company: string; shares: string }>(
+    database,
+    'select company, shares from company_holders where email collate nocase in (select value from json_each(?))',
+    JSON.stringify(addresses),
+  );
+  for (const { company, shares } of found) held.set(company, (held.get(company) ?? 0n) + BigInt(shares));
+  return held;
+}
+
+/** What the company's record says of them. */
+export const heldTogether = (database: Database, company: string): { held: string; holderCount: number } =>
+  row(database, `select ${summed('shares')} as held, count(*) as holderCount from company_holders where company = ?`, company)!;
+
+/** Adds holders behind the others, and writes those anew who are there. */
+export function putHolders(database: Database, company: string, holders: readonly CompanyHolder[]): void {
+  let { last } = row<{ last: number }>(
+    database,
+    'select coalesce(max(place), -1) as last from company_holders where company = ?',
+    company,
+  )!;
+  for (const { id, name, email, address, shares } of holders) {
+    const change = 'update company_holders set name = ?, email = ?, address = ?, shares = ?, words = ? where company = ? and id = ?';
+    const words = wordsOf(name, email);
+    if (run(database, change, name, email, address, shares, words, company, id)) continue;
+    last += 1;
+    run(database, 'insert into company_holders values (?, ?, ?, ?, ?, ?, ?, ?)', company, last, id, name, email, address, shares, words);
+  }
+}
+
+export const removeHolders = (database: Database, company: string, ids: readonly string[]): void =>
+  void run(
+    database,
+    'delete from company_holders where company = ? and id in (select value from json_each(?))',
+    company,
+    JSON.stringify(ids),
+  );
