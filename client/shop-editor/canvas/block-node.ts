@@ -2,9 +2,10 @@
 import { h } from '#ui/h.ts';
 import { config, LABEL, named } from '../config.ts';
 import { browsing, pagePictures, previewOf, thumb } from '../pictures.ts';
+import type { ShopProduct } from '../rules/answers.ts';
 import { arrowTarget, carouselLoop, galleryView, price, textLook, WAY_PATHS, wallTable } from '../rules/content.ts';
 import { darkColour } from '../rules/geometry.ts';
-import { geo, held, hiddenOn, holding, reading, type ShopBlock, walling } from '../rules/record.ts';
+import { type BlockType, geo, held, hiddenOn, holding, reading, type ShopBlock, walling } from '../rules/record.ts';
 import { coverOf, docOf, product, state } from '../working-record.ts';
 
 type Content = (HTMLElement | SVGElement | undefined)[];
@@ -121,36 +122,31 @@ function arrow(block: ShopBlock): Content {
   return [way];
 }
 
-function ofItsProduct(block: ShopBlock): Content | undefined {
-  const item = product(block.product);
-  if (!item) return undefined;
-  const { images, name } = item;
-  switch (block.type) {
-    case 'product':
-      return [picture(block, images[0]), h('span', { class: 'pe-cap' }, h('strong', {}, name), price(item))];
-    case 'picture':
-      return [picture(block, images[Math.min(block.image ?? 0, images.length - 1)])];
-    case 'gallery':
-      return images.length > 0
-        ? [picture(block, images[0]), ...(images.length > 1 ? [arrows(), count(`1 / ${images.length}`)] : [])]
-        : [note('No pictures')];
-    case 'model':
-      return item.model ? [picture(block, images[0]), h('span', { class: 'pe-badge' }, '3D')] : [note('No 3D model yet')];
-    case 'pricing':
-      return [
-        h(
-          'div',
-          { class: 'pe-price' },
-          h('strong', {}, name),
-          h('span', {}, price(item)),
-          h('span', { class: 'pe-act pe-mini' }, 'Add to basket'),
-        ),
-      ];
-    case 'documents':
-      return [listed(item.documents, 'No documents')];
-    default:
-      return undefined;
-  }
+/** What a block shows that has nothing to show yet. */
+const labelled = ({ type, label }: ShopBlock): Content => {
+  const isAction = type === 'button' || type === 'basket';
+  return [h('span', { class: `pe-label${isAction ? ' pe-act' : ''}` }, label || LABEL[type])];
+};
+
+/** For a block that shows one of the shop's products. */
+const ofItem =
+  (draw: (item: ShopProduct, block: ShopBlock) => Content) =>
+  (block: ShopBlock): Content => {
+    const item = product(block.product);
+    return item ? draw(item, block) : labelled(block);
+  };
+
+const itemPicture = ofItem(({ images }, block) => [picture(block, images[Math.min(block.image ?? 0, images.length - 1)])]);
+const itemGallery = ofItem(({ images }, block) =>
+  images.length > 0
+    ? [picture(block, images[0]), ...(images.length > 1 ? [arrows(), count(`1 / ${images.length}`)] : [])]
+    : [note('No pictures')],
+);
+const itemDocuments = ofItem((item) => [listed(item.documents, 'No documents')]);
+
+function reader({ files = [] }: ShopBlock): Content {
+  const names = files.map((id) => docOf(id)?.name ?? 'Document');
+  return [listed(names, 'Tick documents in the repository')];
 }
 
 function scroller({ products = [] }: ShopBlock): Content {
@@ -174,25 +170,34 @@ function carousel(block: ShopBlock): Content {
   ];
 }
 
-function contentOf(block: ShopBlock): Content {
-  const { type } = block;
-  if (holding(block)) return viewer(block);
-  if (type === 'scroller') return scroller(block);
-  if (type === 'carousel') return carousel(block);
-  if (walling(block)) return wall(block);
-  if (reading(block)) {
-    return [
-      listed(
-        block.files!.map((id) => docOf(id)?.name ?? 'Document'),
-        'Tick documents in the repository',
-      ),
-    ];
-  }
-  if (type === 'text') return text(block);
-  if (type === 'nav') return arrow(block);
-  const isAction = type === 'button' || type === 'basket';
-  return ofItsProduct(block) ?? [h('span', { class: `pe-label${isAction ? ' pe-act' : ''}` }, block.label || LABEL[type])];
-}
+const DRAWN: Readonly<Record<BlockType, (block: ShopBlock) => Content>> = {
+  product: ofItem((item, block) => [
+    picture(block, item.images[0]),
+    h('span', { class: 'pe-cap' }, h('strong', {}, item.name), price(item)),
+  ]),
+  picture: (block) => (holding(block) ? viewer(block) : itemPicture(block)),
+  gallery: (block) => (holding(block) ? viewer(block) : itemGallery(block)),
+  scroller,
+  carousel,
+  model: ofItem(({ images, model }, block) =>
+    model ? [picture(block, images[0]), h('span', { class: 'pe-badge' }, '3D')] : [note('No 3D model yet')],
+  ),
+  pricing: ofItem((item) => [
+    h(
+      'div',
+      { class: 'pe-price' },
+      h('strong', {}, item.name),
+      h('span', {}, price(item)),
+      h('span', { class: 'pe-act pe-mini' }, 'Add to basket'),
+    ),
+  ]),
+  documents: (block) => (walling(block) ? wall(block) : reading(block) ? reader(block) : itemDocuments(block)),
+  text,
+  button: labelled,
+  basket: labelled,
+  checkout: labelled,
+  nav: arrow,
+};
 
 function tooltip(block: ShopBlock): string {
   if (block.type !== 'nav') return named(block);
@@ -215,7 +220,7 @@ export function blockNode(block: ShopBlock): HTMLElement {
       tabindex: 0,
     },
     isHidden && h('span', { class: 'pe-off' }, `Not on the ${screen}`),
-    ...contentOf(block).map((part) => part ?? false),
+    ...DRAWN[block.type](block).map((part) => part ?? false),
   );
 }
 

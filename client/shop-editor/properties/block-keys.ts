@@ -2,8 +2,8 @@
 import { arrange } from '../canvas/arrangement.ts';
 import { select } from '../canvas/canvas.ts';
 import { $ } from '../dom.ts';
+import { FIRST_WORDS } from '../rules/block-kinds.ts';
 import { tidy } from '../rules/geometry.ts';
-import { FIRST_WORDS } from '../rules/new-block.ts';
 import { geo } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
 import { find, state, view } from '../working-record.ts';

@@ -165,7 +165,7 @@ function blockRows(block: ShopBlock): PanelRow[] {
           row('page', () => field('Page of this shop', pagePicker(of)), state.pages),
         ]
       : []),
-    ...typeFields(block, of),
+    ...typeFields(of),
     row('actions', () => actions(of)),
   ];
 }

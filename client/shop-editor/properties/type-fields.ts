@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';
 import { browsing, panelPictures } from '../pictures.ts';
-import { geo, held, holding, ofProduct, reading, type ShopBlock } from '../rules/record.ts';
+import { type BlockType, geo, held, holding, reading } from '../rules/record.ts';
 import { changed } from '../saving/saving.ts';
 import { product, state } from '../working-record.ts';
 import { documentFields } from './document-fields.ts';
@@ -148,22 +148,30 @@ const WAYS: PanelChoices = [
   ['back', 'Back: the page before'],
 ];
 
-export function typeFields(block: ShopBlock, of: BlockOf): PanelRow[] {
-  const { type } = block;
-  const label = row('label', () => field('Label', wordsInput(of, 'label', { maxlength: 60 })));
-  if (holding(block)) return viewerFields(of);
-  if (reading(block)) return documentFields(of);
-  if (type === 'text') return textFields(of);
-  if (type === 'scroller') return [row('products', () => scrolledProducts(of), [block.products, state.repository.map(({ slug }) => slug)])];
-  if (type === 'carousel') {
-    const shown = state.carousels.map(({ id, title }, index) => [id, title || `Carousel ${index + 1}`] as const);
-    return [row('carousel', () => field('Carousel', choice(of, 'carousel', [['', 'None yet'], ...shown])), shown)];
-  }
-  if (type === 'nav') {
-    return [
-      row('direction', () => field('Leads', choice(of, 'direction', WAYS, 'forward'))),
-      row('colour', () => group('Colour', colour(of, 'color', 'Colour'))),
-    ];
-  }
-  return [...(ofProduct(block) ? productFields(of) : []), ...(['button', 'basket', 'checkout'].includes(type) ? [label] : [])];
-}
+const carouselRow = (of: BlockOf): PanelRow => {
+  const shown = state.carousels.map(({ id, title }, index) => [id, title || `Carousel ${index + 1}`] as const);
+  return row('carousel', () => field('Carousel', choice(of, 'carousel', [['', 'None yet'], ...shown])), shown);
+};
+const label = (of: BlockOf): PanelRow => row('label', () => field('Label', wordsInput(of, 'label', { maxlength: 60 })));
+
+/** What the panel asks of each kind of block. */
+const FIELDS: Readonly<Record<BlockType, (of: BlockOf) => PanelRow[]>> = {
+  product: productFields,
+  picture: (of) => (holding(of()) ? viewerFields(of) : productFields(of)),
+  gallery: (of) => (holding(of()) ? viewerFields(of) : productFields(of)),
+  scroller: (of) => [row('products', () => scrolledProducts(of), [of().products, state.repository.map(({ slug }) => slug)])],
+  carousel: (of) => [carouselRow(of)],
+  model: productFields,
+  pricing: productFields,
+  documents: (of) => (reading(of()) ? documentFields(of) : productFields(of)),
+  text: textFields,
+  button: (of) => [label(of)],
+  basket: (of) => [...productFields(of), label(of)],
+  checkout: (of) => [label(of)],
+  nav: (of) => [
+    row('direction', () => field('Leads', choice(of, 'direction', WAYS, 'forward'))),
+    row('colour', () => group('Colour', colour(of, 'color', 'Colour'))),
+  ],
+};
+
+export const typeFields = (of: BlockOf): PanelRow[] => FIELDS[of().type](of);

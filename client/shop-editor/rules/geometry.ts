@@ -1,4 +1,5 @@
 // Where things stand on the page being designed: guide lines, heights, the way home.
+import { BLOCK_KINDS } from './block-kinds.ts';
 import { type Box, clamp, geo, hiddenOn, LEAST_SIDE, onPage, type ScreenPlacement, type ShopBlock, type ShownScreen } from './record.ts';
 import { FIRST_SCREEN } from './screen-rule.ts';
 
@@ -124,12 +125,11 @@ export const topmostAt = (blocks: readonly ShopBlock[], screen: ShownScreen, at:
   frontmost(shownOn(blocks, screen).filter((block) => holds(geo(block, screen), at)));
 
 const HOME = { side: 40, edge: 14, row: 48, rows: 7, within: 140 };
-const PRESSED = new Set(['button', 'basket', 'checkout']);
-const LINKED = new Set(['product', 'picture', 'text']);
 
 /** Whether a block is a way out of the shop that the seller put there. */
 function leadsHome({ type, link, text = '', label = '' }: ShopBlock): boolean {
-  if (!PRESSED.has(type) && !(LINKED.has(type) && link)) return false;
+  const { isAction, takesLink } = BLOCK_KINDS[type];
+  if (!isAction && !(takesLink && link)) return false;
   const words = (type === 'text' ? text : label).trim();
   return (type !== 'checkout' && /^\/(?:marketplace\/?)?(?:[?#]|$)/.test(link)) || /^(?:(?:back|home|close)\b|[×←‹])/i.test(words);
 }
@@ -150,7 +150,10 @@ export function homeMark(page: { background: string; backdrop?: string; blocks: 
   if (shown.some((block) => geo(block, screen).y <= HOME.within && leadsHome(block))) return undefined;
 
   const pressable = shown
-    .filter(({ type, link, product }) => type === 'nav' || PRESSED.has(type) || (LINKED.has(type) && !!(link || product)))
+    .filter(({ type, link, product }) => {
+      const { isAction, takesLink } = BLOCK_KINDS[type];
+      return type === 'nav' || isAction || (takesLink && !!(link || product));
+    })
     .map((block) => geo(block, screen));
   const x = screen === 'tablet' ? width - HOME.edge - HOME.side : HOME.edge;
   let row = 0;

@@ -18,22 +18,21 @@ export interface ScreenPlacement extends Box {
   hidden?: boolean;
 }
 
-export const BLOCK_TYPES = [
-  'product',
-  'picture',
-  'gallery',
-  'scroller',
-  'carousel',
-  'model',
-  'pricing',
-  'documents',
-  'text',
-  'button',
-  'basket',
-  'checkout',
-  'nav',
-] as const;
-export type BlockType = (typeof BLOCK_TYPES)[number];
+/** `block-kinds.ts` says what each of them is. */
+export type BlockType =
+  | 'product'
+  | 'picture'
+  | 'gallery'
+  | 'scroller'
+  | 'carousel'
+  | 'model'
+  | 'pricing'
+  | 'documents'
+  | 'text'
+  | 'button'
+  | 'basket'
+  | 'checkout'
+  | 'nav';
 
 /** A block holds the fields of its own type that were set. */
 export interface ShopBlock extends Box {
@@ -127,10 +126,6 @@ export const held = (block: ShopBlock): string[] =>
 export const reading = ({ type, files }: ShopBlock): boolean => type === 'documents' && !!files;
 
 export const walling = (block: ShopBlock): boolean => reading(block) && block.style === 'wall';
-
-const OF_PRODUCT: ReadonlySet<BlockType> = new Set(['product', 'picture', 'gallery', 'model', 'pricing', 'documents', 'basket']);
-/** Whether a block of this type can show one of the shop's products. */
-export const ofProduct = ({ type }: ShopBlock): boolean => OF_PRODUCT.has(type);
 
 /** The key of a block's name among the labels of types and tools. */
 export const nameKey = (block: ShopBlock): string =>

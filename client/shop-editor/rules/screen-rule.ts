@@ -1,6 +1,7 @@
 // Where the blocks of a page stand on a phone and a tablet that nobody arranged them for. The editor shows a page by this rule and the
 // live page is laid out by it, so both agree to the last rounding.
-import { type BlockType, LEAST_SIDE, onPage, type ScreenPlacement, type ShopBlock } from './record.ts';
+import { kindOf, phoneSize } from './block-kinds.ts';
+import { LEAST_SIDE, onPage, type ScreenPlacement, type ShopBlock } from './record.ts';
 
 export const PAGE_WIDTH = 1440;
 export const SCREEN_WIDTH = { phone: 390, tablet: 820 } as const;
@@ -13,46 +14,11 @@ const HIGHEST = 4000;
 const OVER_HERO_TOP = 76;
 const OVER_HERO_GAP = 14;
 
-const ACTIONS: ReadonlySet<BlockType> = new Set(['button', 'basket', 'checkout']);
-/** Kinds that read as belonging to the block above them. */
-const FOLLOWERS: ReadonlySet<BlockType> = new Set(['basket', 'checkout', 'button', 'pricing', 'text']);
-
 const byPlace = (one: ShopBlock, other: ShopBlock): number => one.y - other.y || one.x - other.x;
 const bottomOf = ({ y, h }: { y: number; h: number }): number => y + h;
 
-const phoneSize = (block: ShopBlock): number => Math.round(Math.min(47, Math.max(15, (block.size ?? 0) * 0.6)));
-
-function textHeight(block: ShopBlock, width: number): number {
-  const size = phoneSize(block);
-  const across = Math.max(1, Math.floor((width - 20) / (size * 0.52)));
-  const lines = (block.text ?? '').split('\n').reduce((sum, piece) => sum + Math.max(1, Math.ceil(piece.length / across)), 0);
-  return Math.round(lines * size * 1.25 + 16);
-}
-
-function naturalHeight(block: ShopBlock, width: number): number {
-  const { type, style, show = 1 } = block;
-  if (type === 'text') return textHeight(block, width);
-  if (ACTIONS.has(type)) return 48;
-  if (type === 'nav') return 56;
-  if (type === 'scroller') return 300;
-  if (type === 'pricing') return 220;
-  if (type === 'carousel') return 520;
-  if (type === 'model') return width;
-  if (type === 'documents') {
-    if (style !== 'wall') return 633;
-    return Math.max(160, Math.ceil((block.files?.length || 1) / 3) * Math.round(((width - 12) / 3) * (4 / 3) + 24));
-  }
-  if (type === 'gallery' && style === 'carousel') return 422;
-  if (type === 'gallery' && block.pictures && block.scroll === 'none') {
-    const across = block.show === 1 ? 1 : 2;
-    const rows = Math.ceil(Math.max(1, block.pictures.length) / across);
-    return Math.round(rows * ((width - (across - 1) * 8) / across) * (4 / 3) + (rows - 1) * 8);
-  }
-  if (type === 'gallery' && show > 1) return 242;
-  return Math.round((width * block.h) / block.w);
-}
-
-const heightFor = (block: ShopBlock, width: number): number => Math.min(HIGHEST, Math.max(LEAST_SIDE, naturalHeight(block, width)));
+const heightFor = (block: ShopBlock, width: number): number =>
+  Math.min(HIGHEST, Math.max(LEAST_SIDE, kindOf(block).phoneHeight?.(block, width) ?? Math.round((width * block.h) / block.w)));
 
 function placed(block: ShopBlock, x: number, y: number, w: number): ScreenPlacement {
   return {
@@ -71,7 +37,7 @@ export function phoneOrder(blocks: readonly ShopBlock[], heroBottom = 0): Map<Sh
   const followers = new Map<ShopBlock, ShopBlock[]>();
   const anchored = new Set<ShopBlock>();
   for (const block of inPlace) {
-    const anchor = FOLLOWERS.has(block.type) ? anchorOf(block, inPlace) : undefined;
+    const anchor = kindOf(block).follows ? anchorOf(block, inPlace) : undefined;
     if (!anchor) continue;
     anchored.add(block);
     const others = followers.get(anchor);
@@ -103,7 +69,8 @@ const isHero = ({ type, full, w, y }: ShopBlock): boolean => type === 'picture' 
 
 function overHero(block: ShopBlock, top: number): ScreenPlacement {
   const { type, x, w } = block;
-  const wide = type === 'text' ? 350 : ACTIONS.has(type) ? 220 : type === 'nav' ? 112 : Math.min(350, Math.round((w * 390) / PAGE_WIDTH));
+  const wide =
+    type === 'text' ? 350 : kindOf(block).isAction ? 220 : type === 'nav' ? 112 : Math.min(350, Math.round((w * 390) / PAGE_WIDTH));
   const fromMiddle = x + w / 2 - PAGE_WIDTH / 2;
   const left = Math.abs(fromMiddle) <= 120 ? Math.round((390 - wide) / 2) : fromMiddle > 0 ? 370 - wide : 20;
   return placed(block, left, top, wide);
@@ -111,7 +78,7 @@ function overHero(block: ShopBlock, top: number): ScreenPlacement {
 
 function below(block: ShopBlock, top: number): ScreenPlacement {
   if (block.full) return placed(block, 0, top, 390);
-  if (ACTIONS.has(block.type)) return placed(block, 32, top, 326);
+  if (kindOf(block).isAction) return placed(block, 32, top, 326);
   if (block.type === 'nav') return placed(block, block.direction === 'back' ? SIDE : 262, top, 112);
   return placed(block, SIDE, top, 358);
 }

@@ -1,7 +1,7 @@
 import type { RoraZaderodConfig } from '#shop-editor/rules/answers.ts';
+import { BLOCK_KINDS, BLOCK_TYPES, WALL } from '#shop-editor/rules/block-kinds.ts';
 import { ARTS, ENTRANCES, FONTS, MOTIONS, SCROLLS } from '#shop-editor/rules/looks.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH } from '#shop-editor/rules/screen-rule.ts';
-import { WALL } from './page-fields.ts';
 import { MOST_PAGES } from './pages.ts';
 import type { Shop } from './shops.ts';
 
@@ -11,39 +11,8 @@ export const editorApi = (shop: string): string => `/marketplace/api/shop-editor
 export const editorConfig = ({ id, name }: Shop): RoraZaderodConfig => ({
   api: editorApi(id),
   width: PAGE_WIDTH,
-  types: [
-    ['product', 'Product'],
-    ['picture', 'Picture'],
-    ['gallery', 'Gallery'],
-    ['scroller', 'Product scroller'],
-    ['carousel', 'Carousel'],
-    ['model', '3D model'],
-    ['pricing', 'Pricing'],
-    ['documents', 'Document reader'],
-    ['text', 'Text'],
-    ['button', 'Button'],
-    ['basket', 'Basket button'],
-    ['checkout', 'Checkout'],
-    ['nav', 'Page arrow'],
-  ],
-  tools: [
-    ['product', 'Product'],
-    ['picture', 'Picture'],
-    ['gallery', 'Gallery'],
-    ['scroller', 'Scroller'],
-    ['carousel', 'Carousel'],
-    ['model', 'Model'],
-    ['pricing', 'Pricing'],
-    ['documents', 'Documents'],
-    ['wall', 'Wall'],
-    ['text', 'Text'],
-    ['art', 'Art'],
-    ['button', 'Button'],
-    ['basket', 'Basket'],
-    ['checkout', 'Checkout'],
-    ['back', 'Back'],
-    ['forward', 'Forward'],
-  ],
+  types: BLOCK_TYPES.map((type) => [type, BLOCK_KINDS[type].label]),
+  tools: BLOCK_TYPES.flatMap((type) => Object.entries(BLOCK_KINDS[type].tools).map(([tool, { label }]) => [tool, label] as const)),
   seller: { id, name },
   screens: SCREEN_WIDTH,
   maxHeld: 200,
@@ -51,7 +20,7 @@ export const editorConfig = ({ id, name }: Shop): RoraZaderodConfig => ({
   entrances: ENTRANCES,
   atATime: 6,
   scrolls: SCROLLS,
-  linked: ['product', 'picture', 'text', 'button'],
+  linked: BLOCK_TYPES.filter((type) => BLOCK_KINDS[type].takesLink),
   wallColumns: WALL.columns,
   wallRows: WALL.rows,
   fonts: FONTS,

@@ -1,5 +1,6 @@
 // What a shop's page may hold. Everything else that is sent is left out.
-import { BLOCK_TYPES, LEAST_SIDE, type ShopPageDraft } from '#shop-editor/rules/record.ts';
+import { BLOCK_KINDS, BLOCK_TYPES, FIELD_SHAPES, type FieldShape } from '#shop-editor/rules/block-kinds.ts';
+import { LEAST_SIDE, type ShopBlock, type ShopPageDraft } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH } from '#shop-editor/rules/screen-rule.ts';
 import { type Field, flag, list, number, oneOf, optional, record, text, textUpTo } from '../base/fields.ts';
 import { refuse } from '../base/refusal.ts';
@@ -8,7 +9,6 @@ const MOST_BLOCKS = 1000;
 /** Pictures, products and documents of all its blocks. */
 const MOST_SHOWN = 20_000;
 const FARTHEST = 200_000;
-export const WALL = { columns: 10, rows: 20 };
 
 const between =
   (least: number, most: number): Field<number> =>
@@ -25,7 +25,20 @@ const address = textUpTo(400);
 
 const placement = record({ x: length, y: length, w: length, h: length, size: optional(length), hidden: optional(flag) });
 
-const block = record({
+const SHAPES: Record<Extract<FieldShape, string>, Field<unknown>> = {
+  word,
+  words,
+  address,
+  colour,
+  number: length,
+  flag,
+  'list of words': list(word),
+  'list of addresses': list(address),
+};
+const fieldOf = (shape: FieldShape): Field<unknown> =>
+  typeof shape === 'string' ? SHAPES[shape] : 'most' in shape ? between(1, shape.most) : oneOf(...shape);
+
+const common = record({
   id: word,
   type: oneOf(...BLOCK_TYPES),
   x: length,
@@ -40,35 +53,18 @@ const block = record({
   plain: optional(flag),
   phone: optional(placement),
   tablet: optional(placement),
-  src: optional(address),
-  product: optional(word),
-  image: optional(length),
-  fit: optional(oneOf('cover', 'contain')),
-  large: optional(flag),
-  pictures: optional(list(address)),
-  show: optional(length),
-  scroll: optional(word),
-  style: optional(word),
-  variant: optional(word),
-  label: optional(word),
-  products: optional(list(word)),
-  carousel: optional(word),
-  files: optional(list(word)),
-  download: optional(flag),
-  columns: optional(between(1, WALL.columns)),
-  rows: optional(between(1, WALL.rows)),
-  view: optional(word),
-  folder: optional(word),
-  text: optional(words),
-  size: optional(length),
-  color: optional(colour),
-  align: optional(oneOf('left', 'center', 'right')),
-  bold: optional(flag),
-  font: optional(word),
-  art: optional(word),
-  motion: optional(word),
-  direction: optional(oneOf('forward', 'back')),
 });
+/** What a block of each kind holds of its own. */
+const own = Object.fromEntries(
+  BLOCK_TYPES.map((type) => [
+    type,
+    record(Object.fromEntries(BLOCK_KINDS[type].fields.map((name) => [name, optional(fieldOf(FIELD_SHAPES[name]))]))),
+  ]),
+);
+const block: Field<ShopBlock> = (given, name) => {
+  const read = common(given, name);
+  return { ...read, ...own[read.type]!(given, name) };
+};
 
 const fields = record({ background: colour, backdrop: optional(address), instruction: optional(words), blocks: list(block) });
 

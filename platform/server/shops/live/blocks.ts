@@ -13,7 +13,7 @@ import {
   wallTable,
 } from '#shop-editor/rules/content.ts';
 import { darkColour } from '#shop-editor/rules/geometry.ts';
-import { held, holding, reading, type ShopBlock, type ShopPageDraft, walling } from '#shop-editor/rules/record.ts';
+import { type BlockType, held, holding, reading, type ShopBlock, type ShopPageDraft, walling } from '#shop-editor/rules/record.ts';
 import { SCREEN_WIDTH } from '#shop-editor/rules/screen-rule.ts';
 import { element, type Markup, style } from './element.ts';
 
@@ -135,65 +135,43 @@ function wallField(shop: ShownShop, id: string | undefined, { view, download }: 
   return element('a', { class: 'sp-field', ...toRead(path, file, download) }, look, element('small', {}, file.name));
 }
 
-function ofItsProduct(block: ShopBlock, shop: ShownShop, share: number): Content | undefined {
-  const item = shop.products.find(({ slug }) => slug === block.product);
-  if (!item) return undefined;
-  const { images, name } = item;
-  const { fit, large } = block;
-  const href = productAddress(shop.id, item);
-  switch (block.type) {
-    case 'product':
-      return [
-        element(
-          'a',
-          { class: 'sp-product', href: safeLink(block.link) || href },
-          picture(images[0], { share, fit }),
-          element('span', { class: 'sp-caption' }, element('strong', {}, name), price(item)),
-        ),
-      ];
-    case 'picture':
-      return [picture(images[Math.min(block.image ?? 0, images.length - 1)], { share, fit, large, alt: name })];
-    case 'gallery':
-      return [
-        strip(
-          images.map((path) => picture(path, { share, fit, large, alt: name })),
-          { name },
-        ),
-      ];
-    case 'model':
-      return [element('a', { class: 'sp-product', href }, picture(images[0], { share, fit, alt: name }))];
-    case 'pricing':
-      return [
-        element(
-          'div',
-          { class: 'sp-price' },
-          element('strong', {}, name),
-          element('span', {}, price(item)),
-          element('a', { class: 'sp-act', href: `${CART}?product=${encodeURIComponent(item.slug)}` }, 'Add to basket'),
-        ),
-      ];
-    case 'documents':
-      return [
-        element(
-          'ul',
-          { class: 'sp-documents' },
-          item.documents.map((title) => element('li', {}, title)),
-        ),
-      ];
-    case 'basket': {
-      const variant = block.variant && `&variant=${encodeURIComponent(block.variant)}`;
-      return [
-        element(
-          'a',
-          { class: 'sp-act', href: `${CART}?product=${encodeURIComponent(item.slug)}${variant || ''}` },
-          block.label || 'Basket',
-        ),
-      ];
-    }
-    default:
-      return undefined;
-  }
-}
+type Draw = (block: ShopBlock, shop: ShownShop, share: number) => Content;
+
+/** For a block that shows one of the shop's products; without it there is nothing to see. */
+const ofItem =
+  (draw: (item: ShopProduct, block: ShopBlock, shop: ShownShop, share: number) => Content): Draw =>
+  (block, shop, share) => {
+    const item = shop.products.find(({ slug }) => slug === block.product);
+    return item ? draw(item, block, shop, share) : [];
+  };
+
+const itemPicture = ofItem(({ images, name }, { image = 0, fit, large }, _, share) => [
+  picture(images[Math.min(image, images.length - 1)], { share, fit, large, alt: name }),
+]);
+const itemGallery = ofItem(({ images, name }, { fit, large }, _, share) => [
+  strip(
+    images.map((path) => picture(path, { share, fit, large, alt: name })),
+    { name },
+  ),
+]);
+const itemDocuments = ofItem(({ documents }) => [
+  element(
+    'ul',
+    { class: 'sp-documents' },
+    documents.map((title) => element('li', {}, title)),
+  ),
+]);
+
+const captioned = (shop: string, item: ShopProduct, shown: Markup | undefined, href = ''): Markup =>
+  element(
+    'a',
+    { class: 'sp-product', href: href || productAddress(shop, item) },
+    shown,
+    element('span', { class: 'sp-caption' }, element('strong', {}, item.name), price(item)),
+  );
+
+const toBasket = ({ slug }: ShopProduct, variant?: string): string =>
+  `${CART}?product=${encodeURIComponent(slug)}${variant ? `&variant=${encodeURIComponent(variant)}` : ''}`;
 
 function arrow(block: ShopBlock, { id, slug, pages, page }: ShownShop): Content {
   const target = arrowTarget(block.direction, slug, pages);
@@ -229,50 +207,65 @@ function words(block: ShopBlock, shop: ShownShop): Content {
   return [element(tag, { class: look, style: style({ color, 'text-align': align, 'font-weight': bold ? 700 : undefined }) }, text)];
 }
 
-export function blockContent(block: ShopBlock, shop: ShownShop, share: number): Content {
-  const { type } = block;
-  if (holding(block)) return viewer(block, share);
-  if (type === 'scroller') {
-    const asked = block.products?.length ? block.products.map((slug) => shop.products.find((item) => item.slug === slug)) : shop.products;
-    const shown = asked.filter((item) => !!item?.images[0]) as ShopProduct[];
-    const items = shown.map((item) =>
-      element(
-        'a',
-        { class: 'sp-product', href: productAddress(shop.id, item) },
-        picture(item.images[0], { share: 0.2 }),
-        element('span', { class: 'sp-caption' }, element('strong', {}, item.name), price(item)),
-      ),
-    );
-    return [strip(items, { show: 5, name: 'Products' })];
-  }
-  if (type === 'carousel') {
-    const shown = shop.carousels.find(({ id }) => id === block.carousel);
-    return [picture(shown?.picture, { share }), shown?.title ? element('span', { class: 'sp-caption' }, shown.title) : undefined];
-  }
-  if (walling(block)) {
-    const table = wallTable(block);
-    const size = style({ '--columns': block.columns ?? 5, '--rows': table.length });
-    return [
-      element(
-        'div',
-        { class: 'sp-wall', style: size },
-        table.flat().map((id) => wallField(shop, id, block)),
-      ),
-    ];
-  }
-  if (reading(block)) {
-    const files = block.files!.flatMap((id) => shop.documents.find((one) => one.id === id) ?? []);
-    return [
-      element(
-        'ul',
-        { class: 'sp-documents' },
-        files.map((file) => documentRow(shop, file, block.download)),
-      ),
-    ];
-  }
-  if (type === 'text') return words(block, shop);
-  if (type === 'nav') return arrow(block, shop);
-  if (type === 'button') return [element('a', { class: 'sp-act', href: safeLink(block.link) || undefined }, block.label || 'More')];
-  if (type === 'checkout') return [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, block.label || 'Basket')];
-  return ofItsProduct(block, shop, share) ?? [];
+function scroller({ products: asked }: ShopBlock, shop: ShownShop): Content {
+  const products = asked?.length ? asked.flatMap((slug) => shop.products.find((item) => item.slug === slug) ?? []) : shop.products;
+  const items = products.filter(({ images }) => !!images[0]);
+  return [
+    strip(
+      items.map((item) => captioned(shop.id, item, picture(item.images[0], { share: 0.2 }))),
+      { show: 5, name: 'Products' },
+    ),
+  ];
 }
+
+function carousel(block: ShopBlock, { carousels }: ShownShop, share: number): Content {
+  const shown = carousels.find(({ id }) => id === block.carousel);
+  return [picture(shown?.picture, { share }), shown?.title ? element('span', { class: 'sp-caption' }, shown.title) : undefined];
+}
+
+function wall(block: ShopBlock, shop: ShownShop): Content {
+  const table = wallTable(block);
+  const size = style({ '--columns': block.columns ?? 5, '--rows': table.length });
+  const fields = table.flat().map((id) => wallField(shop, id, block));
+  return [element('div', { class: 'sp-wall', style: size }, fields)];
+}
+
+function reader({ files = [], download }: ShopBlock, shop: ShownShop): Content {
+  const shown = files.flatMap((id) => shop.documents.find((one) => one.id === id) ?? []);
+  return [
+    element(
+      'ul',
+      { class: 'sp-documents' },
+      shown.map((file) => documentRow(shop, file, download)),
+    ),
+  ];
+}
+
+const DRAWN: Readonly<Record<BlockType, Draw>> = {
+  product: ofItem((item, { link, fit }, { id }, share) => [captioned(id, item, picture(item.images[0], { share, fit }), safeLink(link))]),
+  picture: (block, shop, share) => (holding(block) ? viewer(block, share) : itemPicture(block, shop, share)),
+  gallery: (block, shop, share) => (holding(block) ? viewer(block, share) : itemGallery(block, shop, share)),
+  scroller,
+  carousel,
+  model: ofItem((item, { fit }, { id }, share) => [
+    element('a', { class: 'sp-product', href: productAddress(id, item) }, picture(item.images[0], { share, fit, alt: item.name })),
+  ]),
+  pricing: ofItem((item) => [
+    element(
+      'div',
+      { class: 'sp-price' },
+      element('strong', {}, item.name),
+      element('span', {}, price(item)),
+      element('a', { class: 'sp-act', href: toBasket(item) }, 'Add to basket'),
+    ),
+  ]),
+  documents: (block, shop, share) =>
+    walling(block) ? wall(block, shop) : reading(block) ? reader(block, shop) : itemDocuments(block, shop, share),
+  text: words,
+  button: ({ link, label }) => [element('a', { class: 'sp-act', href: safeLink(link) || undefined }, label || 'More')],
+  basket: ofItem((item, { variant, label }) => [element('a', { class: 'sp-act', href: toBasket(item, variant) }, label || 'Basket')]),
+  checkout: ({ label }) => [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, label || 'Basket')],
+  nav: arrow,
+};
+
+export const blockContent: Draw = (block, shop, share) => DRAWN[block.type](block, shop, share);
