@@ -52,7 +52,9 @@ async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => t
   const file = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
   if (!file || !isWanted()) return undefined;
   const address = URL.createObjectURL(file);
-  const picture = h('img', { src: address, alt: canvas.getAttribute('aria-label') ?? '', draggable: 'false' });
+  // Made for the page in which the window stands now, perhaps one around this: a picture that changes pages is fetched anew.
+  const picture = canvas.ownerDocument.createElement('img');
+  Object.assign(picture, { src: address, alt: canvas.getAttribute('aria-label') ?? '', draggable: false });
   picture.style.cssText = canvas.style.cssText;
   const isReadable = await picture.decode().then(
     () => true,

@@ -5,68 +5,39 @@ import { icon } from '#ui/icon.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
+import { spot, stagger, type ViewerParts, viewerParts } from './viewer-parts.ts';
 import './attachments.css';
 import './pdf.css';
 
-export interface ViewerWindow {
-  window: HTMLDialogElement;
-  name: HTMLElement;
-  meta: HTMLElement;
-  stage: HTMLElement;
+export interface ViewerWindow extends Pick<ViewerParts, 'window' | 'name' | 'meta' | 'stage' | 'download'> {
   editSign: HTMLButtonElement;
-  download: HTMLAnchorElement;
 }
 
 export function ensureAttachmentViewer(): ViewerWindow {
-  const name = h('div', { class: 'zunt-attachment-name' }, 'Attachment');
-  const meta = h('div', { class: 'zunt-attachment-meta' });
-  const full = h(
-    'button',
-    {
-      class: 'icon-button',
-      type: 'button',
-      dataset: { attachmentFullscreen: '' },
-      'aria-label': 'Toggle full-screen',
-      title: 'Toggle full-screen',
-      'aria-pressed': 'false',
-    },
-    icon('i-maximize-2'),
-  );
-  const close = h(
-    'button',
-    { class: 'icon-button zunt-attachment-close', type: 'button', 'aria-label': 'Close attachment', onclick: () => win.close() },
-    '×',
-  );
-  const header = h(
-    'div',
-    { class: 'bar zunt-attachment-header', dataset: { attachmentDragHandle: '' }, title: 'Drag to move' },
-    h('div', { class: 'zunt-attachment-title' }, name, meta),
-    full,
-    close,
-  );
-  const stage = h('div', { class: 'zunt-attachment-stage', tabindex: '0', role: 'region', 'aria-label': 'File' });
-  const editSign = h('button', { class: 'button zunt-attachment-edit-sign', type: 'button', hidden: true }, 'Edit & Sign');
-  const download = h('a', { class: 'button zunt-attachment-download', href: '#' }, 'Download');
-  const win = h(
-    'dialog',
-    { class: 'window zunt-attachment-viewer', 'aria-label': 'Attachment' },
+  const {
+    window: win,
     header,
-    stage,
-    h('div', { class: 'zunt-attachment-footer' }, editSign, download),
-  );
+    full,
+    footer,
+    ...parts
+  } = viewerParts({
+    title: 'Attachment',
+    stage: 'File',
+    close: 'Close attachment',
+    full: icon('i-maximize-2'),
+  });
+  const editSign = h('button', { class: 'button zunt-attachment-edit-sign', type: 'button', hidden: true }, 'Edit & Sign');
+  footer.prepend(editSign);
   win.addEventListener('close', () => {
     for (const frame of win.querySelectorAll('iframe')) frame.src = 'about:blank';
-    win.remove();
   });
   // No key closes it: what was filled in would be lost.
   win.addEventListener('cancel', (event) => event.preventDefault());
   document.body.append(win);
   ensureWindowResizeHandles(win);
   bindDialogDrag(win, { handle: header, fullscreenButton: full });
-  return { window: win, name, meta, stage, editSign, download };
+  return { window: win, editSign, ...parts };
 }
-
-const STAGGER = 28;
 
 /** Shows the window in the middle, a step down and right of the one before. */
 export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void {
@@ -76,9 +47,9 @@ export function placeAttachmentViewer({ window: win, name }: ViewerWindow): void
   if (window.zuntWindowFrame?.phone()) return;
   const { offsetWidth: width, offsetHeight: height } = win;
   const screen = viewOf(win);
-  const step = STAGGER * (($$('.zunt-attachment-viewer').length - 1) % 8);
-  const spot = (room: number, size: number): string => `${Math.max(8, Math.min(room - size - 8, (room - size) / 2 + step))}px`;
-  Object.assign(win.style, { inset: 'auto', margin: '0', left: spot(screen.width, width), top: spot(screen.height, height) });
+  const step = stagger($$('.zunt-attachment-viewer').length);
+  const [left, top] = [spot(screen.width, width, step), spot(screen.height, height, step)];
+  Object.assign(win.style, { inset: 'auto', margin: '0', left: `${left}px`, top: `${top}px` });
 }
 
 /** Says whose file the window shows, what it is, and where it can be had. */

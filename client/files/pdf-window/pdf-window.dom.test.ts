@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
 import { h } from '#ui/h.ts';
 import './install.ts';
@@ -19,6 +19,18 @@ test('a PDF of the page can be saved and sent, and what is none can neither be d
   expect(broken.querySelector('.zunt-pdf-pages > p')!.getAttribute('title')).toBe('This file is not a PDF');
   expect(broken.querySelector<HTMLButtonElement>('[data-send="email"]')!.disabled).toBe(true);
   expect(part(await bridge.open({ file: new Blob(['']), downloadable: false }), 'footer')).toBeNull();
+});
+
+test('pages are seen in an element of the page around, too, where the window of a panel stands', async () => {
+  const around = h('iframe', {});
+  document.body.replaceChildren(around);
+  const pages = around.contentDocument!.createElement('div');
+  around.contentDocument!.body.append(pages);
+  await bridge.pages(URL.createObjectURL(await jpegCanvasesPdf([h('canvas', { width: 119, height: 168 })], 0.9)), pages);
+  const picture = () => pages.querySelector('img');
+  await vi.waitFor(() => expect(picture()?.complete).toBe(true));
+  await new Promise((painted) => around.contentWindow!.requestAnimationFrame(painted));
+  expect(picture()!.naturalWidth).toBeGreaterThan(0);
 });
 
 test('pictures follow each other in a ring, each in the size that the window needs', () => {

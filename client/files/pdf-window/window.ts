@@ -1,9 +1,11 @@
 // The window that pages without the main client have for a document. It needs no markup and no sheet of the page.
 import { follow, gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { isPhone } from '#windows/rules/device.ts';
 import viewer from '../attachments.css?inline';
 import pages from '../pdf.css?inline';
+import { spot, stagger, viewerParts } from '../viewer-parts.ts';
 import own from './pdf-window.css?inline';
 
 export interface DocumentWindow {
@@ -16,7 +18,6 @@ export interface DocumentWindow {
 }
 
 const nonce = (document.currentScript as HTMLScriptElement | null)?.nonce ?? '';
-const STAGGER = 28;
 const IN_SIGHT = { width: 120, height: 48 };
 const LEAST = { width: 300, height: 280 };
 
@@ -48,60 +49,39 @@ function addStyle(): void {
 export function windowFor(title: string): DocumentWindow {
   addStyle();
   const onPhone = isOnPhone();
-  const meta = h('div', { class: 'zunt-attachment-meta' }, 'PDF');
-  const full = h(
-    'button',
-    {
-      class: 'icon-button zunt-attachment-full',
-      type: 'button',
-      dataset: { attachmentFullscreen: '' },
-      'aria-label': 'Toggle full-screen',
-      title: 'Toggle full-screen',
-      'aria-pressed': String(onPhone),
-      hidden: onPhone,
-      disabled: onPhone,
-      onclick: () => full.setAttribute('aria-pressed', String(win.classList.toggle('dialog-fullscreen'))),
-    },
-    '⤢',
-  );
-  const close = h(
-    'button',
-    { class: 'icon-button zunt-attachment-close', type: 'button', 'aria-label': 'Close', onclick: () => win.close() },
-    '×',
-  );
-  const header = h(
-    'div',
-    { class: 'bar zunt-attachment-header', dataset: { attachmentDragHandle: '' }, title: onPhone ? undefined : 'Drag to move' },
-    h('div', { class: 'zunt-attachment-title' }, h('div', { class: 'zunt-attachment-name' }, title), meta),
-    full,
-    close,
-  );
+  const { window: win, header, full, stage, ...parts } = viewerParts({ title, about: 'PDF', stage: 'Document', close: 'Close', full: '⤢' });
+  win.classList.add('zunt-document-window');
+  full.classList.add('zunt-attachment-full');
+  full.addEventListener('click', () => full.setAttribute('aria-pressed', String(win.classList.toggle('dialog-fullscreen'))));
   const pages = h('div', { class: 'zunt-pdf-pages' });
-  const stage = h('div', { class: 'zunt-attachment-stage', tabindex: 0, role: 'region', 'aria-label': 'Document' }, pages);
-  const download = h('a', { class: 'button zunt-attachment-download', href: '#' }, 'Download');
-  const footer = h('div', { class: 'zunt-attachment-footer' }, download);
-  const win = h('dialog', { class: 'window zunt-attachment-viewer zunt-document-window', 'aria-label': title }, header, stage, footer);
+  stage.append(pages);
   win.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;
     event.preventDefault();
     win.close();
   });
-  win.addEventListener('close', () => win.remove());
   document.body.append(win);
-  if (onPhone) win.classList.add('is-phone', 'dialog-fullscreen');
-  else bindMoves(win, header);
+  if (onPhone) {
+    win.classList.add('is-phone', 'dialog-fullscreen');
+    full.hidden = full.disabled = true;
+    full.ariaPressed = 'true';
+    header.removeAttribute('title');
+  } else bindMoves(win, header);
   win.show();
+  win.addEventListener(
+    'close',
+    letBackUndo(() => win.close()),
+  );
   // The keyboard begins at the pages, not at a button.
   stage.focus({ preventScroll: true });
   if (!onPhone) place(win);
-  return { win, meta, stage, pages, footer, download };
+  return { win, stage, pages, ...parts };
 }
 
 function place(win: HTMLElement): void {
   const box = screenBox();
-  const step = STAGGER * ((document.querySelectorAll('.zunt-attachment-viewer').length - 1) % 8);
-  const spot = (room: number, size: number): number => Math.max(8, Math.min(room - size - 8, (room - size) / 2 + step));
-  moveTo(win, box.left + spot(box.width, win.offsetWidth), box.top + spot(box.height, win.offsetHeight));
+  const step = stagger(document.querySelectorAll('.zunt-attachment-viewer').length);
+  moveTo(win, box.left + spot(box.width, win.offsetWidth, step), box.top + spot(box.height, win.offsetHeight, step));
 }
 
 const moveTo = (win: HTMLElement, left: number, top: number): void =>
