@@ -17,7 +17,8 @@ const card = (page: Page, text: string) => page.locator('.contact-row', { hasTex
 const open = (page: Page, text: string) => card(page, text).getByRole('button').first().click();
 const save = async (page: Page, name: string) => {
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
-  await page.getByText(`${name} saved`).waitFor();
+  await page.locator('#contactEditorForm').waitFor({ state: 'hidden' });
+  await page.getByText(`${name} saved`).last().waitFor();
 };
 
 test('a new contact is kept once though the answer was lost; what was typed and deleted is there after a reload', async () => {

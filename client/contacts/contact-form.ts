@@ -109,8 +109,12 @@ const setContactPrefix = (stored: string): void => choose($('#contactEditorPrefi
 const setContactPhone = (stored: string): void => setPhoneFields($('#contactEditorPhonePrefix'), $('#contactEditorPhone'), stored);
 const contactPhoneWithPrefix = (number: string): string => phoneWithPrefix($('#contactEditorPhonePrefix'), number);
 
-/** Lays a contact out, or empties the form for a new one. */
-export function fillContactForm(contact: Partial<StoredContact> = {}): void {
+/** Each opening has rows of its own, in which somebody may have typed. */
+let opening = {};
+
+/** Lays a contact out, or empties the form for a new one. The same one `again` leaves whoever stands in the form where they are. */
+export function fillContactForm(contact: Partial<StoredContact> = {}, again = false): void {
+  if (!again) opening = {};
   const { emails = [], phones = [], messengers = [] } = contact;
   forgetProblem?.();
   for (const [field, id] of texts) $(id).value = contact[field] ?? '';
@@ -133,10 +137,13 @@ export function fillContactForm(contact: Partial<StoredContact> = {}): void {
   $('#contactEditorPhoneLabel').value = phones[0]?.label ?? 'mobile';
   showFirstPhoneWays();
 
-  renderContactMultiExtra($('#contactEditorEmailExtra'), 'email', emails.slice(1));
-  renderContactMultiExtra($('#contactEditorPhoneExtra'), 'phone', phones.slice(1));
-  renderContactMultiExtra($('#contactEditorMessengerExtra'), 'messenger', messengers);
+  renderContactMultiExtra($('#contactEditorEmailExtra'), 'email', emails.slice(1), opening);
+  renderContactMultiExtra($('#contactEditorPhoneExtra'), 'phone', phones.slice(1), opening);
+  renderContactMultiExtra($('#contactEditorMessengerExtra'), 'messenger', messengers, opening);
 }
+
+/** Somebody has begun a further row, and may be about to write in it. */
+export const hasNewRow = (): boolean => !!document.querySelector('.contact-multi-rows > :not([data-key])');
 
 export function collectContactEditorFields(): ContactFields {
   const typed = Object.fromEntries(texts.map(([field, id]) => [field, $(id).value.trim()])) as Record<keyof typeof TEXTS, string>;

@@ -1,5 +1,6 @@
 // Further addresses, numbers and handles: a row each, with its own label.
 import { openWay } from '#page/own-windows/outside.ts';
+import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { dialSelect, phoneIn, phoneWithPrefix, setPhoneFields } from './phone-fields.ts';
@@ -93,8 +94,16 @@ const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
 /** A row for one more entry; empty without one. */
 export const buildContactMultiRow = <Kind extends RowKind>(kind: Kind, entry?: Entries[Kind]): HTMLElement => ROWS[kind](entry);
 
-export function renderContactMultiExtra<Kind extends RowKind>(container: HTMLElement, kind: Kind, entries: readonly Entries[Kind][]): void {
-  container.replaceChildren(...entries.map((entry) => buildContactMultiRow(kind, entry)));
+/** Shows the entries; a row stays as it is while the same `opening` shows the same entry there. */
+export function renderContactMultiExtra<Kind extends RowKind>(
+  container: HTMLElement,
+  kind: Kind,
+  entries: readonly Entries[Kind][],
+  opening: object,
+): void {
+  const rowOf = (entry: Entries[Kind], place: number): HTMLElement =>
+    lasting(`${place} ${JSON.stringify(entry)}`, [opening], () => ({ node: buildContactMultiRow(kind, entry) }));
+  fill(container, entries.map(rowOf));
 }
 
 /** What the filled rows of a container hold. */

@@ -7,9 +7,9 @@ import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, loadContacts } from './address-book.ts';
-import { collectContactEditorFields, fillContactForm, isUsable } from './contact-form.ts';
+import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
-import { contactSelectedId, openCard, setOpenCard } from './open-card.ts';
+import { contactSelectedId, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { profileOfContact } from './rules/contact-list.ts';
@@ -49,13 +49,17 @@ export function openNewContact(): void {
 /** Shows a contact as it is by now, whatever stood in the form. */
 export const showAgain = (contact: StoredContact): void => show(contact, headingOf(contact));
 
-function show(contact: StoredContact | undefined, heading: string): void {
-  fillContactForm(contact);
+function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
+  fillContactForm(contact, again);
   $('#contactEditorHeading').textContent = heading;
-  $('#contactEditorTeamMemberSearch').value = '';
-  $('#contactEditorTeamMemberMatches').hidden = true;
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
+}
+
+function show(contact: StoredContact | undefined, heading: string): void {
+  layOut(contact, heading);
+  $('#contactEditorTeamMemberSearch').value = '';
+  $('#contactEditorTeamMemberMatches').hidden = true;
   $('#contactEditorEmpty').hidden = true;
   $('#contactEditorForm').hidden = false;
   $('.contact-fields')!.inert = false;
@@ -134,6 +138,8 @@ export async function saveContactEdit(event?: Event): Promise<void> {
 export function refreshOpenCard(): void {
   const shown = openCard()?.contact;
   const stored = shown && state.contacts.find(({ id }) => id === shown.id);
-  if (stored && !isChanged() && !isSame(stored, shown)) showAgain(stored);
-  else if (shown) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
+  if (stored && !isSame(stored, shown) && !isChanged() && !hasNewRow()) {
+    layOut(stored, headingOf(stored), true);
+    renewCard(stored);
+  } else if (shown) renderContactEditorTeamMemberSelected($('#contactEditorTeamMember').value);
 }

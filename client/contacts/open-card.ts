@@ -24,3 +24,9 @@ export function setOpenCard(card: OpenCard | undefined): void {
   state.editingContact = card?.contact && { ...card.contact };
   for (const follower of followers) follower(card);
 }
+
+/** The contact was changed elsewhere; the card stays the one that was opened. */
+export function renewCard(contact: StoredContact): void {
+  if (open) open.contact = contact;
+  state.editingContact = { ...contact };
+}

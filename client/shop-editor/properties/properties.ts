@@ -1,5 +1,5 @@
 // The properties of the chosen block, or of the page when none is chosen.
-import { drawList } from '#ui/draw-list.ts';
+import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { arrange, arranged } from '../canvas/arrangement.ts';
 import { config, named } from '../config.ts';
@@ -177,16 +177,15 @@ function drawProps(): void {
   const block = find(state.selected);
   const rows = block && !block.parked ? blockRows(block) : pageRows();
   const about = [block?.id ?? '', state.screen, state.pageSlug];
-  drawList(panel, rows, {
-    key: ({ key }) => key,
-    mark: ({ mark }) => JSON.stringify([...about, mark]),
-    draw({ draw }, old) {
+  const part = ({ key, mark, draw }: PanelRow): HTMLElement =>
+    lasting(key, [JSON.stringify([...about, mark])], () => {
+      const old = panel.querySelector(`:scope > [data-key="${key}"]`);
       if (old) panelPictures.replace(old);
-      return draw();
-    },
-  });
+      const node = draw();
+      return { node, show: () => refreshControls(node) };
+    });
+  fill(panel, rows.map(part));
   panelPictures.done();
-  refreshControls(panel);
 }
 
 export function bindProperties(): void {
