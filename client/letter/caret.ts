@@ -3,7 +3,7 @@ import { caretOnOuterLine, placeOnOuterLine } from './caret-lines.ts';
 import { emptyParagraph, letterPageBodies } from './pages.ts';
 import { repaginateSoon } from './pagination.ts';
 import { invalidateLetterCertification } from './revision.ts';
-import { type SavedSelection, savedPoint, selectSaved } from './saved-selection.ts';
+import { type SavedSelection, savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
 import { rememberLetterSelection, showCaret } from './selection.ts';
 import { isContinuation, isSplittable, joinLetterSplitNodes, mergeLetterContinuation } from './split-join.ts';
 
@@ -60,9 +60,38 @@ export function crossLetterPageBoundary(event: KeyboardEvent): void {
     if (key === 'ArrowUp' || key === 'ArrowDown') crossByLine(event, body, other, back);
     return;
   }
+  if (key === 'Delete' && joinPiecesBeforeInput(body)) return;
   event.preventDefault();
   if (key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
   else joinPages(back ? other : body, back ? body : other, back);
+}
+
+/** Another word stands between the caret and the page's end. */
+const FURTHER_WORD = /\s\S/;
+
+/**
+ * A change of the last word on a page is one in the middle of a line when the paragraph goes on overleaf: the browser finds the paragraph
+ * whole, and the next pass cuts it anew before anybody sees it. At the end of a piece it would take the blank between the words away.
+ */
+export function joinPiecesBeforeInput(body: HTMLElement): boolean {
+  const head = body.lastElementChild as HTMLElement | null;
+  const selection = getSelection();
+  if (!head?.dataset.letterContinues || !isSplittable(head) || !selection?.rangeCount) return false;
+  const { endContainer, endOffset } = selection.getRangeAt(0);
+  if (!head.contains(endContainer)) return false;
+  const rest = document.createRange();
+  rest.selectNodeContents(head);
+  rest.setStart(endContainer, endOffset);
+  if (FURTHER_WORD.test(rest.toString())) return false;
+  const bodies = letterPageBodies();
+  const later = bodies[bodies.indexOf(body) + 1];
+  const next = (later?.firstElementChild ?? null) as HTMLElement | null;
+  if (!next || !isContinuation(head, next)) return false;
+  const saved = saveSelection();
+  mergeLetterContinuation(head, next, saved);
+  if (!later!.hasChildNodes()) later!.append(emptyParagraph());
+  if (saved) selectSaved(saved);
+  return true;
 }
 
 /** In Arabic the left arrow leads on, not back. */

@@ -96,6 +96,31 @@ test('a long paragraph goes on overleaf in pieces that are one for every key', a
   expect(blocks().map((block) => [block.textContent!.slice(-100), Object.keys(block.dataset)])).toEqual([[text.slice(-100), []]]);
 });
 
+test.each(['x', '{Backspace}', '{Delete}', '{Enter}', '{Control>}{Backspace}{/Control}'])(
+  'at the end of a page that a paragraph crosses %s does what it does in the middle of a line',
+  async (key) => {
+    const text = SENTENCE.repeat(100).trim();
+    /** What stands around the caret's place after the key, wherever that is now. */
+    const after = async (before: string): Promise<string> => {
+      await keyboard(key);
+      await new Promise((rest) => setTimeout(rest, 300));
+      const lines = blocks().map((block) => (block.dataset.letterContinued ? '' : '\n') + block.textContent);
+      return lines
+        .join('')
+        .replaceAll('\u00a0', ' ')
+        .slice(before.length - 8, before.length + 12);
+    };
+    fill(`<p>${text}</p>`);
+    const head = bodies()[0]!.lastElementChild!.lastChild as Text;
+    const before = head.data.trimEnd();
+    placeLetterCaret(bodies()[0]!, head, before.length);
+    const atSeam = await after(before);
+    fill(`<p>${text.slice(0, before.length + 40)}</p>`.replace('<p>', '<p style="font-size: 8px">'));
+    placeLetterCaret(bodies()[0]!, bodies()[0]!.firstChild!.firstChild!, before.length);
+    expect(atSeam).toBe(await after(before));
+  },
+);
+
 test('a very long paragraph finds its pages by itself, and the empty line behind it stays', async () => {
   fill('<p>Dear Ann</p>');
   document.execCommand('insertText', false, SENTENCE.repeat(500));
@@ -133,6 +158,19 @@ test('nothing is cut while a character is being composed over the page end', asy
   await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
   expect(texts().join('')).toContain(text);
   expect([fits(), $('.letter-canvas')!.querySelector('font')]).toEqual([true, null]);
+});
+
+test('an accent that is composed at the end of a page keeps the blank behind it', async () => {
+  fill(`<p>${SENTENCE.repeat(100)}</p>`);
+  const head = bodies()[0]!.lastElementChild!.lastChild as Text;
+  const before = head.data.trimEnd();
+  const next = texts()[1]!.slice(0, 8);
+  placeLetterCaret(bodies()[0]!, head, before.length);
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  await devtools.send('Input.imeSetComposition', { text: '´', selectionStart: 1, selectionEnd: 1 });
+  await devtools.send('Input.insertText', { text: 'é' });
+  await vi.waitFor(() => expect(fits()).toBe(true));
+  expect(texts().join('')).toContain(`${before.slice(-8)}é ${next}`);
 });
 
 test('undo and redo take the whole letter back and forth, also what was typed just now', async () => {

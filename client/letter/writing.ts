@@ -1,6 +1,6 @@
 // What happens when somebody writes on a page.
 import { tidyLetterAutoRows } from './auto-rows.ts';
-import { crossLetterPageBoundary } from './caret.ts';
+import { crossLetterPageBoundary, joinPiecesBeforeInput } from './caret.ts';
 import { settleDirections } from './directions.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { settleFontSizes } from './formatting.ts';
@@ -22,6 +22,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
   document.addEventListener('selectionchange', showFormat);
   on('beforeinput', handleLetterHistoryInput);
+  on('beforeinput', ({ target, isComposing }) => isComposing || joinPiecesBeforeInput(bodyAround(target as Node)!));
   on('keyup', ({ ctrlKey, metaKey }) => {
     rememberLetterSelection();
     if (ctrlKey || metaKey) showNewFormat();
@@ -31,7 +32,11 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
   on('paste', pastePlainLetterText);
   on('drop', dropPlainLetterText);
   on('input', handleLetterBodyInput);
-  on('compositionstart', ({ target }) => composeLetter(bodyAround(target as Node)!, true));
+  on('compositionstart', ({ target }) => {
+    const body = bodyAround(target as Node)!;
+    joinPiecesBeforeInput(body);
+    composeLetter(body, true);
+  });
   for (const end of ['compositionend', 'focusout'] as const) {
     on(end, ({ target }) => {
       const body = bodyAround(target as Node)!;
