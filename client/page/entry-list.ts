@@ -3,10 +3,9 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { longRows } from '#ui/long-rows.ts';
-import { newest } from '#ui/newest.ts';
 import { type Entry, type EntryEdits, newEntries, withEdit } from './rules/entry-edits.ts';
 import { newId } from './rules/new-id.ts';
+import { type RowsRead, searchedRows } from './searched-rows.ts';
 
 /** One entry's fields. */
 export interface EntryFields<Of> {
@@ -25,7 +24,7 @@ export interface EntryWays<Of extends Entry> {
   look: string;
   /** So many entries are read at a time. */
   page: number;
-  read(from: number, text: string): Promise<{ entries: readonly Of[]; count: number }>;
+  read(from: number, text: string): Promise<RowsRead<Of>>;
   make(): EntryFields<Of>;
   empty(id: string): Of;
   /** Somebody has written here. */
@@ -41,31 +40,21 @@ export interface EntryList<Of extends Entry> {
   take(edits: EntryEdits<Of>): void;
 }
 
-const PAUSE = 250;
-
 export function entryList<Of extends Entry>({ label, one, look, page, read, make, empty, edited }: EntryWays<Of>): EntryList<Of> {
   let edits: EntryEdits<Of> = {};
-  let known: { count: number; first: readonly Of[] } = { count: 0, first: [] };
   let shown = '';
   let locked = false;
 
-  const search = h('input', {
-    type: 'search',
-    class: 'input',
-    placeholder: `Search: ${label}`,
-    'aria-label': `Search: ${label}`,
-    'data-unkept': '',
-  });
-  const rows = longRows<Of>({
+  const rows = searchedRows<Of>({
     label,
     page,
-    read: async (from) => (await read(from, search.value.trim())).entries,
+    read,
     key: ({ id }) => id,
     mark: (seen) => JSON.stringify([seen, edits[seen.id], locked]),
     draw: (seen, old) => drawRow(seen, old, false),
   });
   const added = h('div', { class: 'entry-rows' });
-  const node = h('div', { class: 'entry-list', 'data-unkept': '' }, search, rows.node, added);
+  const node = h('div', { class: 'entry-list', 'data-unkept': '' }, rows.search, rows.rows, added);
 
   interface Row {
     seen: Of;
@@ -123,7 +112,7 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
     const next = node?.nextElementSibling ?? node?.previousElementSibling;
     change(id, undefined, undefined);
     drawAdded();
-    goOn(next ?? rows.node.querySelector(`.${look}:last-child`));
+    goOn(next ?? rows.rows.querySelector(`.${look}:last-child`));
   }
 
   const drawAdded = (): void =>
@@ -133,28 +122,15 @@ export function entryList<Of extends Entry>({ label, one, look, page, read, make
       draw: (entry, old) => drawRow(entry, old, true),
     });
 
-  const searches = newest();
-  async function find(): Promise<void> {
-    const wanted = searches();
-    const text = search.value.trim();
-    if (!text) return rows.show(known.count, known.first, true);
-    await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    const found = wanted() ? await read(0, text).catch(() => undefined) : undefined;
-    if (found && wanted()) rows.show(found.count, found.entries, true);
-  }
-  search.addEventListener('input', () => void find());
-
   return {
     node,
     show(count, first, isLocked) {
       const state = JSON.stringify([count, first, isLocked]);
       const isOther = state !== shown;
-      [known, shown, locked] = [{ count, first }, state, isLocked];
+      [shown, locked] = [state, isLocked];
       if (locked) edits = {};
-      search.hidden = count <= first.length;
-      if (!isOther) rows.redraw();
-      else if (search.value.trim()) void find();
-      else rows.show(count, first);
+      if (isOther) rows.show(count, first);
+      else rows.redraw();
       drawAdded();
     },
     add() {

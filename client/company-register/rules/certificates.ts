@@ -21,7 +21,9 @@ export interface CertificateSet {
     director: string;
     secretary: string;
   };
+  /** The first of them, or those that were asked for. */
   certificates: StockCertificate[];
+  count: number;
   /** In the design that was chosen for the company. */
   paper: StockPaper;
 }
@@ -38,7 +40,7 @@ export interface StockCertificate {
   shares: string;
   ownership: string;
   issued: string;
-  /** A picture that tells the same to a camera; empty for none. */
+  /** The address of a picture that tells the same to a camera; empty for none. */
   qr: string;
 }
 

@@ -45,14 +45,37 @@ export const holdersNamed = (database: Database, company: string, ids: readonly 
 /** What a search looks at: the database knows the small letters of no other alphabet. */
 const wordsOf = (name: string, email: string): string => `${name} ${email}`.toLowerCase();
 
-/** Those whose name or email holds a text, and how many they are. */
-export function findHolders(database: Database, company: string, text: string, from: number, most: number) {
-  const found = `from company_holders where company = ?1 and instr(words, ?2)`;
+/** With the how many-th of all shareholders they are. */
+export type PlacedHolder = CompanyHolder & { place: number };
+
+/** Some of those whose name or email holds a text, and how many they are. */
+export function findHolders(
+  database: Database,
+  company: string,
+  text: string,
+  from: number,
+  most: number,
+): { holders: PlacedHolder[]; count: number } {
   const wanted = text.trim().toLowerCase();
-  return {
-    holders: rows<CompanyHolder>(database, `select ${FIELDS} ${found} order by place limit ?3 offset ?4`, company, wanted, most, from),
-    count: row<{ count: number }>(database, `select count(*) as count ${found}`, company, wanted)!.count,
-  };
+  const found = 'from company_holders as found where company = ?1 and instr(words, ?2)';
+  const { count } = row<{ count: number }>(database, `select count(*) as count ${found}`, company, wanted)!;
+  if (!wanted)
+    return { holders: holdersOf(database, company, from, most).map((holder, at) => ({ ...holder, place: from + at + 1 })), count };
+  const place = '(select count(*) from company_holders as before where before.company = found.company and before.place <= found.place)';
+  const holders = rows<PlacedHolder>(
+    database,
+    `select ${FIELDS}, ${place} as place ${found} order by found.place limit ?3 offset ?4`,
+    company,
+    wanted,
+    most,
+    from,
+  );
+  return { holders, count };
+}
+
+export function holderAt(database: Database, company: string, place: number): PlacedHolder | undefined {
+  const [holder] = place > 0 ? holdersOf(database, company, place - 1, 1) : [];
+  return holder && { ...holder, place };
 }
 
 /** The companies of which the holder of these addresses has shares, with how many. */

@@ -42,7 +42,12 @@ const PLACES: Record<string, Place> = {
   'Nominal value': { label: 'What one share is worth', known: (company) => money(company, company.data.nominal) },
   Shareholders: {
     label: 'Who owns the company',
-    known: ({ holders }) => holders.map(({ name, shares }) => `${name} (${europe(shares)})`).join('; '),
+    // Of thousands the first are named; the corporate report has them all.
+    known({ holders, holderCount }) {
+      const others = holderCount - holders.length;
+      const named = holders.map(({ name, shares }) => `${name} (${europe(shares)})`);
+      return [...named, ...(others > 0 ? [`and ${europe(others)} others, as the corporate report lists them`] : [])].join('; ');
+    },
   },
   'Managing Board': {
     label: 'Who leads the company',

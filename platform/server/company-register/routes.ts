@@ -10,6 +10,7 @@ import { draftRoutes, draftTables } from './drafts.ts';
 import { EXAMPLE_HOLDERS, exampleCompany } from './examples.ts';
 import { portraitOf } from './portraits.ts';
 import { registerPage } from './register-page.ts';
+import { certificateRoutes } from './stock-certificates.ts';
 
 export const companyRegister: Subsystem = {
   name: 'company-register',
@@ -17,8 +18,9 @@ export const companyRegister: Subsystem = {
   routes(app, platform) {
     app.get('/exchange/register', forGuests, (asked) => registerPage(asked, platform));
     draftRoutes(app, platform);
-    artworkRoutes(app, platform);
+    artworkRoutes(app);
     invitationRoutes(app, platform);
+    certificateRoutes(app, platform);
     app.get('/exchange/register/robots/:file{[a-z-]+\\.svg}', forGuests, (asked) => {
       const portrait = portraitOf(asked.req.param('file').replace('.svg', ''));
       if (!portrait) return asked.notFound();

@@ -145,3 +145,29 @@ export function seedLongBooks({ database }: Pick<Platform, 'database'>, entries 
     }
   });
 }
+
+/** A company with many owners, which the law firm has accepted. */
+export function seedManyOwners({ database }: Pick<Platform, 'database'>, owners = 20_000): void {
+  const holder = (no: number) => ({
+    id: `owner-${no}`,
+    name: `Example owner ${no}`,
+    email: `owner${no}@owners.example`,
+    address: `Lantern Quay ${no}, Vienna, Austria`,
+    shares: '50',
+  });
+  addCompany(database, EXAMPLE_PEOPLE[0]!.id, {
+    symbol: 'MANY',
+    data: {
+      issuer: 'Many Hands',
+      domicile: 'AT',
+      currency: 'EUR',
+      shares: String(50 * owners),
+      nominal: '0.10',
+      institutionStatus: 'Active',
+    },
+    holders: Array.from({ length: owners }, (_, no) => holder(no + 1)),
+    board: BOARD,
+    formation: { zone: ZONE.name },
+    lawfirm: { sentAt: dayBefore(9), receivedAt: dayBefore(2), receivedBy: 'Corvin & Partners' },
+  });
+}

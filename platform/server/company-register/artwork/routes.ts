@@ -1,20 +1,10 @@
 // The register's papers as pictures: the designs to choose from, the paper that certificates are written on, and one company's certificates.
 
-import QRCode from 'qrcode';
-import { capitalOf } from '#company/rules/numbers.ts';
-import type { CompanyRecord } from '#company/rules/records.ts';
-import { type CertificateSet, STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
-import { europe, ownedPart } from '#company-register/rules/numbers.ts';
+import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { forGuests } from '../../base/access.ts';
-import type { App, Asked, Platform } from '../../base/platform.ts';
-import { refuse } from '../../base/refusal.ts';
+import type { App, Asked } from '../../base/platform.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
-import { ZONE } from '../../companies/board.ts';
-import { ISIC } from '../../companies/isic.ts';
-import { applicationsOf } from '../../companies/road/applications.ts';
-import { companyRecord } from '../../companies/state.ts';
-import { ownCompany } from '../../companies/store.ts';
 import { certificatePaper, type Paper } from './certificates.ts';
 
 const STOCK: Paper['title'] = ['Stock', 'Certificate'];
@@ -34,21 +24,22 @@ const PAPERS: Record<string, Paper> = {
 };
 const USUAL_DESIGN = 'sea';
 const paperAddress = (name: string): string => `/exchange/register/certificate-paper/${name}.svg`;
-const stockPaper = (design: string) => ({
+export const stockPaper = (design = '') => withDesign(Object.hasOwn(DESIGNS, design) ? design : USUAL_DESIGN);
+const withDesign = (design: string) => ({
   stockFront: paperAddress(`stock-front-${design}`),
   stockReverse: paperAddress(`stock-reverse-${design}`),
 });
 
 export const CERTIFICATES: Pick<RegisterPageConfig, 'certificates' | 'designs'> = {
   certificates: {
-    ...stockPaper(USUAL_DESIGN),
+    ...stockPaper(),
     greenFront: paperAddress('green-front'),
     greenReverse: paperAddress('green-reverse'),
   },
   designs: STOCK_DESIGNS.map((id) => ({ id })),
 };
 
-export function artworkRoutes(app: App, platform: Platform): void {
+export function artworkRoutes(app: App): void {
   const pictures = (folder: string, ending: string, papers: Record<string, Paper>, keep: string): void => {
     const drawn = new Map<string, string>();
     app.get(`/exchange/register/${folder}/:file{[a-z-]+\\.${ending}}`, forGuests, (asked: Asked) => {
@@ -63,60 +54,4 @@ export function artworkRoutes(app: App, platform: Platform): void {
   pictures('certificate-designs', 'jpg', DESIGNS, 'public, max-age=86400');
   // Another one can be uploaded at any time.
   pictures('certificate-artwork', 'png', UPLOADED, 'no-cache');
-
-  app.get('/marketplace/api/corporate/:id/certificates', async (asked) => {
-    const company = ownCompany(platform.database, asked.get('person').id, asked.req.param('id'));
-    const { design } = applicationsOf(platform.database, company.owner).find(({ companyId }) => companyId === company.id) ?? {};
-    const paper = stockPaper(design && Object.hasOwn(DESIGNS, design) ? design : USUAL_DESIGN);
-    return asked.json({ ...(await certificatesOf(companyRecord(platform.database, company))), paper } satisfies CertificateSet);
-  });
-}
-
-/** One certificate for each shareholder, from the day on which the lawyers accepted the company. */
-async function certificatesOf(company: CompanyRecord): Promise<Omit<CertificateSet, 'paper'>> {
-  const { data, lawfirm, board, holders, no } = company;
-  if (!lawfirm.receivedAt) refuse(409, 'The certificates are made once the law firm has accepted the company.');
-  const issued = lawfirm.receivedAt.slice(0, 10);
-  const money = (amount: string): string => `${data.currency} ${europe(amount)}`;
-  const officer = (role: string): string => board.find(({ aicr }) => aicr === role)?.name ?? '—';
-  const shares = data.shares ?? '0';
-  return {
-    company: {
-      name: company.name,
-      legalForm: data.legalForm ?? '',
-      jurisdiction: company.formation
-        ? ZONE.countryName
-        : (new Intl.DisplayNames('en', { type: 'region' }).of(data.domicile || 'ZZ') ?? ''),
-      registerNumber: data.companyNumber ?? '',
-      folio: no,
-      shares: europe(shares),
-      nominal: money(data.nominal ?? '0'),
-      capital: money(capitalOf(shares, data.nominal ?? '0')),
-      isin: company.isin,
-      cusip: company.cusip,
-      lei: data.lei ?? '',
-      sector: ISIC.flatMap(({ divisions }) => divisions).find(({ code }) => code === data.isic)?.title ?? '',
-      director: officer('ceo'),
-      secretary: officer('clo'),
-    },
-    certificates: await Promise.all(
-      holders.map(async (holder, index) => {
-        const serial = `${no}-${String(index + 1).padStart(2, '0')}`;
-        const particulars = [
-          `ZUNT XCHG Register ${serial}`,
-          company.name,
-          `${holder.name}: ${europe(holder.shares)} shares`,
-          `Issued ${issued}`,
-        ];
-        return {
-          serial,
-          holder: holder.name,
-          shares: europe(holder.shares),
-          ownership: ownedPart(holder.shares, shares),
-          issued,
-          qr: await QRCode.toDataURL(particulars.join('\n'), { margin: 1, width: 240 }),
-        };
-      }),
-    ),
-  };
 }
