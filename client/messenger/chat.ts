@@ -28,8 +28,7 @@ export { sendChatInvitation, toggleChatInvite } from './invitations/panel.ts';
 export { endFromBar, joinChatCall, startChatCall } from './office-calls/outgoing-call.ts';
 export { sendComposeToTeam } from './writing/compose-to-team.ts';
 export { sendToGuest } from './writing/guest.ts';
-export { chatOutbox } from './writing/outbox.ts';
-export { onTeamMessageSubmit, stageTeamMessageFiles } from './writing/send.ts';
+export { onTeamMessageSubmit, sendWhatWaits, stageTeamMessageFiles } from './writing/send.ts';
 export { closeChat, loadTeamMessages, selectChat };
 
 beside.openChat = (key) => {

@@ -9,36 +9,30 @@ import { forgetDrawn, loadTeamMessages, renderTeamMessages } from './conversatio
 import { $ } from './dom.ts';
 import { showGuestConversation } from './invitations/guest-conversation.ts';
 import { offerInviteChannels, showChatInvite } from './invitations/panel.ts';
+import { writesByTouch } from './phone.ts';
 import { chatPlace } from './place.ts';
 import type { ChatEntry } from './rules/records.ts';
 import { state } from './state.ts';
 import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 import { guestWays, showGuestWays } from './writing/guest.ts';
 import { showPendingChat } from './writing/outbox.ts';
-import { drawStagedFiles } from './writing/staged-cards.ts';
-import { dropFiles } from './writing/staging.ts';
-import { moveTo } from './writing/writing-box.ts';
+import { writeInOpenChat } from './writing/writing-box.ts';
 
 /** Everything that is read and written goes to this conversation from now on. */
 export function openConversation(target: string): void {
   const before = chatPlace();
   state.messageTarget = target;
   forgetDrawn();
-  if (!before.isOpen()) {
-    moveTo(chatPlace());
-    // Nobody's messages stand under another name while the next ones are on their way.
-    drawnView()?.renderConversation([]);
-  }
-  drawStagedFiles();
+  writeInOpenChat();
+  // Nobody's messages stand under another name while the next ones are on their way.
+  if (!before.isOpen()) drawnView()?.renderConversation([]);
   showPendingChat();
 }
 
-/** Opens a chat. While a message is held for forwarding, the chat receives it first. */
+/** Opens a chat. A message that is held for forwarding goes there, and is held no longer. */
 export async function selectChat(entry: ChatEntry): Promise<void> {
-  const isForwarding = !!state.forwarding;
-  if (isForwarding) await forwardMessage(entry);
+  if (state.forwarding) void forwardMessage(entry);
   const isGuest = entry.kind === 'contact';
-  if (isGuest) dropFiles(state.messageAttachments.filter(({ sentTo }) => !sentTo));
   state.chatEntry = entry;
   openConversation(entry.key);
   chooseMessage();
@@ -57,6 +51,8 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
   showChatInvite(isGuest && !!form.hidden);
   renderChatContacts();
   void showChosenContact();
+  // On a phone the keyboard would cover what is to be read first.
+  if (!writesByTouch() && !form.hidden) $('#teamMessageBody').focus({ preventScroll: true });
   if (isGuest) await showGuestConversation(entry);
   else {
     const select = $('#messageRecipient');
@@ -64,7 +60,7 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
     await loadTeamMessages();
   }
   // What was just read no longer counts as new.
-  if (isForwarding || state.messageLatest[entry.key]?.unread) void loadMessageLatest();
+  if (state.messageLatest[entry.key]?.unread) void loadMessageLatest();
 }
 
 export function closeChat(): void {

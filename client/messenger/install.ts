@@ -13,7 +13,7 @@ import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { messengerWiring } from './wiring.ts';
-import { hasWaitingTexts } from './writing/waiting-texts.ts';
+import { hasUnsent } from './writing/unsent.ts';
 
 // Only a chat in the window of an office room carries its key.
 if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').then(({ startChatRoomBridge }) => startChatRoomBridge());
@@ -118,7 +118,7 @@ addToPage({
   beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
   async started() {
     services.messenger?.watchIncomingCalls?.();
-    // Texts that were written before the page was loaded again.
-    if (hasWaitingTexts()) await (await chat()).chatOutbox().flush();
+    // What was on its way before the page was loaded again.
+    if (hasUnsent()) (await chat()).sendWhatWaits();
   },
 });

@@ -3,6 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
 import { chatEntries } from './chat-list/entries.ts';
+import { startForward } from './conversation/message-actions.ts';
 import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
 import type { ChatMessage } from './services.ts';
@@ -68,22 +69,27 @@ test('a poll draws what changed and sounds for a new message of somebody else al
   vi.useRealTimers();
 });
 
-test('an edit gives way to the words before it, and goes to nobody else', async () => {
+const editing = (id: string) => ({ editing: id, who: 'Edit message', what: 'tpyo', picture: '' });
+
+test('what is written belongs to its chat, with the answer or edit in progress', async () => {
   keepConversations({});
   await open('jonas');
   box().value = 'half a thought';
-  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
+  beginDraft(editing('m1'), 'tpyo');
   expect(box().value).toBe('tpyo');
   endDraft();
   expect(box().value).toBe('half a thought');
-
-  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
+  beginDraft(editing('m1'), 'tpyo');
   await open('marta');
   expect([box().value, state.messageDraft]).toEqual(['', undefined]);
+  box().value = 'For Marta';
+  beginDraft({ replyTo: 'm7', who: 'Marta', what: 'When?', picture: '' });
   await open('jonas');
-  expect(box().value).toBe('half a thought');
+  expect([box().value, state.messageDraft?.editing]).toEqual(['tpyo', 'm1']);
+  await open('marta');
+  expect([box().value, state.messageDraft?.replyTo]).toEqual(['For Marta', 'm7']);
+  await open('jonas');
 
-  beginDraft({ editing: 'm1', who: 'Edit message', what: 'tpyo', picture: '' }, 'tpyo');
   box().value = 'typo';
   server.answer = ({ method }) => (method === 'PATCH' ? { error: 'Messages can be changed for 15 minutes.', status: 409 } : {});
   await onTeamMessageSubmit();
@@ -91,17 +97,59 @@ test('an edit gives way to the words before it, and goes to nobody else', async 
   server.answer = ({ method }) => (method === 'PATCH' ? { message: message('m1', { body: 'typo' }) } : {});
   await onTeamMessageSubmit();
   expect([box().value, state.messageDraft, drawings.at(-1), posted()]).toEqual(['half a thought', undefined, 'm1: typo', []]);
+});
 
-  // The edit fails while another chat is open, and comes back with the words that it had taken the place of.
-  beginDraft({ editing: 'm2', who: 'Edit message', what: '', picture: '' }, 'later');
+test('what was refused comes back to its own chat, and mixes with nothing that is written in another', async () => {
+  keepConversations({});
+  await open('jonas');
+  box().value = 'before';
+  beginDraft(editing('m2'), 'later');
   server.answer = ({ method }) => (method === 'PATCH' ? { error: 'No.', status: 409 } : {});
   const sending = onTeamMessageSubmit();
-  box().value = '';
   await open('marta');
+  box().value = 'For Marta';
   await sending;
-  expect([box().value, state.messageDraft]).toEqual(['', undefined]);
+  expect([box().value, state.messageDraft]).toEqual(['For Marta', undefined]);
   await open('jonas');
   expect([box().value, state.messageDraft?.editing]).toEqual(['later', 'm2']);
+  endDraft();
+  expect(box().value).toBe('before');
+});
+
+test('what is written to go encrypted stays in the page’s memory', async () => {
+  keepConversations({});
+  const onDevice = () => JSON.stringify({ ...sessionStorage });
+  await open('jonas');
+  box().value = 'for everybody';
+  await open('marta');
+  expect(onDevice()).toContain('for everybody');
+  state.messageSealed = true;
+  await open('jonas');
+  box().value = 'the code';
+  await open('marta');
+  expect(onDevice()).not.toMatch(/the code|for everybody/);
+  await open('jonas');
+  expect(box().value).toBe('the code');
+  state.messageSealed = undefined;
+});
+
+test('a slow forward goes to the chat that was chosen, and changes no chat that is opened meanwhile', async () => {
+  keepConversations({});
+  await open('jonas');
+  startForward(message('m1'));
+  let answerLate = (_: object): void => {};
+  const late = new Promise<object>((resolve) => {
+    answerLate = resolve;
+  });
+  server.answer = ({ path }) => (path.endsWith('/forward') ? late : {});
+  await open('marta');
+  expect([state.forwarding, state.messageTarget]).toEqual([undefined, 'direct:marta']);
+  await open('jonas');
+  box().value = 'a private line';
+  answerLate({ message: message('m2') });
+  await vi.waitFor(() => expect(notices()).toEqual(['Forwarded to marta']));
+  expect([state.messageTarget, box().value]).toEqual(['direct:jonas', 'a private line']);
+  expect(server.asked.find(({ path }) => path.endsWith('/forward'))!.body).toMatchObject({ target: 'direct:marta', from: 'direct:jonas' });
 });
 
 test('an answer is sent as one, and what was refused waits above the box', async () => {
@@ -141,6 +189,10 @@ test('files leave at once with the words in the box, as many as a message carrie
   const { attachments } = server.asked.find(({ method }) => method === 'POST')!.body as { attachments: object[] };
   expect([attachments.length, attachments[29]]).toEqual([30, { media: 'media of 29.txt', name: '29.txt' }]);
   await vi.waitFor(() => expect(state.messageAttachments).toEqual([]));
+
+  beginDraft(editing('m1'), 'half an edit');
+  await stageTeamMessageFiles([new File(['a'], 'plan.txt')]);
+  expect([posted().at(-1), box().value, state.messageDraft?.editing]).toEqual(['direct:jonas: ', 'half an edit', 'm1']);
 });
 
 test('somebody outside the platform is written to by mail or link, and a text that did not go stays', async () => {

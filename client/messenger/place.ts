@@ -8,21 +8,21 @@ export interface ChatPlace {
   readonly target: string;
   /** The person who works. */
   readonly identity: string;
+  /** Names this chat of this person and mailbox; what is written there is kept under it. */
+  readonly key: string;
   /** It is still the one on screen. */
   isOpen(): boolean;
 }
 
 export const openTarget = (): string => (isKeptConversation(state.messageTarget) ? state.messageTarget : '');
 
+/** A chat's name beside those of other people and mailboxes, also that of somebody outside the platform. */
+export const chatKey = (target: string): string => JSON.stringify([state.identity?.id ?? '', state.profile, target]);
+
 export function chatPlace(target = openTarget()): ChatPlace {
   const { profile } = state;
-  const identity = state.identity?.id ?? '';
-  return {
-    profile,
-    target,
-    identity,
-    isOpen: () => openTarget() === target && state.profile === profile && state.identity?.id === identity,
-  };
+  const key = chatKey(target);
+  return { profile, target, identity: state.identity?.id ?? '', key, isOpen: () => chatKey(openTarget()) === key };
 }
 
 export const placeQuery = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string =>

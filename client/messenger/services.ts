@@ -146,7 +146,7 @@ declare module '#page/state.ts' {
       chosenMessage?: ChatMessage;
       /** Held until a chat is picked that receives it. */
       forwarding?: ChatMessage;
-      /** The files of the next message. */
+      /** The files of the chats' next messages, each with its chat. */
       messageAttachments: StagedFile[];
       messageDraft?: ChatDraft;
       /** What is written now is sent encrypted. */
@@ -159,8 +159,11 @@ declare module '#page/state.ts' {
   }
 }
 
-/** A file of the next message. */
+/** A file of a chat's next message. */
 export interface StagedFile {
+  id: string;
+  /** The chat that it was chosen in, as `chatKey` names it. */
+  chat: string;
   name: string;
   size: number;
   type: string;
@@ -169,8 +172,10 @@ export interface StagedFile {
   contentBase64?: string;
   /** It is on its way. */
   isLeaving?: boolean;
-  /** The conversation that it was sent to. When it could not go, it waits there for another try. */
-  sentTo?: string;
+  /** The device has it too, so that it outlives the page. */
+  isKept?: boolean;
+  /** It goes out encrypted; no device keeps it. */
+  isSealed?: boolean;
 }
 
 declare module '#page/services.ts' {

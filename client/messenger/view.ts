@@ -9,9 +9,9 @@ import { showStatus } from './conversation/status.ts';
 import { $ } from './dom.ts';
 import { take } from './given.ts';
 import { refreshCalls } from './office-calls/call-log.ts';
-import { onPhoneChange, touches } from './phone.ts';
+import { onPhoneChange, writesByTouch } from './phone.ts';
 import type { InstallMessagesWindow } from './services.ts';
-import { composerState, showDraft, tellTyping } from './writing/draft-bar.ts';
+import { composerState, sendWithEnter, showDraft, tellTyping } from './writing/draft-bar.ts';
 import { upload } from './writing/upload.ts';
 
 export const installMessagesWindow: InstallMessagesWindow = (services) => {
@@ -29,13 +29,14 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
     tellTyping();
     composerState();
   });
+  box.addEventListener('keydown', sendWithEnter);
   new MutationObserver(composerState).observe(files, { childList: true });
   // Lets a phone's keyboard go.
   $('#teamMessageList').addEventListener('pointerdown', () => {
     const { activeElement } = document;
-    if (touches() && activeElement?.closest('#teamMessageForm')) (activeElement as HTMLElement).blur();
+    if (writesByTouch() && activeElement?.closest('#teamMessageForm')) (activeElement as HTMLElement).blur();
   });
-  composerState();
+  showDraft();
   refreshCalls(renderChatList);
   return { renderConversation, showStatus, renderChatList, showActions, showDraft, upload, composerState, replaceMessage };
 };

@@ -25,19 +25,23 @@ function keepAll(): void {
   for (const work of list) work.keep?.();
 }
 
+/** So long an agreed loss holds; the page that was to leave may stay after all. */
+const AGREED_MS = 5000;
+let agreedUntil = 0;
+
 /** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
 export async function mayLeave(): Promise<boolean> {
   await Promise.allSettled([...list].map((work) => work.finish?.()));
   keepAll();
   if (!isAtRisk()) return true;
   const leaves = confirm('Something here is not saved yet. Leave all the same?');
-  if (leaves) list.clear();
+  if (leaves) agreedUntil = performance.now() + AGREED_MS;
   return leaves;
 }
 
 addEventListener('beforeunload', (event) => {
   keepAll();
-  if (isAtRisk()) event.preventDefault();
+  if (isAtRisk() && performance.now() > agreedUntil) event.preventDefault();
 });
 addEventListener('pagehide', keepAll);
 document.addEventListener('visibilitychange', () => document.hidden && keepAll());

@@ -1,4 +1,5 @@
 // What the call page asks of the server, under the call's own code.
+
 import { askServer } from '#page/ask-server.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { newId } from '#page/rules/new-id.ts';

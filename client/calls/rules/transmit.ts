@@ -1,6 +1,6 @@
-import { newId } from '#page/rules/new-id.ts';
-
 // Sending over a poor line: one request id on every try, so that the server carries a thing out once.
+
+import { newId } from '#page/rules/new-id.ts';
 
 const MAY_PASS = new Set([408, 425, 429, 500, 502, 503, 504]);
 const MOST_TRIES = 6;

@@ -1,4 +1,5 @@
 // What takes a tone's place when a call comes: a sound of one's own, the device's, a light on the screen, vibration.
+
 import { nativeApp } from '#page/native-app.ts';
 import { newId } from '#page/rules/new-id.ts';
 import type { AlertMode } from '../rules/tones.ts';

@@ -12,7 +12,7 @@ import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { drawnView, renderChatContacts } from '../the-view.ts';
-import { showChanged } from './read.ts';
+import { showChanged, showSent } from './read.ts';
 
 const ICONS = { delete: 'i-trash-2', forward: 'i-forward', join: 'i-video' } as const;
 
@@ -90,15 +90,18 @@ export function cancelForward(): void {
   renderChatContacts();
 }
 
-/** Passes the held message on, which is held no longer, whether it went or not. */
+/** Passes the held message on, which is held no longer, whether it goes or not. */
 export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const { forwarding: message } = state;
   const from = heldIn;
-  state.forwarding = undefined;
+  cancelForward();
   if (!message || !from) return;
-  const body = JSON.stringify({ profile: from.profile, target: entry.key, from: from.target, clientMessageId: newId() });
+  const to = chatPlace(entry.key);
+  const body = JSON.stringify({ profile: from.profile, target: to.target, from: from.target, clientMessageId: newId() });
+  const send = () => api<SentAnswer>(`/api/messages/${encodeURIComponent(message.id)}/forward`, { method: 'POST', body });
   try {
-    await retry(() => api(`/api/messages/${encodeURIComponent(message.id)}/forward`, { method: 'POST', body }), { waits: [1000, 3000] });
+    showSent(to, (await retry(send, { waits: [1000, 3000] })).message);
+    void loadMessageLatest();
     toast(`Forwarded to ${entry.nickname || entry.name}`);
   } catch (failure) {
     toast((failure as Error).message, 'error');

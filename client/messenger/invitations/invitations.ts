@@ -1,4 +1,5 @@
 // Inviting the person of a chat to a video meeting: the server makes the invitation, this device draws its picture and sends it.
+
 import type { SendResult } from '#composer/rules/records.ts';
 import { judgeSend } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';

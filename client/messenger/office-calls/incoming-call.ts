@@ -111,13 +111,21 @@ function silence(): void {
 
 export function answerIncomingCall(answer: 'accept' | 'decline'): void {
   if (!shown || shown.isAnswered) return;
-  const { call } = shown;
-  hush(shown);
-  tellOtherWindows('call-answered', { id: call.id });
-  // Accepting may leave this page: the answer goes out first, and outlives it.
-  const body = JSON.stringify({ profile: call.profileId, answer });
-  api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true }).catch(() => {});
-  if (answer === 'accept') void openChatMeeting(call.joinUrl, call.conversationKey);
+  const mine = shown;
+  const { call } = mine;
+  hush(mine);
+  const tell = (): void => {
+    tellOtherWindows('call-answered', { id: call.id });
+    // Accepting may leave this page: the answer outlives it.
+    const body = JSON.stringify({ profile: call.profileId, answer });
+    api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true }).catch(() => {});
+  };
+  if (answer === 'decline') tell();
+  else
+    void openChatMeeting(call.joinUrl, call.conversationKey, tell).then((isTaken) => {
+      // The person stays with what they have in hand: it rings on.
+      if (!isTaken && shown === mine) shown = undefined;
+    });
 }
 
 hearOtherWindows('call-answered', ({ id }) => shown?.call.id === id && hush(shown));

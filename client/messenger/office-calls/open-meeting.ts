@@ -1,6 +1,8 @@
 // Where a meeting of the chat opens: in the office room around it, on the desk, in a window of its own, else in this window.
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW } from '#page/page-flags.ts';
+import { toast } from '#page/toast.ts';
+import { mayLeave } from '#windows/unfinished.ts';
 import { callCode, chatOfCall } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
 import { watchCallWindow } from './call-window.ts';
@@ -13,22 +15,34 @@ declare global {
 }
 
 const LONGEST_NAME = 80;
+const TELL_MS = 400;
 
 /** In the chat window: opens the chat with this key, when there is one. */
 export const beside: { openChat(key: string): void } = { openChat() {} };
 
-/** `conversation` is that of a call that came in; its chat opens beside the meeting. */
-export async function openChatMeeting(joinUrl: string, conversation = ''): Promise<void> {
+/**
+ * Tells whether the person goes there: where this window itself would show the meeting, they may stay with what they have in hand.
+ * `conversation` is that of a call that came in; its chat opens beside the meeting.
+ */
+export async function openChatMeeting(joinUrl: string, conversation = '', entering = (): void => {}): Promise<boolean> {
   const link = URL.parse(joinUrl, location.origin);
-  if (link?.origin !== location.origin) return;
+  if (link?.origin !== location.origin) return false;
   const name = (state.identity?.name ?? '').slice(0, LONGEST_NAME);
-  if (await opensInRoom(joinUrl, name)) return;
+  const isElsewhere = (await opensInRoom(joinUrl, name)) || opensBeside(link, name, conversation);
+  if (!isElsewhere && !(await mayLeaveChat())) return false;
+  // Whatever is told to the server then outlives this page.
+  entering();
+  if (!isElsewhere) location.assign(link);
+  return true;
+}
 
-  const code = callCode(joinUrl, location.origin);
+/** Opens the meeting outside this window, if there is a place; else `link` is what this window is to show. */
+function opensBeside(link: URL, name: string, conversation: string): boolean {
+  const code = callCode(link.href, location.origin);
   const meeting = { url: `/c/${code}`, name };
   if (CHAT_MEETING_IN_PAGE && !window.zuntDesktopWindow) {
     tellEmbeddingPage('open-meeting', meeting);
-    return;
+    return true;
   }
   link.searchParams.set('answered', '1');
   if (name) link.searchParams.set('name', name);
@@ -37,22 +51,31 @@ export async function openChatMeeting(joinUrl: string, conversation = ''): Promi
   const app = window.zuntNativeDesktop?.() ?? window.zuntDesktop;
   if (CHAT_WINDOW && window === window.top && !app?.openWindow) {
     link.searchParams.set('returnToChat', '1');
-    location.assign(link);
-    return;
+    return false;
   }
   if (window.zuntDesktopWindow) {
     if (CHAT_WINDOW && code) watchCallWindow(code);
     const look = { name: `zunt-call-${code || 'meeting'}`, title: 'Video conference', width: 1100, height: 820 };
     if (window.zuntDesktopWindow(link.pathname + link.search, look)) {
       if (CHAT_WINDOW && conversation) beside.openChat(chatOfCall(conversation, state.profile));
-      return;
+      return true;
     }
   }
   if (window !== window.parent && (APP_OWN_FRAME || CHAT_FLOATING)) {
     parent.postMessage({ source: 'zunt-window', type: 'open-meeting', ...meeting }, location.origin);
-    return;
+    return true;
   }
-  location.assign(link);
+  return false;
+}
+
+/** What is written comes back after the call. A file on its way goes first. */
+async function mayLeaveChat(): Promise<boolean> {
+  const telling = setTimeout(() => toast('One moment, something is still on its way…'), TELL_MS);
+  try {
+    return await mayLeave();
+  } finally {
+    clearTimeout(telling);
+  }
 }
 
 async function opensInRoom(link: string, name: string): Promise<boolean> {

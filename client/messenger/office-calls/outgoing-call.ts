@@ -1,4 +1,5 @@
 // Ringing the open chat. This window plays what the caller hears and watches the call until somebody answers or nobody will.
+
 import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -40,7 +41,10 @@ export async function startChatCall(audio = false): Promise<void> {
     const mine: OutgoingCall = { id: call.id, joinUrl, name };
     chatCall = mine;
     const ringing = new URLSearchParams({ calling: name, face: entry.face ?? '', ring: call.id });
-    await openChatMeeting(`${joinUrl}?${ringing}`);
+    if (!(await openChatMeeting(`${joinUrl}?${ringing}`))) {
+      await hangUpChatCall();
+      return;
+    }
     showChatCallBar(`Calling ${name}…`);
     void ringBack(mine);
     mine.timer = setTimeout(watchChatCall, WATCH_MS);

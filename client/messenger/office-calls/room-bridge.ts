@@ -1,6 +1,6 @@
-import { newId } from '#page/rules/new-id.ts';
-
 // The chat inside a window of an office room: its calls open in that room. The room hears them on a channel with its own key.
+
+import { newId } from '#page/rules/new-id.ts';
 
 const ANSWERS_MS = 1200;
 

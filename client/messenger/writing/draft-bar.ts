@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { writesByTouch } from '../phone.ts';
 import { chatPlace } from '../place.ts';
 import { state } from '../state.ts';
 
@@ -33,6 +34,15 @@ export function showDraft(): void {
   $('#chatReplyWhat').textContent = draft?.what ?? '';
   bar.querySelector('.chat-reply-picture')?.remove();
   if (draft?.picture) bar.prepend(h('img', { class: 'chat-reply-picture', src: draft.picture, alt: '' }));
+}
+
+/** On a computer Enter sends, and breaks the line together with Shift. */
+export function sendWithEnter(event: KeyboardEvent): void {
+  // An input method takes the key to choose a word.
+  const isForWords = event.isComposing || event.keyCode === 229;
+  if (event.key !== 'Enter' || event.shiftKey || event.altKey || isForWords || event.defaultPrevented || writesByTouch()) return;
+  event.preventDefault();
+  $('#teamMessageForm').requestSubmit();
 }
 
 const TYPING_MS = 4000;

@@ -11,8 +11,10 @@ import { mailConfirmation } from '#page/page-settings.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
+import { chatKey } from '../place.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
+import { clearWords } from './writing-box.ts';
 
 const WAYS = ['whatsapp', 'sms', 'email'] as const;
 type GuestWay = (typeof WAYS)[number];
@@ -41,6 +43,7 @@ export const firstGuestWay = (): string | undefined => wayButtons().find(({ hidd
 export async function sendToGuest(way: string): Promise<void> {
   const { chatEntry: guest, profile } = state;
   if (guest?.kind !== 'contact') return;
+  const chat = chatKey(guest.key);
   const box = $('#teamMessageBody');
   const text = box.value.trim();
   if (!text) {
@@ -51,7 +54,7 @@ export async function sendToGuest(way: string): Promise<void> {
   if (way === 'whatsapp' && links) openWay(`${links.whatsapp}?text=${encodeURIComponent(text)}`);
   else if (way === 'sms' && links) openWay(`${links.sms}?&body=${encodeURIComponent(text)}`);
   else if (way !== 'email' || !guest.email || !(await sendMail(profile, guest, text))) return;
-  if (box.value.trim() === text) box.value = '';
+  clearWords(chat, text);
 }
 
 /** True when the mail has gone; the person is told either way. */

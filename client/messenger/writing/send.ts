@@ -3,46 +3,66 @@ import { statusOf } from '#calls/rules/transmit.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { pause } from '#page/pause.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showChanged, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import type { ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
+import { contentOf, type Words } from '../rules/written.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
 import { messagesWindow } from '../the-view.ts';
 import { firstGuestWay, sendToGuest } from './guest.ts';
+import { hasUnkeptWords } from './kept-writing.ts';
 import { chatOutbox, outboxOwner } from './outbox.ts';
 import { drawStagedFiles } from './staged-cards.ts';
-import { dropFiles, readyFiles, stageFiles } from './staging.ts';
-import { returnWords, takeWords, type Words } from './writing-box.ts';
+import { bringBack, dropFiles, waitingFiles } from './staged-files.ts';
+import { stageFiles } from './staging.ts';
+import { note, notedMessages, strike } from './unsent.ts';
+import { keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
 interface Leaving extends Words {
+  id: string;
   place: ChatPlace;
   files: readonly StagedFile[];
   sealed: boolean;
   purpose?: ChatPost['purpose'];
 }
 
-const ids = requestIds();
 const ANSWER_MS = 20_000;
 /** More at once would hold up texts and calls. */
 const AT_ONCE = 4;
+/** So long a page that is to show something else waits for what is on its way; the rest goes on after it. */
+const LONGEST_WAIT = 5000;
+
+/** What is on its way now. */
+const leaving = new Map<Leaving, Promise<void>>();
+const isKept = ({ sealed, files }: Leaving): boolean => !sealed && files.every((file) => file.isKept);
+
+unfinished({
+  keep: keepWriting,
+  finish: () => Promise.race([Promise.all(leaving.values()), pause(LONGEST_WAIT)]),
+  isAtRisk: () =>
+    hasUnkeptWords() || [...leaving.keys()].some((message) => !isKept(message)) || state.messageAttachments.some((file) => !file.isKept),
+});
 
 /** Sends what stands in the writing form; shows its own failure. */
 export async function onTeamMessageSubmit(): Promise<void> {
   void services.mail?.connectMessageAlerts?.({ ask: true }).catch(() => {});
   const place = chatPlace();
   const isGuest = state.chatEntry?.kind === 'contact';
+  const isEdit = !!state.messageDraft?.editing;
   const purpose = state.posDemoInvitation ? 'pos-demo-invitation' : undefined;
   if (purpose) {
     const isInItsPlace = state.messageSealed && place.target && state.posDemoInvitationTarget === place.target;
-    if (!isInItsPlace || isGuest || state.messageDraft?.editing) {
+    if (!isInItsPlace || isGuest || isEdit) {
       toast('Keep this POS invitation encrypted in its selected ZUNT conversation.', 'error');
       return;
     }
@@ -52,7 +72,7 @@ export async function onTeamMessageSubmit(): Promise<void> {
     if (way) await sendToGuest(way);
     return;
   }
-  const files = state.messageDraft?.editing ? [] : readyFiles(place);
+  const files = isEdit ? [] : waitingFiles(place.key);
   if (!$('#teamMessageBody').value.trim() && files.length === 0) return;
   if (!place.target) {
     toast('Choose a conversation first', 'error');
@@ -60,24 +80,53 @@ export async function onTeamMessageSubmit(): Promise<void> {
   }
   const words = takeWords();
   if (purpose) offerPosDemo(undefined);
-  await send({ ...words, draft: purpose ? undefined : words.draft, place, files, sealed: !!purpose || !!state.messageSealed, purpose });
+  const draft = purpose ? undefined : words.draft;
+  const id = words.tried?.content === contentOf({ ...words, draft }, files) ? words.tried.id : newId();
+  await send({ ...words, draft, id, place, files, sealed: !!purpose || !!state.messageSealed, purpose });
 }
 
 /** Takes files for the next message. In the chat window they leave at once, with what stands in the writing box. */
-export async function stageTeamMessageFiles(files: readonly File[], { replace = false } = {}): Promise<void> {
+export async function stageTeamMessageFiles(chosen: readonly File[], { replace = false } = {}): Promise<void> {
   if (state.chatEntry?.kind === 'contact') return;
   const place = chatPlace();
   const sealed = !!state.messageSealed;
-  const taken = await stageFiles(files, place, replace);
-  if (!CHAT_WINDOW || taken.length === 0) return;
-  // Others may look at what is sent before it goes, and do so at the form.
-  if (place.isOpen()) $('#teamMessageForm').requestSubmit();
-  else await send({ place, files: taken, sealed, text: '' });
+  const files = await stageFiles(chosen, place, { replace, isSealed: sealed });
+  if (!CHAT_WINDOW || files.length === 0) return;
+  // Others may look at what is sent before it goes, and do so at the form. An edit stays open while the files go by themselves.
+  if (place.isOpen() && !state.messageDraft?.editing) $('#teamMessageForm').requestSubmit();
+  else await send({ id: newId(), place, files, sealed, text: '' });
 }
 
-async function send(message: Leaving): Promise<void> {
-  const { place, files } = message;
-  for (const file of files) Object.assign(file, { isLeaving: true, sentTo: place.target });
+/** Goes on with what was on its way when the last page in this tab ended. */
+export function sendWhatWaits(): void {
+  void chatOutbox().flush();
+  void sendNoted();
+}
+
+async function sendNoted(): Promise<void> {
+  for (const { identity, profile, target, ...message } of notedMessages()) {
+    const place = chatPlace(target);
+    const isUnderWay = [...leaving.keys()].some(({ id }) => id === message.id);
+    if (isUnderWay || place.identity !== identity || place.profile !== profile) continue;
+    const files = await bringBack(message.files, place.key);
+    if (files.length === message.files.length) void send({ ...message, place, files, sealed: false });
+    else {
+      strike(message.id);
+      returnWords(place.key, message);
+      drawStagedFiles();
+    }
+  }
+}
+
+function send(message: Leaving): Promise<void> {
+  const gone = deliverOrReturn(message).finally(() => leaving.delete(message));
+  leaving.set(message, gone);
+  return gone;
+}
+
+async function deliverOrReturn(message: Leaving): Promise<void> {
+  const { id, place, files, text, draft } = message;
+  for (const file of files) file.isLeaving = true;
   if (files.length > 0) drawStagedFiles();
   try {
     await deliver(message);
@@ -88,39 +137,47 @@ async function send(message: Leaving): Promise<void> {
       // The server no longer holds what was sent up a day ago.
       if (statusOf(failure) === 400) arrived.delete(file);
     }
-    if (files.length > 0) drawStagedFiles();
-    returnWords(place, message);
+    returnWords(place.key, { text, draft, tried: { id, content: contentOf(message, files) } });
     if (message.purpose) offerPosDemo(place.target);
     toast((failure as Error).message, 'error');
   }
+  if (files.length > 0) drawStagedFiles();
 }
 
-async function deliver({ place, text, draft, files, sealed, purpose }: Leaving): Promise<void> {
-  const { profile, target } = place;
-  if (draft?.editing) return changeMessage(place, draft.editing, text);
+async function deliver(message: Leaving): Promise<void> {
+  const { id, place, text, draft, files, sealed, purpose } = message;
+  const { identity, profile, target } = place;
   const post: ChatPost = { profile, target, body: text, replyTo: draft?.replyTo };
   // What is sealed is never kept on the device.
-  if (files.length === 0 && !sealed && outboxOwner()) return chatOutbox().enqueue({ ...post, clientOwner: place.identity });
-  await busy(async () => {
-    const whole: ChatPost = { ...post, attachments: await upload(files, place), sealed: sealed || undefined, purpose };
-    const body = JSON.stringify({ ...whole, clientMessageId: ids.of(whole) });
-    const { message } = await ask('/api/messages', 'POST', body);
-    ids.taken(whole);
-    showSent(place, message);
+  if (files.length === 0 && !draft?.editing && !sealed && outboxOwner()) return chatOutbox().enqueue({ ...post, clientOwner: identity });
+  if (!sealed) note({ id, identity, profile, target, text, draft, files: files.map((file) => file.id) });
+  try {
+    await busy(async () => {
+      if (draft?.editing) return changeMessage(place, draft.editing, text);
+      const whole: ChatPost = {
+        ...post,
+        attachments: await upload(files, place),
+        sealed: sealed || undefined,
+        purpose,
+        clientMessageId: id,
+      };
+      showSent(place, (await ask('/api/messages', 'POST', whole)).message);
+    });
     void loadMessageLatest();
-  });
+  } finally {
+    strike(id);
+  }
 }
 
 async function changeMessage(place: ChatPlace, id: string, body: string): Promise<void> {
   const { profile, target } = place;
-  const { message } = await busy(() => ask(`/api/messages/${encodeURIComponent(id)}`, 'PATCH', JSON.stringify({ profile, target, body })));
+  const { message } = await ask(`/api/messages/${encodeURIComponent(id)}`, 'PATCH', { profile, target, body });
   await showChanged(place, id, message);
-  void loadMessageLatest();
 }
 
 /** Asks until an answer comes: the server carries a repeated request out once. */
-const ask = (path: string, method: string, body: string): Promise<SentAnswer> =>
-  retry(() => api<SentAnswer>(path, { method, body, signal: AbortSignal.timeout(ANSWER_MS) }));
+const ask = (path: string, method: string, body: object): Promise<SentAnswer> =>
+  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }));
 
 /** What of a file has arrived, and where; another try need not send it again. */
 const arrived = new WeakMap<StagedFile, PostedAttachment>();

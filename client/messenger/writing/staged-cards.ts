@@ -2,36 +2,28 @@
 
 import { attachmentCard } from '#page/attachment-card.ts';
 import { revokeAttachmentPreviews } from '#page/file-data.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $ } from '../dom.ts';
-import { openTarget } from '../place.ts';
+import { chatKey } from '../place.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
+import { dropFiles } from './staged-files.ts';
 
-const keys = new WeakMap<StagedFile, string>();
-
-function keyOf(file: StagedFile): string {
-  const key = keys.get(file) ?? newId();
-  keys.set(file, key);
-  return key;
-}
-
-let waiting: readonly StagedFile[] = [];
+let known: readonly StagedFile[] = [];
 
 /** Shows the files of the open conversation; those of others wait there. */
 export function drawStagedFiles(): void {
-  revokeAttachmentPreviews(waiting.filter((file) => !state.messageAttachments.includes(file)));
-  waiting = state.messageAttachments;
-  const target = openTarget();
-  const shown = state.messageAttachments.filter(({ sentTo = target }) => sentTo === target);
-  drawList($('#teamMessageAttachmentList'), shown, { key: keyOf, mark: ({ isLeaving }) => String(!!isLeaving), draw: card });
+  revokeAttachmentPreviews(known.filter((file) => !state.messageAttachments.includes(file)));
+  known = state.messageAttachments;
+  const chat = chatKey(state.messageTarget);
+  const shown = known.filter((file) => file.chat === chat);
+  drawList($('#teamMessageAttachmentList'), shown, { key: ({ id }) => id, mark: ({ isLeaving }) => String(!!isLeaving), draw: card });
 }
 
 function card(file: StagedFile): HTMLElement {
   const drawn = attachmentCard(file, {
     remove() {
-      state.messageAttachments = state.messageAttachments.filter((other) => other !== file);
+      dropFiles([file]);
       drawStagedFiles();
     },
   });

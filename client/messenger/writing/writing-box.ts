@@ -1,86 +1,97 @@
-// The writing box with the reply or edit in progress. What is sent leaves the box at the press, and comes back to it when it could not go:
-// into its own conversation, in front of whatever was written since.
+// The writing box with the reply or edit in progress. It shows what is written in the open chat; what is written in others waits there.
+// What is sent leaves the box at the press, and comes back to its own chat when it could not go.
 
 import { $ } from '../dom.ts';
-import type { ChatPlace } from '../place.ts';
+import { chatKey } from '../place.ts';
 import type { ChatDraft } from '../rules/records.ts';
+import { joined, type Try, type Words, type Written, withReturned } from '../rules/written.ts';
 import { state } from '../state.ts';
 import { drawnView } from '../the-view.ts';
+import { keepWritten, readWritten } from './kept-writing.ts';
+import { drawStagedFiles } from './staged-cards.ts';
+import { bringBack, waitingFiles } from './staged-files.ts';
 
-export interface Words {
-  text: string;
-  draft?: ChatDraft;
-}
-
-/** The conversation that is written in. */
-let home: ChatPlace | undefined;
+/** The chat that is written in, and whether there is one at all. */
+let home = { chat: '', isChat: false };
 /** What stood in the box when the edit in progress began. */
-let displaced = '';
-/** Words that wait until their conversation is open again. */
-const waiting = new Map<string, Words[]>();
+let before = '';
+let tried: Try | undefined;
 
-const keyOf = ({ profile, target }: Pick<ChatPlace, 'profile' | 'target'>): string => `${profile} ${target}`;
-const joined = (...texts: string[]): string => texts.filter(Boolean).join('\n');
+const written = (): Written => ({
+  text: $('#teamMessageBody').value,
+  draft: state.messageDraft,
+  before,
+  tried,
+  sealed: state.messageSealed,
+});
 
-function show(text: string, draft: ChatDraft | undefined): void {
+function show({ text, draft, before: displaced = '', tried: last }: Written): void {
   $('#teamMessageBody').value = text;
   state.messageDraft = draft;
+  before = displaced;
+  tried = last;
   drawnView()?.showDraft();
+}
+
+/** Keeps what is in the box now. Call it after the seal was put on or taken off, too. */
+export function keepWriting(): void {
+  if (home.isChat) keepWritten(home.chat, written());
 }
 
 /** Begins a reply, or an edit of `text`. Either ends what was in progress. */
 export function beginDraft(draft: ChatDraft, text = ''): void {
   endDraft();
-  const box = $('#teamMessageBody');
-  displaced = draft.editing ? box.value : '';
-  show(draft.editing ? text : box.value, draft);
+  const box = $('#teamMessageBody').value;
+  show(draft.editing ? { text, draft, before: box } : { text: box, draft });
 }
 
 /** Ends a reply, whose words stay, or an edit, which gives way to the words before it. */
 export function endDraft(): void {
-  if (!state.messageDraft) return;
-  show(state.messageDraft.editing ? displaced : $('#teamMessageBody').value, undefined);
-  displaced = '';
+  if (state.messageDraft) show({ text: state.messageDraft.editing ? before : $('#teamMessageBody').value });
 }
 
 /** Takes what is to be sent out of the box. */
 export function takeWords(): Words {
-  const { messageDraft: draft } = state;
-  const text = $('#teamMessageBody').value.trim();
+  const { text, draft, tried: last } = written();
   if (draft?.editing) endDraft();
-  else show('', undefined);
-  return { text, draft };
+  else show({ text: '' });
+  keepWriting();
+  return { text: text.trim(), draft, tried: last };
 }
 
-/** Gives back what could not be sent. */
-export function returnWords(place: ChatPlace, words: Words): void {
-  const { text, draft } = words;
-  if (!text && !draft) return;
-  const isEditing = !!state.messageDraft?.editing;
-  if (!place.isOpen() || (isEditing && draft?.editing)) keep(place, words);
-  else if (draft?.editing) beginDraft(draft, text);
-  else if (isEditing) displaced = joined(text, displaced);
-  else show(joined(text, $('#teamMessageBody').value), state.messageDraft ?? draft);
-}
-
-function keep(place: ChatPlace, words: Words): void {
-  waiting.set(keyOf(place), [...(waiting.get(keyOf(place)) ?? []), words]);
-}
-
-/**
- * Another conversation is written in from now on. What was written as an edit goes to nobody else, and what waited for this conversation
- * comes back, unless the person is writing already.
- */
-export function moveTo(place: ChatPlace): void {
-  const before = state.messageDraft?.editing ? displaced : '';
-  endDraft();
-  if (before && home) {
-    show('', undefined);
-    keep(home, { text: before });
+/** Gives back to a chat what could not be sent from there. */
+export function returnWords(chat: string, words: Words): void {
+  if (chat !== home.chat) keepWritten(chat, withReturned(readWritten(chat), words));
+  else {
+    show(withReturned(written(), words));
+    keepWriting();
   }
-  home = place;
-  if ($('#teamMessageBody').value.trim()) return;
-  const returning = waiting.get(keyOf(place)) ?? [];
-  waiting.delete(keyOf(place));
-  for (const words of returning) returnWords(place, words);
+}
+
+/** Empties what is written in a chat, when it still is what was sent. */
+export function clearWords(chat: string, text: string): void {
+  if (chat !== home.chat) {
+    const there = readWritten(chat);
+    if (there.text.trim() === text) keepWritten(chat, { ...there, text: '' });
+  } else if ($('#teamMessageBody').value.trim() === text) {
+    show({ text: '' });
+    keepWriting();
+  }
+}
+
+/** The chat that `state` names is written in from now on. */
+export function writeInOpenChat(): void {
+  const chat = chatKey(state.messageTarget);
+  if (chat === home.chat) return;
+  keepWriting();
+  // What was written before there was a chat to send it to goes along.
+  const carried = home.isChat ? '' : $('#teamMessageBody').value;
+  if (!home.isChat) for (const file of waitingFiles(chatKey(''))) file.chat = chat;
+  home = { chat, isChat: state.messageTarget !== '' };
+  const here: Written = home.isChat ? readWritten(chat) : { text: '' };
+  // What was meant to go encrypted still does.
+  if (here.sealed) state.messageSealed = true;
+  show({ ...here, text: joined(here.text, carried) });
+  drawStagedFiles();
+  if (here.files?.length) void bringBack(here.files, chat).then(drawStagedFiles);
 }

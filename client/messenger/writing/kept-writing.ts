@@ -1,0 +1,31 @@
+// What is written in the chats, kept for this tab: a reload, a call in the same window or a phone that needs the memory takes none of it.
+// What goes out encrypted stays in the page's memory alone.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { isNothing, NOTHING_WRITTEN, type Written } from '../rules/written.ts';
+import { waitingIds } from './staged-files.ts';
+
+const KEYS = 'zunt-chat-written:';
+
+/** What the device must not keep, or cannot. */
+const inMemory = new Map<string, Written>();
+
+export function readWritten(chat: string): Written {
+  const kept = inMemory.get(chat);
+  if (kept) return kept;
+  try {
+    return { ...NOTHING_WRITTEN, ...(JSON.parse(recallForTab(KEYS + chat) ?? '{}') as Partial<Written>) };
+  } catch {
+    return NOTHING_WRITTEN;
+  }
+}
+
+export function keepWritten(chat: string, what: Written): void {
+  const written = { ...what, files: waitingIds(chat) };
+  inMemory.delete(chat);
+  const text = isNothing(written) || written.sealed ? undefined : JSON.stringify(written);
+  rememberForTab(KEYS + chat, text);
+  if (!isNothing(written) && (text === undefined || recallForTab(KEYS + chat) !== text)) inMemory.set(chat, written);
+}
+
+/** Words would be gone with the page. */
+export const hasUnkeptWords = (): boolean => [...inMemory.values()].some(({ text, before }) => !!(text.trim() || before?.trim()));

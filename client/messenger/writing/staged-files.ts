@@ -1,0 +1,57 @@
+// The files of the chats' next messages, those on their way among them. Each belongs to the chat that it was chosen in. The device keeps
+// it until it has gone, unless it goes out encrypted.
+import { deviceFiles } from '#page/device-files.ts';
+import { newId } from '#page/rules/new-id.ts';
+import type { StagedFile } from '../services.ts';
+import { state } from '../state.ts';
+
+const FORGOTTEN_MS = 3 * 24 * 3_600_000;
+
+const device = deviceFiles<StagedFile>('zunt-chat-files', 'files');
+/** Files that are being read from the device, with the chats that they belong to. */
+const returning = new Map<string, string>();
+
+/** The ids of later files sort after those of earlier ones. */
+export const newFileId = (): string => `${Date.now()}-${newId()}`;
+
+/** Those that wait in a chat for its next message. */
+export const waitingFiles = (chat: string): StagedFile[] =>
+  state.messageAttachments.filter((file) => file.chat === chat && !file.isLeaving);
+
+export const waitingIds = (chat: string): string[] => [
+  ...waitingFiles(chat).map(({ id }) => id),
+  ...[...returning].flatMap(([id, its]) => (its === chat ? id : [])),
+];
+
+export function addFiles(files: readonly StagedFile[]): void {
+  state.messageAttachments = [...state.messageAttachments, ...files];
+  for (const file of files) if (!file.isKept && !file.isSealed) void keep(file);
+}
+
+async function keep(file: StagedFile): Promise<void> {
+  try {
+    void device.forget(IDBKeyRange.upperBound(String(Date.now() - FORGOTTEN_MS))).catch(() => {});
+    await device.keep(file.id, { ...file, isLeaving: false });
+    file.isKept = true;
+    // It went, or was taken back, in the meantime.
+    if (!state.messageAttachments.includes(file)) await device.forget(file.id);
+  } catch {
+    // The page holds it alone, and says so before it ends.
+  }
+}
+
+export function dropFiles(gone: readonly StagedFile[]): void {
+  state.messageAttachments = state.messageAttachments.filter((file) => !gone.includes(file));
+  for (const { id, isKept } of gone) if (isKept) void device.forget(id).catch(() => {});
+}
+
+/** Brings files back that the device kept; gives those that are still there. */
+export async function bringBack(ids: readonly string[], chat: string): Promise<StagedFile[]> {
+  const missing = ids.filter((id) => !returning.has(id) && !state.messageAttachments.some((file) => file.id === id));
+  for (const id of missing) returning.set(id, chat);
+  const read = await Promise.all(missing.map((id) => device.read(id).catch(() => undefined)));
+  for (const id of missing) returning.delete(id);
+  const files = read.flatMap((file) => (file ? { ...file, chat, isKept: true } : []));
+  addFiles(files);
+  return files;
+}

@@ -1,0 +1,31 @@
+// Messages that are on their way with files, and edits: noted for this tab, so that a page that ends in the midst of it is followed by one
+// that finishes. The id stays the same, so the server takes each once. Texts alone have their outbox.
+import { OUTBOX_KEYS } from '#calls/rules/outbox-keys.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import type { ChatPlace } from '../place.ts';
+import type { Words } from '../rules/written.ts';
+
+const KEYS = 'zunt-chat-leaving:';
+
+export interface Noted extends Words, Pick<ChatPlace, 'identity' | 'profile' | 'target'> {
+  id: string;
+  /** The ids of its files. */
+  files: readonly string[];
+}
+
+const keysOfTab = (): string[] => {
+  try {
+    return Object.keys(sessionStorage);
+  } catch {
+    return [];
+  }
+};
+
+/** Is there anything in this tab that the server has not taken yet? */
+export const hasUnsent = (): boolean => keysOfTab().some((key) => key.startsWith(OUTBOX_KEYS) || key.startsWith(KEYS));
+
+export const note = (message: Noted): void => rememberForTab(KEYS + message.id, JSON.stringify(message));
+export const strike = (id: string): void => rememberForTab(KEYS + id, undefined);
+
+export const notedMessages = (): Noted[] =>
+  keysOfTab().flatMap((key) => (key.startsWith(KEYS) ? (JSON.parse(recallForTab(key) ?? 'null') ?? []) : []));
