@@ -129,6 +129,19 @@ test('what was refused is said, and the rest goes in', async () => {
   expect(ways.some((way) => way.startsWith('/pictures/large/'))).toBe(true);
 });
 
+test('a drawing goes in as the picture that it shows, and nothing in it runs', async () => {
+  const page = await openEditor();
+  const asked: string[] = [];
+  page.on('request', (request) => request.url().includes('/from-drawing') && asked.push(request.url()));
+  const parts = `<script>fetch('/from-drawing')</script><image href="/from-drawing.png"/><rect width="9" height="9"/>`;
+  const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10">${parts}</svg>`;
+  await page.locator('#peFiles').setInputFiles({ name: 'Logo.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(drawing) });
+  await expect.poll(() => status(page).textContent()).toBe('1 of 1 files copied in');
+  const { pictures } = await (await page.request.get(API)).json();
+  expect(pictures[0].name).toBe('Logo.svg');
+  expect([(await page.request.get(pictures[0].path)).headers()['content-type'], asked]).toEqual(['image/webp', []]);
+});
+
 test('a page is made, named, and taken away with a second press', async () => {
   const page = await openEditor();
   await button(page, 'New page').dblclick();

@@ -8,10 +8,18 @@ import { clearGuides, draw } from './canvas.ts';
 
 const buttons = (): NodeListOf<HTMLButtonElement> => $('#pe').querySelectorAll('[data-pe-screen]');
 
+/** As wide as the page itself is a phone's. */
+const PHONE = '(max-width: 540px)';
+
 export function showScreen(screen: ShownScreen): void {
   forgetProposal(screen);
-  state.screen = screen;
   clearGuides();
+  choose(screen);
+  draw();
+}
+
+function choose(screen: ShownScreen): void {
+  state.screen = screen;
   for (const button of buttons()) {
     const isShown = button.dataset.peScreen === screen;
     button.classList.toggle('is-on', isShown);
@@ -20,9 +28,10 @@ export function showScreen(screen: ShownScreen): void {
   const preview = $('#pePreview');
   preview.hidden = !screen;
   preview.dataset.peDevice = screen || 'phone';
-  draw();
 }
 
 export function bindScreens(): void {
   for (const button of buttons()) button.addEventListener('click', () => showScreen(button.dataset.peScreen as ShownScreen));
+  // Who works on a phone sees what a phone shows.
+  if (matchMedia(PHONE).matches) choose('phone');
 }

@@ -10,7 +10,16 @@ import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import type { ShopBlock } from '../rules/record.ts';
-import { countText, endText, isLargePicture, isPictureFile, isPlainPicture, progressText, type UploadCount } from '../rules/uploads.ts';
+import {
+  countText,
+  endText,
+  isDrawing,
+  isLargePicture,
+  isPictureFile,
+  isPlainPicture,
+  progressText,
+  type UploadCount,
+} from '../rules/uploads.ts';
 import { changed } from '../saving/saving.ts';
 import { say } from '../status.ts';
 import { state } from '../working-record.ts';
@@ -31,14 +40,37 @@ interface Taken {
   error?: string;
 }
 
+const DRAWING_SIDE = 2048;
+
+/** A drawing is shown as a picture, in which nothing runs and nothing is fetched; it has no size of its own that would be too small. */
+async function drawnDrawing(file: File): Promise<HTMLCanvasElement> {
+  const address = URL.createObjectURL(new Blob([file], { type: 'image/svg+xml' }));
+  try {
+    const picture = h('img', { src: address });
+    await picture.decode();
+    const { naturalWidth: width = 0, naturalHeight: height = 0 } = picture;
+    const larger = DRAWING_SIDE / Math.max(width, height, 1);
+    const surface = h('canvas', { width: Math.round((width || 1) * larger), height: Math.round((height || 1) * larger) });
+    surface.getContext('2d')!.drawImage(picture, 0, 0, surface.width, surface.height);
+    return surface;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+async function drawnPicture(file: File): Promise<HTMLCanvasElement> {
+  const picture = await createImageBitmap(file);
+  const surface = h('canvas', { width: picture.width, height: picture.height });
+  surface.getContext('2d')!.drawImage(picture, 0, 0);
+  picture.close();
+  return surface;
+}
+
 /** A picture that the store may not read goes up as the browser draws it. */
 async function prepared(file: File): Promise<Blob> {
   if (isPlainPicture(file.type)) return file;
   try {
-    const picture = await createImageBitmap(file);
-    const surface = h('canvas', { width: picture.width, height: picture.height });
-    surface.getContext('2d')!.drawImage(picture, 0, 0);
-    picture.close();
+    const surface = await (isDrawing(file) ? drawnDrawing(file) : drawnPicture(file));
     const written = (type: string): Promise<Blob | null> => new Promise((resolve) => surface.toBlob(resolve, type, 0.92));
     const webp = await written('image/webp');
     return (webp?.type === 'image/webp' ? webp : await written('image/png')) ?? file;

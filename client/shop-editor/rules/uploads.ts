@@ -14,6 +14,10 @@ export interface NamedFile {
 export const isPictureFile = ({ name, type }: Pick<NamedFile, 'name' | 'type'>): boolean =>
   type.startsWith('image/') || PICTURE_NAME.test(name);
 
+/** Made of lines, and able to hold scripts. */
+export const isDrawing = ({ name, type }: Pick<NamedFile, 'name' | 'type'>): boolean =>
+  type.startsWith('image/svg') || (!type && /\.svg$/i.test(name));
+
 /** Goes up unchanged and in pieces. */
 export const isLargePicture = (file: NamedFile): boolean => isPictureFile(file) && (file.size > LARGE || LAYERED.test(file.name));
 
