@@ -120,3 +120,28 @@ test('a letter is there again after a reload, and also when its window was close
   await open();
   await text.getByText('Dear Ms Keller, thank you.').waitFor();
 });
+
+test('two windows write a letter each, and a reload in the midst takes none of them', async () => {
+  const page = await platform.visit(MEMBER);
+  await openLetter(page);
+  await page.keyboard.type('The first letter');
+  // Kept before the other window looks.
+  await expect.poll(() => page.evaluate(() => Object.values(localStorage).join())).toContain('The first letter');
+  const other = await page.context().newPage();
+  await openLetter(other);
+  await other.getByText('is open in another window').waitFor();
+  await other.keyboard.type('The second letter');
+  await page.bringToFront();
+  await page.keyboard.type(', and more');
+  await Promise.all([page.reload(), other.reload()]);
+  await page.getByText('The first letter, and more').waitFor();
+  await other.getByText('The second letter').waitFor();
+
+  await other.getByRole('button', { name: 'Letters', exact: true }).click();
+  await other.getByRole('button', { name: 'New letter' }).click();
+  expect(await other.locator('#letterDocument').innerText()).not.toContain('letter');
+  await page.close();
+  await other.getByRole('button', { name: 'Letters', exact: true }).click();
+  await other.locator('#letterKeptList .row').last().click();
+  await other.getByText('The first letter, and more').waitFor();
+});

@@ -1,26 +1,36 @@
-// The letter's draft on this device: saved, found again and put aside.
+// Which letter the pages show: one that this device keeps, or a new one.
 import { formatDate } from '#page/format.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { insertLetterDateReference } from './date-rows.ts';
 import { $ } from './dom.ts';
-import { forgetUnsavedLetter, isReceived, letterDraft, letterIsKept, storedLetter, storeLetterDraft } from './draft-store.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { resetLetterHistory } from './history.ts';
-import { emptyLetter, requireLetterMailbox } from './mailbox.ts';
+import { putPlaced } from './history-steps.ts';
+import {
+  forgetUnsavedLetter,
+  isReceived,
+  letterDraft,
+  letterIsKept,
+  letterOwner,
+  letterToGoOnWith,
+  storeLetterDraft,
+  takePlace,
+} from './kept-letters.ts';
+import { beginLetterPages, emptyLetter, requireLetterMailbox } from './mailbox.ts';
 import { ensureLetterPageBody, letterPageBodies, pageOf, syncLetterPageBackgrounds } from './pages.ts';
 import { repaginateLetterDocument } from './pagination.ts';
 import { UNNAMED } from './rules/document-name.ts';
+import type { KeptLetter, LetterDraft } from './rules/records.ts';
 import { state } from './state.ts';
 import { recordLetterEvent, setLetterActionStatus } from './status.ts';
 
 /** Nothing when nobody is signed in, false when the device did not take it. */
 export function saveLetterDraft(): boolean | undefined {
-  const mailbox = requireLetterMailbox('save a letter draft');
-  if (!mailbox) return undefined;
+  if (!requireLetterMailbox('save a letter draft')) return undefined;
   const draft = letterDraft();
   try {
-    storeLetterDraft(mailbox.id, draft);
+    storeLetterDraft(draft);
   } catch (failure) {
     setLetterActionStatus(`The draft could not be saved: ${(failure as Error).message}`, true);
     return false;
@@ -33,34 +43,59 @@ export function saveLetterDraft(): boolean | undefined {
 
 export const isBlankLetter = (): boolean => letterPageBodies().every((body) => !body.textContent!.trim());
 
-/** Fills blank pages with what the mailbox's letter last was. */
-export function restoreLetterDraftIfPresent(): boolean {
+/** Fills blank pages with the letter that was written last, unless another window shows it. */
+export function restoreLetterDraftIfPresent(shownElsewhere: ReadonlySet<string> = new Set()): boolean {
   if (!page.profile || isReceived() || !isBlankLetter()) return false;
-  const draft = storedLetter(page.profile);
-  if (!draft) return false;
-  for (const [index, html] of draft.pages.entries()) ensureLetterPageBody(index).innerHTML = html;
-  for (const [index, html] of draft.placed.entries()) if (html) pageOf(ensureLetterPageBody(index)).insertAdjacentHTML('beforeend', html);
+  const letter = letterToGoOnWith(page.profile, shownElsewhere);
+  if (letter) showKeptLetter(letter);
+  return !!letter;
+}
+
+/** Puts a letter of this device on the pages, which are blank. */
+export function showKeptLetter({ place, draft }: KeptLetter): void {
+  takePlace(page.profile, place);
+  layWriting(draft);
   void syncLetterPageBackgrounds().catch(() => {});
   if (draft.documentName) $('#letterDocumentName').value = draft.documentName;
-  if (draft.filingKey) state.letterFilingKey = draft.filingKey;
-  if (draft.recipientId) state.letterSelectedRecipientId = draft.recipientId;
-  state.letterRecipientAddressNodes = [...$('#letterDocument').querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
   repaginateLetterDocument();
   letterIsKept();
   setLetterActionStatus(`Restored the draft saved ${formatDate(draft.savedAt, true)}.`);
-  return true;
+}
+
+/** What was written and placed, on the pages as they stand. */
+export function layWriting({ pages, placed, filingKey, recipientId }: LetterDraft): void {
+  for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
+  for (const [index, html] of placed.entries()) if (html) putPlaced(pageOf(ensureLetterPageBody(index)), html);
+  if (filingKey) state.letterFilingKey = filingKey;
+  if (recipientId) state.letterSelectedRecipientId = recipientId;
+  state.letterRecipientAddressNodes = [...$('#letterDocument').querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
+}
+
+/** Blank pages that begin as every letter does. */
+export function beginLetter(): void {
+  beginLetterPages();
+  nameNewLetter();
+  updateLetterFooterMeta();
+  resetLetterHistory();
+}
+
+function nameNewLetter(): void {
+  insertLetterDateReference();
+  $('#letterDocumentName').value = UNNAMED;
+  letterIsKept();
 }
 
 /** The letterhead and the saved draft stay. */
 export function discardLetterDraft(): void {
   if (!confirm('Discard this letter and start a new blank one? This cannot be undone.')) return;
   emptyLetter();
-  // Of a received document only what was written on it goes; the letter that it interrupted is still wanted.
+  forgetUnsavedLetter();
+  // Of a received document only what was written on it goes.
   if (!isReceived()) {
-    forgetUnsavedLetter(page.profile);
-    insertLetterDateReference();
-    $('#letterDocumentName').value = UNNAMED;
+    takePlace(letterOwner());
+    nameNewLetter();
   }
+  letterIsKept();
   recordLetterEvent('Letter discarded and reset to blank');
   updateLetterFooterMeta();
   resetLetterHistory();

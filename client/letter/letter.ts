@@ -2,12 +2,14 @@
 import './letter.css';
 import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
 import { formatLetter } from './formatting.ts';
+import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept-letters.ts';
+import { beginNewLetter, openLetterList } from './letter-list.ts';
 import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
 import { bindLetterDialogDrag } from './letter-windows.ts';
-import { keepWrittenLetter } from './mailbox.ts';
 import { setLetterActionStatus } from './status.ts';
 import './writing-controls.ts';
 
@@ -30,10 +32,14 @@ addToPage({
     { control: '#letterCreatorDialog', event: 'close', action: keepWrittenLetter },
     // What was saved or restored is no longer what stands there.
     { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
+    { control: '#letterDocumentName', event: 'input', action: keepLetterSoon },
     click('#letterSaveDraft', saveLetterDraft),
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
     { control: '.letter-canvas', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
+    click('#letterKeptOpen', openLetterList),
+    click('#letterKeptClose', () => $('#letterKeptDialog').close()),
+    click('#letterNew', beginNewLetter),
     click('#letterDeleteDraft', discardLetterDraft),
     click('#letterPrint', openLetterPdfDialog),
     click('#letterPdfDownload', downloadLetterPdf),
@@ -42,6 +48,4 @@ addToPage({
   ],
 });
 bindLetterDialogDrag();
-// A phone ends a page that nobody looks at without another word.
-document.addEventListener('visibilitychange', () => document.hidden && keepWrittenLetter());
-addEventListener('pagehide', keepWrittenLetter);
+unfinished({ keep: keepWrittenLetter, isAtRisk });

@@ -4,24 +4,18 @@ import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
-import { keepUnsavedLetter } from './draft-store.ts';
+import { keepWrittenLetter, letterOwner, takePlace } from './kept-letters.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { state } from './state.ts';
 import { setLetterActionStatus } from './status.ts';
 
-/** Whose letter the pages hold. It stays theirs while nobody is signed in. */
-let owner = '';
-
 export const currentLetterMailbox = (): Mailbox | undefined => page.mailboxes.find(({ id }) => id === page.profile);
 
 export function bindLetterProfile(): Mailbox | undefined {
   const mailbox = currentLetterMailbox();
-  if (mailbox && mailbox.id !== owner) {
-    if (owner) leaveLetter();
-    owner = mailbox.id;
-    state.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
-  }
+  // The letter stays whose it was while nobody is signed in.
+  if (mailbox && mailbox.id !== letterOwner()) beginLetterPages(mailbox);
   $('#letterCreatorDialog').dataset.profileId = mailbox?.id ?? '';
   $('#letterOfficeDomain').textContent = mailbox ? (mailbox.domain ?? '') : 'Authorized mailbox required';
   if (!mailbox) setLetterActionStatus('Sign in and select an authorized mailbox to use Z.U.N.T. The letter editor remains available.');
@@ -43,15 +37,21 @@ export function requireLetterMailbox(action: string): Mailbox | undefined {
   return undefined;
 }
 
-/** Keeps what was written and not saved. */
-export const keepWrittenLetter = (): void => keepUnsavedLetter(owner);
-
-function leaveLetter(): void {
+/** Blank pages in a place of their own. What stood there before is kept in its own. */
+export function beginLetterPages(mailbox: Mailbox | undefined = currentLetterMailbox()): void {
+  if (!mailbox) return;
   keepWrittenLetter();
-  state.letterTemplatePageImages = [];
-  state.letterReservedPages = 1;
-  emptyLetter();
-  void syncLetterPageBackgrounds().catch(() => {});
+  // What was written before anybody was known to write is the first one's.
+  const isFirst = !letterOwner();
+  if (!isFirst) {
+    state.letterTemplatePageImages = [];
+    state.letterReservedPages = 1;
+    state.letterReceived = undefined;
+    emptyLetter();
+    void syncLetterPageBackgrounds().catch(() => {});
+  }
+  state.activeLetterTemplateId = mailbox.defaultLetterTemplateId ?? '';
+  takePlace(mailbox.id);
 }
 
 /** Blank pages, and nothing that belonged to what stood there. */

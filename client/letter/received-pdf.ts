@@ -4,9 +4,12 @@ import { mailboxWork } from '#page/mailbox-work.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
+import { layWriting } from './drafts.ts';
 import { updateLetterFooterMeta } from './footer.ts';
-import { bindLetterProfile, emptyLetter, keepWrittenLetter, requireLetterMailbox } from './mailbox.ts';
+import { keepWrittenLetter, keptLetter, letterIsKept, letterPlace, takePlace } from './kept-letters.ts';
+import { bindLetterProfile, emptyLetter, requireLetterMailbox } from './mailbox.ts';
 import { ensureLetterPageBody, syncLetterPageBackgrounds } from './pages.ts';
+import { keepDocument, keptDocument } from './received-documents.ts';
 import { letterRenderWidth } from './rules/page-pictures.ts';
 import { state } from './state.ts';
 import { recordLetterEvent } from './status.ts';
@@ -16,22 +19,38 @@ const MOST_PAGES = 500;
 const PICTURE_QUALITY = 0.94;
 const LONGEST_NAME = 180;
 
-export async function openReceivedAttachmentInLetterCreator(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): Promise<void> {
+/** `place` names one of several letters that were written on the same document. */
+export async function openReceivedAttachmentInLetterCreator(
+  item: ReceivedAttachment,
+  bytes?: Uint8Array<ArrayBuffer>,
+  place?: string,
+): Promise<void> {
   if (!requireLetterMailbox('edit and sign this document')) return;
-  const { check } = mailboxWork();
+  const { profile, check } = mailboxWork();
+  const document = documentOf(item);
   try {
-    const pdf = bytes ?? (await fetchAttachment(item));
+    const pdf = bytes ?? (await keptDocument(document)) ?? (await fetchAttachment(item));
     if (new TextDecoder().decode(pdf.subarray(0, 5)) !== '%PDF-')
       throw new Error('Only PDF attachments can be opened for editing and signing');
     const pictures = await renderLetterPdfPages(pdf);
     if (!pictures.length) throw new Error('This PDF has no pages');
     check();
+    if (bytes) await keepDocument(document, bytes);
+    check();
     bindLetterProfile();
-    await layPages(item.name || item.id, pictures);
+    // What was being written is kept in its own place.
+    keepWrittenLetter();
+    takePlace(profile, place ?? document);
+    const written = keptLetter(profile, letterPlace())?.draft;
+    layPages(item, pictures);
+    if (written) layWriting(written);
+    letterIsKept();
+    await syncLetterPageBackgrounds();
     check();
     openLetterCreator();
     $('#letterDocumentName').value =
-      (item.name || 'Received document').replace(/\.pdf$/i, '').slice(0, LONGEST_NAME) || 'Received document';
+      written?.documentName || (item.name || 'Received document').replace(/\.pdf$/i, '').slice(0, LONGEST_NAME) || 'Received document';
+    letterIsKept();
     recordLetterEvent(`Opened received attachment: ${item.name || 'attachment'}`);
     $('#letterTemplateStatus').textContent = `${pictures.length}-page document ready to edit and sign.`;
     updateLetterFooterMeta();
@@ -47,15 +66,16 @@ async function fetchAttachment(item: ReceivedAttachment): Promise<Uint8Array<Arr
   return new Uint8Array(await answer.arrayBuffer());
 }
 
-/** What was being written is kept for its mailbox. */
-async function layPages(name: string, pictures: readonly string[]): Promise<void> {
-  keepWrittenLetter();
+/** What is written on a document is found again with it. */
+export const documentOf = ({ message, id }: ReceivedAttachment): string => `received:${message}:${id}`;
+
+function layPages(item: ReceivedAttachment, pictures: readonly string[]): void {
   state.letterReservedPages = pictures.length;
   state.letterTemplatePageImages = pictures;
-  state.activeLetterTemplateId = `received:${name}`;
+  state.activeLetterTemplateId = `received:${item.name || item.id}`;
+  state.letterReceived = item;
   emptyLetter();
   ensureLetterPageBody(pictures.length - 1);
-  await syncLetterPageBackgrounds();
 }
 
 /** Every page as a picture, one after the other. */

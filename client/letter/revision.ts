@@ -1,11 +1,13 @@
 // A certified letter holds for one state of what it says, so every change of it passes here.
 import { $ } from './dom.ts';
 import { scheduleLetterHistory } from './history.ts';
+import { keepLetterSoon } from './kept-letters.ts';
 import { state } from './state.ts';
 
 export function invalidateLetterCertification(): void {
   state.letterDocumentRevision += 1;
   scheduleLetterHistory();
+  keepLetterSoon();
   if (!state.letterQrDataUrl && !state.letterFileRecord) return;
   state.letterQrDataUrl = '';
   state.letterFileRecord = undefined;

@@ -13,6 +13,8 @@ declare module '#page/state.ts' {
       letterReservedPages: number;
       /** "received:" and a name for a document that came to be signed. */
       activeLetterTemplateId: string;
+      /** That document. */
+      letterReceived?: ReceivedAttachment;
       letterSignatureEvents: LetterSignatureEvent[];
       /** Spans all letters that are written in this page. */
       letterDocumentHistory: LetterAuditEntry[];
@@ -61,6 +63,13 @@ export interface LetterServices {
   isOpen?(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
   takeRecipient?(contact: StoredContact): unknown;
+}
+
+declare module '#page/window-channel.ts' {
+  interface WindowNews {
+    /** A window shows this letter, since so many milliseconds. The one that had it first keeps it. */
+    'letter-open': { profile: string; place: string; since: number; window: string };
+  }
 }
 
 declare module '#page/services.ts' {

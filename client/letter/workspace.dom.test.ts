@@ -4,6 +4,7 @@ import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
+import { keepWrittenLetter, keptLetters } from './kept-letters.ts';
 import { bindLetterProfile } from './mailbox.ts';
 import { letterPageBodies, letterPages } from './pages.ts';
 import { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
@@ -52,7 +53,7 @@ test('a letter that was not saved comes back with its mailbox, before the saved 
   expect([text(), kept()]).toEqual([['Saved.And not saved.'], ['Stamp', 'LTR-1', 'marta']]);
   expect(status()).toMatch(/^Restored the draft saved .*\d/);
   saveLetterDraft();
-  expect(Object.keys(localStorage)).toEqual([`zunt-letter-draft:${own}`]);
+  expect(Object.keys(localStorage)).toEqual([expect.stringMatching(`^zunt-letter-draft:${own}:`)]);
 });
 
 test('a letter stays while nobody is signed in, and a press that needs a mailbox asks for it', () => {
@@ -79,7 +80,7 @@ test('a device without room says so and keeps the old draft', () => {
   workAs(own);
   full.mockRestore();
   expect(text()).toEqual(['Old.New.']);
-  expect(JSON.parse(localStorage[`zunt-letter-draft:${own}`]).pages[0]).not.toContain('New.');
+  expect(Object.values(localStorage).join()).not.toContain('New.');
 });
 
 test('a discarded letter leaves the saved draft, the letterhead and a new date', () => {
@@ -93,6 +94,20 @@ test('a discarded letter leaves the saved draft, the letterhead and a new date',
   workAs(other);
   workAs(own);
   expect(text()).toEqual(['Saved.']);
+});
+
+test('a letter that another window wrote on too becomes two', () => {
+  write('Ours.');
+  keepWrittenLetter();
+  const [[key, text]] = Object.entries(localStorage) as [[string, string]];
+  localStorage[key] = text.replace('Ours.', 'Theirs.').replace(/"savedAt":"[^"]*"/, '"savedAt":"2020-01-01T00:00:00.000Z"');
+  write('More.');
+  keepWrittenLetter();
+  expect(status()).toBe('This letter was changed in another window. Both are kept.');
+  expect(keptLetters(own).map(({ draft }) => /(\w+\.)+/.exec(draft.pages[0]!.replace(/<[^>]*>/g, ''))![0])).toEqual([
+    'Ours.More.',
+    'Theirs.',
+  ]);
 });
 
 test('a received PDF becomes the pages, which no draft covers; what was being written comes back later', async () => {
@@ -110,10 +125,12 @@ test('a received PDF becomes the pages, which no draft covers; what was being wr
   openLetterCreator();
   expect(shown()).toEqual([['', '', ''], 3]);
   write('Read and agreed.');
-  vi.spyOn(window, 'confirm').mockReturnValue(true);
-  discardLetterDraft();
-  expect(shown()).toEqual([['', '', ''], 3]);
   workAs(other);
   workAs(own);
   expect(shown()).toEqual([['Mine.'], 0]);
+  await openReceivedAttachmentInLetterCreator(item);
+  expect(shown()).toEqual([['Read and agreed.', '', ''], 3]);
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  discardLetterDraft();
+  expect(shown()).toEqual([['', '', ''], 3]);
 });

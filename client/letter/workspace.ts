@@ -3,11 +3,12 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
 import { insertLetterDateReference } from './date-rows.ts';
 import { $ } from './dom.ts';
-import { isReceived } from './draft-store.ts';
 import { isBlankLetter, restoreLetterDraftIfPresent } from './drafts.ts';
 import { updateLetterFooterMeta } from './footer.ts';
 import { resetLetterHistory } from './history.ts';
-import { bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
+import { isChangedElsewhere, isReceived } from './kept-letters.ts';
+import { beginLetterPages, bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
+import { claimLetter } from './one-window.ts';
 import { letterColumn } from './pages.ts';
 import { fitLetterZoom } from './zoom.ts';
 
@@ -22,16 +23,19 @@ export function openLetterGallery(): void {
 }
 
 export function openLetterCreator(): void {
+  const dialog = $('#letterCreatorDialog');
+  const wasOpen = dialog.open;
   bindLetterProfile();
-  openFloatingWindow($('#letterCreatorDialog'));
-  // The draft of a received document would lack its pages, and take the place of the mailbox's letter.
-  $('#letterSaveDraft').hidden = isReceived();
+  // While it was closed here, somebody went on with it in another window.
+  if (!wasOpen && !isReceived() && isChangedElsewhere()) beginLetterPages();
+  openFloatingWindow(dialog);
   fitLetterZoom();
   if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) {
     insertLetterDateReference();
     // Safari scrolls to a caret in a window that was just opened, whatever it is told.
     requestAnimationFrame(() => letterColumn().scrollTo(0, 0));
   }
+  claimLetter();
   updateLetterFooterMeta();
   resetLetterHistory();
 }

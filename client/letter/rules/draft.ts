@@ -1,7 +1,11 @@
+import type { ReceivedAttachment } from '#files/rules/attachment-url.ts';
 import type { LetterDraft } from './records.ts';
 
 const texts = (value: unknown): string[] =>
   Array.isArray(value) ? value.map((text: unknown) => (typeof text === 'string' ? text : '')) : [];
+
+const isReceived = (value: unknown): value is ReceivedAttachment =>
+  ['id', 'name', 'message', 'profile'].every((name) => typeof (value as Record<string, unknown> | undefined)?.[name] === 'string');
 
 /** A stored draft; undefined when there is none that can be read. Drafts of earlier releases held one page as `html`. */
 export function readLetterDraft(stored: string | null): LetterDraft | undefined {
@@ -16,6 +20,7 @@ export function readLetterDraft(stored: string | null): LetterDraft | undefined 
       templateId: text('templateId'),
       recipientId: text('recipientId'),
       filingKey: text('filingKey'),
+      ...(isReceived(rest.received) && { received: rest.received }),
       savedAt: text('savedAt'),
     };
   } catch {

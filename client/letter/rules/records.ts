@@ -1,3 +1,5 @@
+import type { ReceivedAttachment } from '#files/rules/attachment-url.ts';
+
 /** One state of a letter's pages. */
 export interface LetterSnapshot {
   /** What is written on each page, as HTML. */
@@ -12,7 +14,15 @@ export interface LetterDraft extends LetterSnapshot {
   templateId: string;
   recipientId: string;
   filingKey: string;
+  /** The document that it is written on, when that came by mail. */
+  received?: ReceivedAttachment;
   savedAt: string;
+}
+
+export interface KeptLetter {
+  /** Its place on this device, among those of its mailbox. */
+  place: string;
+  draft: LetterDraft;
 }
 
 /** What happened to the letters of this page, and when. */
