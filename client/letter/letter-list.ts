@@ -25,7 +25,16 @@ export function openLetterList(): void {
   openFloatingWindow($('#letterKeptDialog'));
 }
 
-const nameOf = ({ draft }: KeptLetter): string => draft.documentName || UNNAMED;
+/** A letter without a name of its own is known by its first words. */
+function nameOf({ draft }: KeptLetter): string {
+  const { documentName, pages } = draft;
+  if (documentName && documentName !== UNNAMED) return documentName;
+  const page = document.createElement('template');
+  page.innerHTML = pages[0] ?? '';
+  const lines = [...page.content.children].filter((line) => !(line as HTMLElement).dataset.letterDateLine);
+  const words = lines.map(({ textContent }) => textContent!.replace(/^Reference\s/, '').trim()).find(Boolean);
+  return words?.slice(0, 100) || UNNAMED;
+}
 
 function drawLetters(): void {
   const others = keptLetters(page.profile).filter(({ place }) => place !== letterPlace());
@@ -38,7 +47,7 @@ function drawLetters(): void {
         { class: 'row', type: 'button', onclick: () => void goOnWith(letter) },
         icon('i-file-text'),
         h('span', { class: 'title' }, nameOf(letter)),
-        h('span', { class: 'time' }, formatDate(letter.draft.savedAt, true)),
+        h('span', { class: 'detail' }, formatDate(letter.draft.savedAt, true)),
       ),
       h(
         'button',
