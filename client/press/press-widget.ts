@@ -1,4 +1,5 @@
 // Shows articles in a popup, on every page that carries them. Runs once, after the page's markup.
+import { letBackUndo } from '#windows/back-steps.ts';
 import './bridge.ts';
 
 const LONG_DATE: Intl.DateTimeFormatOptions = { year: 'numeric', month: 'long', day: 'numeric' };
@@ -25,6 +26,7 @@ function startPopup(overlay: HTMLElement): void {
     HTMLElement,
   ];
   let before: Element | null = null;
+  let forgetStep: (() => void) | undefined;
 
   function widen(isWide: boolean): void {
     shell.classList.toggle('pw-expanded', isWide);
@@ -42,6 +44,7 @@ function startPopup(overlay: HTMLElement): void {
     content.replaceChildren(...copy.cloneNode(true).childNodes);
     widen(false);
     overlay.hidden = false;
+    forgetStep ??= letBackUndo(close);
     document.documentElement.style.overflow = 'hidden';
     overlay.scrollTop = 0;
     closeButton.focus();
@@ -50,6 +53,8 @@ function startPopup(overlay: HTMLElement): void {
   }
 
   function close(): void {
+    forgetStep?.();
+    forgetStep = undefined;
     overlay.hidden = true;
     document.documentElement.style.overflow = '';
     content.replaceChildren();

@@ -5,6 +5,8 @@ import { installWindows } from '#windows/install.ts';
 /** The open article stands in the address, so that it can be sent on. */
 function openNamed(): void {
   const slug = decodeURIComponent(location.hash.slice(1));
+  // An entry of the history without the article is what people go back to.
+  keepInAddress('');
   if (slug) window.PressWidget?.open(slug);
 }
 

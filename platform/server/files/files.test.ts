@@ -107,6 +107,18 @@ test('a folder cannot go into itself', async () => {
   expect(await list('A')).toEqual(['B']);
 });
 
+test('what is copied within itself again and again comes to an end', async () => {
+  await makeFolder('Twice');
+  let status = 200;
+  let times = 0;
+  for (; status === 200 && times < 40; times += 1) {
+    ({ status } = await anna.post(`${BASE}/copies`, { from: 'Twice' }));
+    if (status === 200) await move('Twice 2', `Twice/${times}`);
+  }
+  expect([status, times]).toEqual([507, 15]);
+  await anna.post(`${BASE}?${at('Twice')}`, {}, {}, 'DELETE');
+});
+
 test('names and tags are found in any script and case', async () => {
   await put('', 'Übergabe Вид.txt', 'x');
   await anna.post(`${BASE}/tags`, { path: 'Übergabe Вид.txt', tags: ['Süd', 'Süd'] });

@@ -20,6 +20,9 @@ import { dropPictures, isPicture } from './pictures.ts';
 export const CLOUD = 'cloud';
 export const ROOM = 10_000_000_000;
 const LONGEST_NAME = 255;
+const LONGEST_PATH = 1000;
+/** Whatever is copied within itself again and again doubles each time, and takes no room on disk. */
+const MOST = { folders: 20_000, items: 200_000 };
 const MOST_RECENT = 100;
 const DAY = 24 * 3600_000;
 
@@ -194,16 +197,27 @@ function add({ database }: Platform, mailbox: string, parent: number, item: NewI
   )!.id;
 }
 
+const noRoom = (): never => refuse(507, 'There is no room left in DOROVarez.');
+
+function checkCount({ database }: Platform, mailbox: string, more: typeof MOST): void {
+  const count = (which = ''): number =>
+    row<{ count: number }>(database, `select count(*) as count from cloud_items where mailbox = ?${which}`, mailbox)!.count;
+  if (count(" and kind = 'folder'") + more.folders > MOST.folders || count() + more.items > MOST.items) noRoom();
+}
+
+const checkPath = (path: string): string =>
+  path.length > LONGEST_PATH ? refuse(400, 'These folders lie too deep within each other.') : path;
+
 export function addFolder(platform: Platform, mailbox: string, path: string): string {
   const parts = partsOf(path);
   const name = requireName(parts.pop() ?? '');
   const parent = requireFolder(platform, mailbox, parts.join('/'));
   if (child(platform, mailbox, parent, name)) refuse(409, `There is already something named “${name}” here.`);
+  const added = checkPath(joinPath(foldersOf(platform, mailbox).get(parent)!, name));
+  checkCount(platform, mailbox, { folders: 1, items: 1 });
   add(platform, mailbox, parent, { name, kind: 'folder' });
-  return joinPath(foldersOf(platform, mailbox).get(parent)!, name);
+  return added;
 }
-
-const noRoom = (): never => refuse(507, 'There is no room left in DOROVarez.');
 
 export interface Upload {
   mailbox: string;
@@ -256,7 +270,12 @@ export function moveItem(platform: Platform, mailbox: string, from: string, to: 
   const name = requireName(nameOf(to));
   const parent = requireFolder(platform, mailbox, parentOf(to));
   const folders = foldersOf(platform, mailbox);
-  if (item.kind === 'folder' && isWithin(folders.get(parent)!, folders.get(item.id)!)) refuse(400, 'A folder cannot go into itself.');
+  const own = folders.get(item.id);
+  if (own !== undefined) {
+    if (isWithin(folders.get(parent)!, own)) refuse(400, 'A folder cannot go into itself.');
+    const target = joinPath(folders.get(parent)!, name);
+    for (const path of folders.values()) if (isWithin(path, own)) checkPath(target + path.slice(own.length));
+  }
   const there = child(platform, mailbox, parent, name);
   if (there && there.id !== item.id) refuse(409, `There is already something named “${name}” here.`);
   if (there?.name === item.name) return;
@@ -287,13 +306,31 @@ export function moveItem(platform: Platform, mailbox: string, from: string, to: 
 export function copyItem(platform: Platform, mailbox: string, from: string): string {
   const item = requireItem(platform, mailbox, from);
   const parent = item.parent ?? TOP;
-  const childrenOf = (id: number) => rows<Item>(platform.database, `select ${COLUMNS} from cloud_items where parent = ?`, id);
+  const { database } = platform;
   const name = freeName(item.name, (taken) => !!child(platform, mailbox, parent, taken), item.kind === 'folder');
   const copy = (one: Item, into: number): void => {
     const id = add(platform, mailbox, into, { ...one, created_at: undefined });
-    if (one.kind === 'folder') for (const each of childrenOf(one.id)) copy(each, id);
+    if (one.kind === 'file') return;
+    run(
+      database,
+      `insert into cloud_items (mailbox, parent, name, kind, size, digest, content_type, created_at, modified_at, tags, words)
+       select mailbox, ?, name, kind, size, digest, content_type, ?, modified_at, tags, words from cloud_items where parent = ? and kind = 'file'`,
+      id,
+      new Date().toISOString(),
+      one.id,
+    );
+    for (const folder of rows<Item>(database, `select ${COLUMNS} from cloud_items where parent = ? and kind = 'folder'`, one.id))
+      copy(folder, id);
   };
-  inOneStep(platform.database, () => {
+  const copied = row<typeof MOST>(
+    database,
+    `with recursive within (id, kind) as (select ?, ? union all select cloud_items.id, cloud_items.kind from cloud_items join within on parent = within.id)
+     select count(*) as items, sum(kind = 'folder') as folders from within`,
+    item.id,
+    item.kind,
+  )!;
+  checkCount(platform, mailbox, copied);
+  inOneStep(database, () => {
     copy({ ...item, name }, parent);
     checkRoom(platform, mailbox, 0);
   });

@@ -15,4 +15,8 @@ export const fileTables = [
   `create table drive_devices (id text primary key, mailbox text not null references mailboxes on delete cascade, key text not null, kind text not null default '', folder text not null default '', computer text not null default '',
      state text not null default '', files integer not null default 0, reported_at text not null default '');
    create index drive_devices_by_mailbox on drive_devices (mailbox);`,
+  // Each listing tells every folder, every tag and the room left.
+  `create index cloud_folders on cloud_items (mailbox, parent, name) where kind = 'folder';
+   create index cloud_items_with_tags on cloud_items (mailbox, tags) where tags <> '[]';
+   create index cloud_items_by_size on cloud_items (mailbox, size);`,
 ];
