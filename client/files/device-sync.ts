@@ -2,12 +2,12 @@
 import { api } from '#page/api.ts';
 import { formatDate } from '#page/format.ts';
 import { nativeApp } from '#page/native-app.ts';
-import { state } from '#page/state.ts';
 import { h } from '#ui/h.ts';
 import type { DesktopSyncFolder } from '#windows/bridges.ts';
 import { devicesAddress, dropKey, forDesktop, withNewKey } from './device-keys.ts';
 import { $ } from './dom.ts';
 import { countsText, type DevicesAnswer, type DriveDevice, folderName } from './rules/drive-devices.ts';
+import { storeMailbox } from './store-mailbox.ts';
 
 declare module '#windows/bridges.ts' {
   interface PhonePlugins {
@@ -72,14 +72,13 @@ function addSection(panel: HTMLElement): void {
 async function refresh(isFresh = false): Promise<void> {
   if (!list?.isConnected) return;
   const own = (await desktop()?.list?.()) ?? [];
-  const mailbox = state.profile;
+  const mailbox = storeMailbox();
   if (isFresh || register.mailbox !== mailbox || Date.now() - register.at > REGISTER_MS) {
     const answer = await api<DevicesAnswer>(devicesAddress(mailbox)).catch(() => undefined);
     if (answer) register = { at: Date.now(), mailbox, devices: answer.devices };
   }
   const here = new Set(own.map(({ device }) => device));
-  const others =
-    register.mailbox === state.profile ? register.devices.filter(({ kind, device }) => kind === 'folder' && !here.has(device)) : [];
+  const others = register.mailbox === mailbox ? register.devices.filter(({ kind, device }) => kind === 'folder' && !here.has(device)) : [];
   const items = [...own.map(ownItem), ...others.map(registerItem)];
   // A button under somebody's finger or focus stays the same until something about it changes.
   if (working === 0 && items.map(({ outerHTML }) => outerHTML).join('') !== list.innerHTML) list.replaceChildren(...items);
@@ -149,7 +148,7 @@ function ownItem(folder: DesktopSyncFolder): HTMLElement {
 async function connect(choose: HTMLButtonElement): Promise<void> {
   choose.disabled = true;
   status!.textContent = '';
-  const mailbox = state.profile;
+  const mailbox = storeMailbox();
   try {
     const folder = await withNewKey(mailbox, async (key) => desktop()?.connect?.(forDesktop(mailbox, key)));
     if (folder) status!.textContent = `"${folder.name}" is kept in step with DOROVarez.`;
@@ -178,7 +177,7 @@ function addFilesPlace(panel: HTMLElement): { section: HTMLElement; show(): Prom
   const show = async (): Promise<void> => {
     const { available = false, places = [] } = await plugin.status().catch(() => ({ available: false, places: [] }));
     section.hidden = !available;
-    shown = places.find(({ mailbox }) => mailbox === state.profile);
+    shown = places.find(({ mailbox }) => mailbox === storeMailbox());
     button.textContent = shown ? 'Take out of the Files app' : 'Show in the Files app';
   };
   const takeOut = async (mailbox: string, device?: string): Promise<void> => {
@@ -196,7 +195,7 @@ function addFilesPlace(panel: HTMLElement): { section: HTMLElement; show(): Prom
   button.addEventListener('click', async () => {
     button.disabled = true;
     told.textContent = '';
-    const { profile } = state;
+    const profile = storeMailbox();
     try {
       await (shown ? takeOut(profile, shown.device) : putIn(profile));
     } catch (failure) {

@@ -11,6 +11,7 @@ import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { type CloudDocument, documentSize, sharedDocuments } from './rules/filed-documents.ts';
 import { state } from './state.ts';
+import { storeMailbox } from './store-mailbox.ts';
 
 const addressOf = ({ id }: CloudDocument): string => `/api/documents/${encodeURIComponent(id)}`;
 const isPicture = ({ contentType = '' }: CloudDocument): boolean => contentType.startsWith('image/');
@@ -18,8 +19,9 @@ const nameOf = ({ fileName, projectName }: CloudDocument): string => withoutTurn
 
 /** Draws what "Shared" shows, and tells how many there are. */
 export function renderDocumentList(): number {
-  const isOwn = state.documentsProfile === page.profile;
-  const documents = isOwn ? sharedDocuments(state.documents, page.profile, !!page.identity?.isAdmin) : [];
+  const mailbox = storeMailbox();
+  const isOwn = state.documentsProfile === mailbox;
+  const documents = isOwn ? sharedDocuments(state.documents, mailbox, !!page.identity?.isAdmin) : [];
   const list = $('#documentList');
   list.querySelector('.state')?.remove();
   drawList(list, documents, { key: ({ id }) => id, mark: (record) => JSON.stringify(record), draw: (record) => documentCard(record) });

@@ -1,20 +1,20 @@
 // The documents that people filed: loaded for "Shared" and the page's search.
 import { api } from '#page/api.ts';
-import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import type { DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
+import { storeMailbox } from './store-mailbox.ts';
 
 export async function loadDocumentList(): Promise<boolean> {
-  const { profile } = page;
+  const profile = storeMailbox();
   try {
     const { documents = [] } = await api<Partial<DocumentsAnswer>>(`/api/documents?profile=${encodeURIComponent(profile)}`);
     // The person has moved on to another mailbox.
-    if (profile !== page.profile) return false;
+    if (profile !== storeMailbox()) return false;
     Object.assign(state, { documents, documentsProfile: profile });
     return true;
   } catch (failure) {
-    if (profile === page.profile) toast((failure as Error).message, 'error');
+    if (profile === storeMailbox()) toast((failure as Error).message, 'error');
     return false;
   }
 }

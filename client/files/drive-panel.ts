@@ -1,7 +1,7 @@
 // The panel that tells how a computer connects the folder store as a drive.
 import { api } from '#page/api.ts';
-import { state } from '#page/state.ts';
 import { $ } from './dom.ts';
+import { storeMailbox } from './store-mailbox.ts';
 
 interface Credential {
   username?: string;
@@ -15,11 +15,14 @@ export async function toggleDriveConnect(): Promise<void> {
   if (panel.hidden) return;
   panel.scrollIntoView({ block: 'nearest' });
   $('#driveStatus').textContent = '';
-  const { profile } = state;
+  const profile = storeMailbox();
+  const facts = $('#driveAddress').parentElement!;
   try {
     const answer = await api<Credential>(`/api/mailboxes/${encodeURIComponent(profile)}/drive-credential`);
-    if (profile === state.profile) showDriveCredential(answer);
+    if (profile === storeMailbox()) showDriveCredential(answer);
+    facts.hidden = false;
   } catch (failure) {
+    facts.hidden = true;
     $('#driveStatus').textContent = (failure as Error).message;
   }
   const sync = await import('./device-sync.ts').catch(() => undefined);

@@ -13,6 +13,7 @@ import { $ } from './dom.ts';
 import { receivedAttachments } from './received-attachments.ts';
 import type { CloudDocument, DocumentsAnswer } from './rules/filed-documents.ts';
 import { state } from './state.ts';
+import { chooseStore, storeMailbox } from './store-mailbox.ts';
 
 const gallery = onFirstUse(() => import('./gallery.ts'));
 const inlineAttachments = onFirstUse(() => import('./inline-attachments.ts'));
@@ -85,7 +86,7 @@ services.files = {
 addToPage({
   views: {
     documents: {
-      pressed: (onRail) => onRail && openOwnWindow('documents'),
+      pressed: (onRail) => onRail && openOwnWindow('documents', { profile: storeMailbox() }),
       load: () => services.files?.loadDocuments(),
     },
   },
@@ -98,6 +99,7 @@ addToPage({
         title: document.fileName || document.projectName || 'Document',
         detail: [document.projectName, document.categoryCode].filter(Boolean).join(' · '),
         async open() {
+          chooseStore(profile);
           services.shell?.showView('documents');
           await services.files?.previewDocument(document);
         },
@@ -122,6 +124,7 @@ addToPage({
   ],
   mailboxChanged() {
     documentsOf.forget();
+    chooseStore('');
     // Nobody looks at the files of the last mailbox any more.
     if (state.view === 'documents') void loadDocuments();
   },

@@ -58,6 +58,8 @@ declare module '#page/state.ts' {
     files: {
       /** The object address that the file preview shows; empty when it shows none. */
       previewObjectUrl: string;
+      /** The mailbox whose files the person chose to see; empty while they follow the page's own. */
+      storeMailbox: string;
       /** The filed documents that a mailbox may see, and which mailbox that is. */
       documents: readonly CloudDocument[];
       documentsProfile: string;

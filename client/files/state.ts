@@ -1,3 +1,3 @@
 import { roomState } from '#page/state.ts';
 
-export const state = roomState<'files'>({ previewObjectUrl: '', documents: [], documentsProfile: '' });
+export const state = roomState<'files'>({ previewObjectUrl: '', storeMailbox: '', documents: [], documentsProfile: '' });

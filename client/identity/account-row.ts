@@ -1,5 +1,6 @@
 // Who is signed in on this device, with the way out. The server draws it; here it gets its face and its work.
 import { avatar } from '#page/avatar.ts';
+import { mayLeave } from '#windows/unfinished.ts';
 import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
 
@@ -13,6 +14,8 @@ export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>
     const release = holdControl(leave);
     message.textContent = '';
     try {
+      // What was begun here is kept while the server still knows whose it is.
+      if (!(await mayLeave())) return release();
       await signOut();
       // Without a person the page leads to the sign-in, or is that.
       location.reload();

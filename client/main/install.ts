@@ -24,9 +24,9 @@ addToPage({
   views: {
     settings: { instead: () => APP_EMBED !== 'settings' && openOwnWindow('settings') },
     finance: {
+      // The page behind the bank's window stays as it is.
       instead() {
         void openBankWindow();
-        showView('mail');
         return true;
       },
     },

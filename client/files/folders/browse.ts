@@ -23,6 +23,7 @@ import {
 } from '../rules/cloud-entry.ts';
 import { cloudSorted } from '../rules/cloud-order.ts';
 import { atTheTop, correct, type Place, visit } from '../rules/visited.ts';
+import { storeMailbox } from '../store-mailbox.ts';
 import { cloud, shownVisit, showsColumns } from './cloud.ts';
 import { fileColumn, itemMark } from './item.ts';
 import { findItems, listFolder } from './requests.ts';
@@ -43,7 +44,9 @@ export const whenListed = (hear: () => void): void => {
 export async function loadCloud(): Promise<void> {
   const wanted = reads();
   cloud.query = $('#cloudSearch').value.trim();
-  if (cloud.profile !== state.profile) beginMailbox(state.profile);
+  const mailbox = storeMailbox();
+  if (cloud.profile !== mailbox) beginMailbox(mailbox);
+  showMailboxes();
   const { profile, query } = cloud;
   const { place, path } = shownVisit();
   showPlace();
@@ -68,6 +71,17 @@ export async function loadCloud(): Promise<void> {
     }
     showStatus((failure as Error).message);
   }
+}
+
+/** People with several see whose files these are, and can look at the others'. */
+function showMailboxes(): void {
+  const choice = $('#cloudMailbox');
+  const { mailboxes } = state;
+  choice.hidden = mailboxes.length < 2;
+  choice.replaceChildren(
+    ...mailboxes.map(({ id, displayName, mailbox }) => h('option', { value: id, title: mailbox }, displayName || mailbox)),
+  );
+  choice.value = cloud.profile;
 }
 
 function beginMailbox(profile: string): void {

@@ -1,10 +1,12 @@
 // The folder window's controls: what is pressed, typed and held in it. Loaded when the documents are first shown.
 import { recall } from '#page/device-storage.ts';
+import { services } from '#page/services.ts';
 import { click, type WiringRow, wire } from '#page/wiring.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';
 import { SORTS, type Sort } from '../rules/cloud-order.ts';
 import type { Place } from '../rules/visited.ts';
+import { chooseStore } from '../store-mailbox.ts';
 import { actOnSelection, cloudActions, downloadCloudFile, newCloudFolder, openEntry, selectCloud } from './actions.ts';
 import {
   cloudOpenFolder,
@@ -49,6 +51,14 @@ const controls: WiringRow[] = [
       const files = [...($('#cloudUploadFiles').files ?? [])].map((file) => ({ file, folder: '' }));
       $('#cloudUploadFiles').value = '';
       return uploadCloudFiles(Promise.resolve(files));
+    },
+  },
+  {
+    control: '#cloudMailbox',
+    event: 'change',
+    action() {
+      chooseStore($('#cloudMailbox').value);
+      return services.files?.loadDocuments();
     },
   },
   click('#cloudView', () => openViewMenu()),

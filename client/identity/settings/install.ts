@@ -1,6 +1,7 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { state } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import type { SettingsBridge } from '../services.ts';
 import { zuntSessionHeaders } from '../session-headers.ts';
@@ -26,8 +27,18 @@ window.zuntSecurity = {
 };
 window.zuntPasswords = { mount: async (root, options) => (await passwords()).mount(root, options) };
 
+const account = onFirstUse(async () => {
+  const [{ bindAccountRow }] = await Promise.all([import('../account-row.ts'), import('../account-row.css')]);
+  const row = $('#settingsAccount');
+  const { name = '' } = state.identity ?? {};
+  row.dataset.name = name;
+  row.querySelector('strong')!.textContent = name;
+  bindAccountRow(row, () => window.zuntSignIn!.signOut());
+});
+
 addToPage({
   settings() {
+    void account();
     void mountSettings(window.zuntSecurity, $('#securitySecondStep'));
     void mountSettings(window.zuntPasswords, $('#securityPasswords'));
   },

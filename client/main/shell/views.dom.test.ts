@@ -46,11 +46,11 @@ test('a place that is still to come says so', () => {
   expect(title()).toBe('Workspace');
 });
 
-test('the bank opens its window and leaves the mail', async () => {
+test('the bank opens its window and leaves the page as it is', async () => {
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('No line'));
   launch.mockReturnValue(true);
   showView('finance');
-  expect([state.view, ...current()]).toEqual(['mail', 'mail']);
+  expect([state.view, ...shown()]).toEqual(['home', 'home', 'mail']);
   await expect.poll(() => launch.mock.calls.map(([, options]) => options?.name)).toEqual(['bank']);
 });
 

@@ -6,21 +6,22 @@ import { type Asking, deskAddress, launchAddress, type OwnWindow, ownWindow, win
 import { services } from '../services.ts';
 import { state } from '../state.ts';
 
-const asking = (): Asking => ({ origin: location.origin, profile: state.profile });
+/** A window can be another mailbox's than the one whose mail is read. */
+const asking = ({ profile = state.profile }: Record<string, string>): Asking => ({ origin: location.origin, profile });
 
 /** Opens a feature in a window of its own; false when no window took it and the caller must show it in the page. */
 export function openOwnWindow(key: string, params: Record<string, string> = {}, nameSuffix = ''): boolean {
   const row = ownWindow(key);
   if (!row || APP_EMBED === key) return false;
-  const name = windowName(key, row, state.profile, nameSuffix);
+  const name = windowName(key, row, asking(params).profile, nameSuffix);
   const options = { name, title: row.title, width: row.width, height: row.height };
   const owner = pagesAround().at(-1)!;
 
   const launcher = owner.zuntDesktopWindow ? owner : window;
-  if (launcher.zuntDesktopWindow?.(launchAddress(key, row, params, asking()).href, options)) return true;
+  if (launcher.zuntDesktopWindow?.(launchAddress(key, row, params, asking(params)).href, options)) return true;
 
   if (owner.zuntWindows) {
-    const address = deskAddress(key, row, params, asking());
+    const address = deskAddress(key, row, params, asking(params));
     if (params.host) address.searchParams.set('host', params.host);
     return !!owner.zuntWindows.open(name, address.href, { ...options, controls: true });
   }
@@ -29,8 +30,8 @@ export function openOwnWindow(key: string, params: Record<string, string> = {}, 
 
 /** Asks the office desk around this page for the window. */
 function deskWindow(key: string, row: OwnWindow, params: Record<string, string>, nameSuffix: string): true {
-  const { pathname, search } = deskAddress(key, row, params, asking());
-  const request = { key: windowName(key, row, state.profile, nameSuffix), title: row.title, url: pathname + search };
+  const { pathname, search } = deskAddress(key, row, params, asking(params));
+  const request = { key: windowName(key, row, asking(params).profile, nameSuffix), title: row.title, url: pathname + search };
   parent.postMessage({ source: 'zunt-window', type: 'open-window', ...request, bare: key === 'messages' }, location.origin);
   return true;
 }

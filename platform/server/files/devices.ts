@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { DevicesAnswer, DriveDevice, DriveDeviceKey } from '#files/rules/drive-devices.ts';
 import { rows, run } from '../base/database.ts';
 import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
 import { hashToken, newToken } from '../base/sessions.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 
@@ -13,8 +14,8 @@ export function deviceRoutes(app: App, platform: Platform): void {
 
   // What a computer signs in with when it connects the folders as a drive.
   app.get('/api/mailboxes/:mailbox/drive-credential', (asked) => {
-    const { address } = requireMailbox(platform, asked.get('person'), asked.req.param('mailbox'));
-    return asked.json({ username: address });
+    requireMailbox(platform, asked.get('person'), asked.req.param('mailbox'));
+    return refuse(404, 'No drive answers on this server.');
   });
 
   app.get(BASE, (asked) => {

@@ -85,7 +85,8 @@ function seedDocuments(platform: Platform): void {
   add('member', 'Anna Berg', tower, document('Offer for the lift.pdf'));
   shareDocument(platform, add('member', 'Anna Berg', tower, photo('tower-site', 'The site in December.jpg')), ['second']);
   shareDocument(platform, add('third', 'Marta Keller', tower, document('Lease, draft 3.pdf')), ['member']);
-  add('admin', 'Pavel Novak', ['MU-1', 'Museum'], photo('hall-evening', 'The hall in the evening.jpg'), true);
+  add('admin', 'Pavel Novák', tower, document('Opening night, guests.pdf'));
+  add('admin', 'Pavel Novák', ['MU-1', 'Museum'], photo('hall-evening', 'The hall in the evening.jpg'), true);
 }
 
 /** One folder with ten thousand files. */

@@ -21,6 +21,8 @@ const MAILBOXES: Partial<Record<ExamplePerson, string>> = {
 export function seedMail(platform: Platform): void {
   for (const { id, name, email } of EXAMPLE_PEOPLE) if (id !== 'new') addMailbox(platform, id, email, name, id);
   addMailbox(platform, OFFICE, officeAddress(platform), 'Berg & Partner', 'member');
+  // Read by two, so that the administrator has somebody to share documents with.
+  addMailbox(platform, 'studio', 'studio@zunt.example', 'Tower studio', 'admin', 'seller');
 
   for (const [index, letter] of LETTERS.entries()) fileLetter(platform, letter, `example-${letter.thread ?? index}`);
   fileRoutine(platform);
@@ -39,7 +41,7 @@ export function seedMail(platform: Platform): void {
   fileUnfinished(platform);
 }
 
-function addMailbox({ database }: Platform, id: string, address: string, name: string, person: string): void {
+function addMailbox({ database }: Platform, id: string, address: string, name: string, ...people: string[]): void {
   run(
     database,
     'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
@@ -49,7 +51,7 @@ function addMailbox({ database }: Platform, id: string, address: string, name: s
     address,
     address.split('@')[1]!,
   );
-  run(database, 'insert into mailbox_people values (?, ?)', id, person);
+  for (const person of people) run(database, 'insert into mailbox_people values (?, ?)', id, person);
 }
 
 const officeAddress = ({ settings }: Platform): string => `anna.berg@${settings.memberDomain}`;
