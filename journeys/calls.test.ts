@@ -21,6 +21,7 @@ async function ring(target = 'second', button = '#chatCall'): Promise<Page> {
   const anna = await platform.visit('member@zunt.example');
   await anna.goto('/?embed=messages');
   await anna.locator(`[data-chat-key="direct:${target}"]`).click();
+  await anna.locator('#teamMessageBody').fill('About the lease: ');
   await anna.locator(button).click();
   await callOf(anna);
   return anna;
@@ -41,6 +42,8 @@ test('members ring each other, see each other, and the call ends for both', asyn
   await expect.poll(() => hers.locator('#count').textContent()).toMatch(/^2 \/ 12 participants/);
   await his.locator('#leave').click();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+  await anna.locator('[data-chat-key="direct:second"]').click();
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('About the lease: ');
   await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
 });
 

@@ -135,6 +135,31 @@ test('a file goes to the chat in which it was sent, and leaves alone what is wri
   expect(await texts(anna, 1)).toEqual(['Three']);
 });
 
+test('a reload takes neither what is written nor a file on its way', async () => {
+  const anna = await openChats('member@zunt.example');
+  await openChat(anna, 'direct:third');
+  await platform.next({ path: '/api/messages/media', delay: 2000 });
+  await anna.locator('#teamMessageFiles').setInputFiles({ name: 'lease.txt', mimeType: 'text/plain', buffer: Buffer.from('A lease') });
+  await expect.poll(() => anna.locator('#teamMessageAttachmentList').textContent()).toContain('Sending');
+  await anna.locator('#teamMessageBody').fill('And half a');
+  await anna.reload();
+  await openChat(anna, 'direct:third');
+  expect(await anna.locator('#teamMessageBody').inputValue()).toBe('And half a');
+  const leases = () => anna.locator('#teamMessageList .chat-file', { hasText: 'lease.txt' }).count();
+  await expect.poll(leases, { timeout: 10_000 }).toBe(1);
+  // Enter sends, and a line is broken with Shift; the caret stands where one writes.
+  await anna.keyboard.press('Control+End');
+  await anna.keyboard.type(' sentence');
+  await anna.keyboard.press('Shift+Enter');
+  await anna.keyboard.type('in two lines');
+  await anna.keyboard.press('Enter');
+  await expect.poll(() => texts(anna, 1)).toEqual(['And half a sentence\nin two lines']);
+  await anna.reload();
+  await openChat(anna, 'direct:third');
+  await expect.poll(() => texts(anna, 1)).toEqual(['And half a sentence\nin two lines']);
+  expect([await leases(), await anna.locator('#teamMessageBody').inputValue()]).toEqual([1, '']);
+});
+
 test('what could not go comes back to its own chat', async () => {
   const anna = await openChats('member@zunt.example');
   await openChat(anna, 'direct:second');
