@@ -6,6 +6,7 @@ import { server } from '../messenger.fixture.ts';
 import { message, picture } from '../rules/message.fixture.ts';
 import type { ChatMessage } from '../rules/records.ts';
 import { aFrame, kept, list, showChatWindow, shownIds } from '../view.fixture.ts';
+import { deleteChosenMessage } from './message-actions.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 
@@ -47,6 +48,31 @@ test('what is read stays where it is; at the foot the conversation follows, and 
   await scrollTo(100);
   await receive('jonas', message('mine', { sentAt: minute(63), senderProfileId: 'anna' }));
   expect(below()).toBeLessThan(1);
+});
+
+test('a reaction or a deletion further up moves nothing once its buttons are gone', async () => {
+  await open('jonas', talk(60));
+  await scrollTo(900);
+  const before = top('20');
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  const { answer } = server;
+  const cases: [Partial<ChatMessage>, () => unknown][] = [
+    [{ reactions: { anna: '👍' } }, () => document.querySelector<HTMLElement>('[aria-label="React 👍"]')!.click()],
+    [{ deletedAt: minute(70) }, deleteChosenMessage],
+  ];
+  for (const [changed, act] of cases) {
+    const now = message('20', { sentAt: minute(20), ...changed });
+    server.answer = (asked) => (asked.path.startsWith('/api/messages/20') ? { message: now } : answer(asked));
+    list().querySelector<HTMLElement>('[data-message-id="20"]')!.click();
+    await aFrame();
+    await aFrame();
+    void act();
+    await vi.waitFor(() => expect(document.querySelector<HTMLElement>('#chatActions')!.hidden).toBe(true));
+    await aFrame();
+    await aFrame();
+    expect(top('20')).toBeCloseTo(before, 0);
+  }
+  server.answer = answer;
 });
 
 test('older pages come in above without moving anything, all messages in order and none twice', async () => {

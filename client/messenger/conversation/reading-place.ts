@@ -13,11 +13,16 @@ interface Place {
   offset: number;
 }
 
+/** `spared` is how much less the messages moved up than the room below them shrank, to keep one of them in sight. */
+let foot = { height: 0, below: 0, spared: 0 };
+
 const distanceBelow = (list: HTMLElement): number => list.scrollHeight - list.scrollTop - list.clientHeight;
 const topIn = (list: HTMLElement, node: Element): number => node.getBoundingClientRect().top - list.getBoundingClientRect().top;
 
 export function readingPlace(): Place {
   const list = $('#teamMessageList');
+  // What opened or closed under the list a moment ago comes first, or its height would count as read.
+  returnToFoot();
   const below = distanceBelow(list);
   const anchor = firstInSight(list);
   return { atFoot: below < FOOT, below, anchor, offset: anchor ? topIn(list, anchor) : 0 };
@@ -81,25 +86,25 @@ export function whileReading(change: () => void): void {
   });
 }
 
-let foot = { height: 0, below: 0 };
-
-function rememberFoot(): void {
+function rememberFoot(spared = 0): void {
   const list = $('#teamMessageList');
-  foot = { height: list.clientHeight, below: distanceBelow(list) };
+  foot = { height: list.clientHeight, below: distanceBelow(list), spared };
 }
 
 /** Keeps the messages at the foot there, after something took or gave back room under the list. */
 function returnToFoot(): void {
   const list = $('#teamMessageList');
   const { clientHeight: height } = list;
-  if (height > 0 && foot.height > 0) list.scrollTop = list.scrollHeight - foot.below - height;
+  if (height === foot.height) return;
+  const spared = height > foot.height ? foot.spared : 0;
+  if (height > 0 && foot.height > 0) list.scrollTop = list.scrollHeight - foot.below + spared - height;
   rememberFoot();
 }
 
 /** What opens or closes under the list, such as a phone's keyboard, covers no message at its foot. */
 export function keepFoot(): void {
   const list = $('#teamMessageList');
-  list.addEventListener('scroll', rememberFoot, { passive: true });
+  list.addEventListener('scroll', () => distanceBelow(list) !== foot.below && rememberFoot(), { passive: true });
   new ResizeObserver(returnToFoot).observe(list);
 }
 
@@ -108,6 +113,7 @@ export function keepInSight(id: string): void {
   returnToFoot();
   const list = $('#teamMessageList');
   const bubble = bubbleOf(id);
-  list.scrollTop += bubble ? Math.min(0, topIn(list, bubble) - 8) : 0;
-  rememberFoot();
+  const spared = bubble ? Math.max(0, 8 - topIn(list, bubble)) : 0;
+  list.scrollTop -= spared;
+  rememberFoot(spared);
 }
