@@ -10,6 +10,7 @@ import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
+import { showConversationState } from './conversation/conversation-state.ts';
 import { cancelForward, deleteChosenMessage } from './conversation/message-actions.ts';
 import { startPolling } from './conversation/poll.ts';
 import { $ } from './dom.ts';
@@ -26,11 +27,15 @@ export async function startChatWindow(): Promise<void> {
   wireControls();
   // From now on every press opens the way to sound, so that the first message can be heard.
   void services.loadCallTones?.().catch(() => {});
-  if (state.messageDirectory.length === 0) await loadMessageDirectory().catch(() => {});
+  if (state.messageDirectory.length === 0)
+    await loadMessageDirectory().catch(() => {
+      state.chatsRead = false;
+    });
   await Promise.all([loadMessageLatest(), loadMeetingInvitations()]);
   renderChatContacts();
   await openShopConversation();
   startPolling();
+  if (!state.chatEntry) showConversationState('closed');
 }
 
 function wireControls(): void {

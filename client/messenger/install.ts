@@ -112,10 +112,17 @@ addToPage({
     state.messageDirectory = [];
     state.messageGroups = [];
     state.messageLatest = {};
+    state.chatsRead = undefined;
     state.forwarding = undefined;
     state.meetingInvitations = new Map();
   },
-  beforeLaunch: async () => services.messenger?.loadMessageDirectory(),
+  async beforeLaunch() {
+    // The chat window says itself that its list could not be read, and tries again.
+    await loadMessageDirectory().catch((failure) => {
+      if (!CHAT_WINDOW) throw failure;
+      state.chatsRead = false;
+    });
+  },
   async started() {
     services.messenger?.watchIncomingCalls?.();
     // What was on its way before the page was loaded again.

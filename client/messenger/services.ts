@@ -143,6 +143,8 @@ declare module '#page/state.ts' {
       /** The chat open in the chat window. */
       chatEntry?: ChatEntry;
       messageLatest: ChatLatest;
+      /** Whether the chat list could be read; nothing while that is not known. */
+      chatsRead?: boolean;
       chosenMessage?: ChatMessage;
       /** Held until a chat is picked that receives it. */
       forwarding?: ChatMessage;

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import type { LatestAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { renderChatContacts } from '../the-view.ts';
+import { loadMessageDirectory } from './directory.ts';
 
 export const POLL_TIMEOUT = 10_000;
 
@@ -12,13 +13,17 @@ export async function loadMessageLatest(): Promise<void> {
   const { profile, identity } = state;
   if (!CHAT_WINDOW || !profile) return;
   try {
+    // Without the directory there is nobody to list.
+    if (state.chatsRead === false) await loadMessageDirectory();
     const signal = AbortSignal.timeout(POLL_TIMEOUT);
     const { latest = {} } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
     if (state.profile !== profile || state.identity?.id !== identity?.id) return;
     state.messageLatest = latest;
-    renderChatContacts();
+    state.chatsRead = true;
   } catch {
     // What the list shows stays.
+    state.chatsRead ??= false;
   }
+  renderChatContacts();
   void services.contacts?.mountLatestFaces?.();
 }

@@ -1,4 +1,5 @@
 // The chat list.
+import { listState } from '#page/list-state.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -60,10 +61,18 @@ export function renderChatList(): void {
     draw: (item) => ('entry' in item ? chatRow(item) : archivedRow(item.archivedCount)),
   });
   reachRows();
+  $('#chatListState').replaceChildren(...(items.length > 0 ? [] : [whyEmpty(needle)]));
   $('#chatForwardBar').hidden = !state.forwarding;
   $('#chatContacts').classList.toggle('is-forwarding', !!state.forwarding);
   const back = document.querySelector('#chatBackCount');
   if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
+}
+
+function whyEmpty(needle: string): HTMLElement {
+  if (needle) return listState('Nobody found', 'No name and no address holds these words.', 'i-search');
+  if (state.chatsRead) return listState('No chats yet', 'Search for somebody to write to.', 'i-message-square');
+  if (state.chatsRead === undefined) return h('p', { class: 'chat-list-loading' }, 'Loading chats…');
+  return listState('No chats to show', 'They could not be loaded.', 'i-message-square', messenger.loadMessageLatest);
 }
 
 function rowsOf(chats: readonly OrderedChat[], entries: readonly ChatEntry[]): Row[] {

@@ -3,11 +3,12 @@
 import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { loadMessageDirectory } from '../chat-list/directory.ts';
-import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
+import { type ChatPlace, chatPlace, openTarget, placeQuery } from '../place.ts';
 import { messageMarks } from '../rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { drawnView, messagesWindow } from '../the-view.ts';
+import { showConversationState } from './conversation-state.ts';
 
 /** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */
 interface Drawn {
@@ -28,6 +29,7 @@ export const drawnConversation = (): Drawn => drawn;
 export function forgetDrawn(): void {
   drawn = nothing;
   late = reads;
+  showConversationState(openTarget() ? 'loading' : undefined);
 }
 
 export interface Read {
@@ -57,6 +59,7 @@ export async function renderTeamMessages(messages: readonly ChatMessage[], page?
     // Loading the view took a while, and something newer is to be drawn.
     if (drawn !== showing) return;
     view.renderConversation(messages, { more });
+    showConversationState(messages.length > 0 ? undefined : state.messageTarget ? 'empty' : 'closed');
     if (page) view.showStatus(page);
   } catch (failure) {
     toast('Messages could not be shown. Refresh to try again.', 'error');
@@ -84,7 +87,12 @@ export async function loadTeamMessages(): Promise<void> {
     if (!read.isWanted()) return;
     toast((failure as Error).message, 'error');
     // Nothing is waited for any more.
-    if (drawn === nothing) drawnView()?.renderConversation([]);
+    if (drawn !== nothing) return;
+    drawnView()?.renderConversation([]);
+    showConversationState('failed', () => {
+      showConversationState('loading');
+      return loadTeamMessages();
+    });
   }
 }
 
