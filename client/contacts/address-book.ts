@@ -14,7 +14,7 @@ import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
 import { CARD_WORDS, cardRecord } from './rules/card-changes.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
-import { contactsOf } from './search.ts';
+import { bookOf, contactsOf } from './search.ts';
 import { state } from './state.ts';
 
 /** The state of the book that is shown, so that it is only sent again when it has changed. */
@@ -82,7 +82,6 @@ const send = (method: string, path: string, body: object): Promise<unknown> =>
 
 const addressOf = (id: string): string => `/api/contacts/${encodeURIComponent(id)}`;
 
-const bookOf = (profile: string): string => `contacts/${profile}`;
 const tellSaved = (profile: string): void => tellOtherWindows('record-saved', { record: bookOf(profile) });
 
 /** Saves new cards, also where one of the same person is there. Sent again, they are taken once. */

@@ -8,7 +8,10 @@ import { services } from '#page/services.ts';
 import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
 
-export const contactsOf = mailboxList<StoredContact>(async (profile) =>
+/** What windows call a mailbox's book when they tell each other that it changed. */
+export const bookOf = (profile: string): string => `contacts/${profile}`;
+
+export const contactsOf = mailboxList<StoredContact>(bookOf, async (profile) =>
   wholeContacts((await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile })}`)).contacts),
 );
 

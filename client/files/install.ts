@@ -8,7 +8,9 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { matching } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { documentsRecord } from './changes.ts';
 import { $ } from './dom.ts';
 import { receivedAttachments } from './received-attachments.ts';
 import type { CloudDocument, DocumentsAnswer } from './rules/filed-documents.ts';
@@ -50,6 +52,7 @@ const preview = () => import('./file-preview.ts');
 
 const SEARCHED = ['fileName', 'projectName', 'category', 'categoryCode', 'isoReference', 'reason', 'editor'] as const;
 const documentsOf = mailboxList<CloudDocument>(
+  documentsRecord,
   async (profile) => (await api<Partial<DocumentsAnswer>>(`/api/documents?profile=${encodeURIComponent(profile)}`)).documents,
 );
 
@@ -79,7 +82,10 @@ services.files = {
   prepare: folders,
   loadDocuments,
   previewDocument: async (document) => (await cards()).previewDocument(document),
-  forgetDocuments: () => documentsOf.forget(),
+  documentFiled(mailbox) {
+    documentsOf.forget();
+    tellOtherWindows('record-saved', { record: documentsRecord(mailbox) });
+  },
   keepHome: async ({ profile }) => (await import('./device-keys.ts')).keepOnComputer(window.zuntDesktop?.cloudSync, profile()),
 };
 

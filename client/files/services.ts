@@ -10,8 +10,8 @@ export interface FileServices {
   loadDocuments(): Promise<void>;
   /** Shows a document of the list. */
   previewDocument(document: CloudDocument): Promise<void>;
-  /** A document was filed elsewhere: the next look at the list loads it again. */
-  forgetDocuments(): void;
+  /** Another subsystem filed a document for this mailbox: whoever shows or searches the list loads it again, in other windows too. */
+  documentFiled(mailbox: string): void;
   /** In the desktop app: keeps the documents on the computer too, once the person agreed. `profile` tells the active mailbox. */
   keepHome(page: { api: typeof api; profile(): string }): Promise<void>;
 }

@@ -1,10 +1,16 @@
 // What the folder window asks the server. Each names its mailbox.
 import { api } from '#page/api.ts';
+import { tellFoldersChanged } from '../changes.ts';
 import type { CloudFound, CloudListing } from '../rules/cloud-entry.ts';
 
 export const cloudBase = (profile: string): string => `/api/mailboxes/${encodeURIComponent(profile)}/cloud`;
+async function change<Answer>(profile: string, address: string, options: RequestInit): Promise<Answer> {
+  const answer = await api<Answer>(cloudBase(profile) + address, options);
+  tellFoldersChanged(profile);
+  return answer;
+}
 const send = <Answer = unknown>(profile: string, action: string, body: object): Promise<Answer> =>
-  api<Answer>(`${cloudBase(profile)}/${action}`, { method: 'POST', body: JSON.stringify(body) });
+  change(profile, `/${action}`, { method: 'POST', body: JSON.stringify(body) });
 
 export const listFolder = (profile: string, path: string): Promise<CloudListing> =>
   api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`);
@@ -17,7 +23,7 @@ export const sendMove = (profile: string, from: string, to: string): Promise<unk
 export const sendCopy = (profile: string, from: string): Promise<unknown> => send(profile, 'copies', { from });
 export const sendTags = (profile: string, path: string, tags: readonly string[]): Promise<unknown> => send(profile, 'tags', { path, tags });
 export const sendDelete = (profile: string, path: string): Promise<unknown> =>
-  api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`, { method: 'DELETE' });
+  change(profile, `?path=${encodeURIComponent(path)}`, { method: 'DELETE' });
 
 export const fileAddress = (profile: string, path: string): string => `${cloudBase(profile)}/files?path=${encodeURIComponent(path)}`;
 export const pictureAddress = (profile: string, path: string, width: number): string =>

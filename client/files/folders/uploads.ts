@@ -9,6 +9,7 @@ import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
+import { tellFoldersChanged } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { joinPath, keptName } from '../rules/cloud-entry.ts';
 import { showStatus } from './browse.ts';
@@ -32,6 +33,7 @@ export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folde
   const sending = busy(() => sendAll(dropped, folder, profile));
   const ended = unfinished({ finish: () => sending, isAtRisk: () => true });
   const left = await sending.finally(ended);
+  tellFoldersChanged(profile);
   await services.files?.loadDocuments();
   return left;
 }

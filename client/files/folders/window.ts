@@ -1,8 +1,10 @@
 // The folder window's controls: what is pressed, typed and held in it. Loaded when the documents are first shown.
 import { recall } from '#page/device-storage.ts';
 import { services } from '#page/services.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow, wire } from '#page/wiring.ts';
 import { icon } from '#ui/icon.ts';
+import { foldersRecord } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { SORTS, type Sort } from '../rules/cloud-order.ts';
 import type { Place } from '../rules/visited.ts';
@@ -110,6 +112,11 @@ function installCloudFolders(): void {
   installCloudMenus();
   installCloudKeys();
   whenListed(() => void takeShared());
+  hearOtherWindows('record-saved', ({ record }) => {
+    // A name that is being typed, and what is chosen, stay.
+    const isFree = !cloud.selecting && !$('#cloudItems').querySelector('.cloud-rename');
+    if (record === foldersRecord(cloud.profile) && isFree && $('#cloudBrowser').checkVisibility()) void loadCloud();
+  });
 }
 
 function press(event: MouseEvent): void {

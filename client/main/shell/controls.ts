@@ -63,12 +63,14 @@ export const SHELL: readonly WiringRow[] = [
   {
     control: '#globalSearch',
     event: 'keydown',
-    action: (event) => {
+    async action(event) {
       const { value } = $('#globalSearch');
-      if ((event as KeyboardEvent).key === 'Escape') void endSearch();
-      if ((event as KeyboardEvent).key !== 'Enter' || !value.trim()) return;
+      const { key } = event as KeyboardEvent;
+      if (key === 'Escape') void endSearch();
+      if (!['Enter', 'ArrowDown'].includes(key) || !value.trim()) return;
       event.preventDefault();
-      void search(value);
+      if (key === 'Enter') void search(value);
+      else (await globalSearch()).enterRows();
     },
   },
 

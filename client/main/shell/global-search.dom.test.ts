@@ -5,7 +5,9 @@ import { $$ } from '#page/dom.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
-import { renderGlobalSearch } from './global-search.ts';
+
+document.body.innerHTML = mainPage();
+const { enterRows, renderGlobalSearch } = await import('./global-search.ts');
 
 const mail = (id: string, subject: string, profile?: string) =>
   ({ id, subject, profile, from: { address: `${id}@x.example` } }) as MailSummary;
@@ -15,7 +17,7 @@ const openSearchResultMessage = vi.fn();
 let found: Record<string, MailSummary[] | Promise<MailSummary[]>>;
 
 beforeEach(() => {
-  document.body.innerHTML = mainPage();
+  $('#globalSearchResults').replaceChildren();
   vi.resetAllMocks();
   found = {};
   Object.assign(state, { profile: 'p1', allMailboxes: false, mailboxes: [{ id: 'p1' }, { id: 'p2' }], messages: [] });
@@ -72,4 +74,24 @@ test('rows go on meaning their mailbox, and words typed before a change of the m
   expect(titles()).toEqual(['Tower two']);
   old!.click();
   expect([openMessage.mock.calls, openSearchResultMessage.mock.calls]).toEqual([[], [['a', 'p1']]]);
+});
+
+test('arrows lead from the field through the rows and back, and what another window saved is found at once', async () => {
+  const press = (key: string) =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+  state.messages = [mail('a', 'Tower'), mail('b', 'Tower two')];
+  found['p1 tower'] = [];
+  $('#globalSearch').value = 'tower';
+  $('#globalSearch').focus();
+  await renderGlobalSearch('tower');
+  enterRows();
+  press('ArrowDown');
+  expect(document.activeElement).toBe(rows()[1]);
+  press('ArrowUp');
+  press('ArrowUp');
+  expect(document.activeElement).toBe($('#globalSearch'));
+
+  found['p1 tower'] = [mail('c', 'A third tower')];
+  new BroadcastChannel('zunt-windows').postMessage({ type: 'mail-changed' });
+  await vi.waitFor(() => expect(titles()).toEqual(['Tower', 'Tower two', 'A third tower']));
 });

@@ -3,6 +3,8 @@ import { additions, type SearchRow } from '#page/add-to-page.ts';
 import { pause } from '#page/pause.ts';
 import { MOST_FOUND } from '#page/rules/search-match.ts';
 import { services } from '#page/services.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
@@ -22,13 +24,37 @@ const PAUSE_MS = 180;
 
 let running: AbortController | undefined;
 
+const ROWS = '.search-row, .search-suggest';
+const keepReachable = arrowRows($('#globalSearchResults'), ROWS);
+
 for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, makeWay);
 addEventListener('blur', makeWay);
+for (const news of ['record-saved', 'mail-changed'] as const) hearOtherWindows(news, searchAgain);
+$('#globalSearchResults').addEventListener('keydown', leaveRows, { capture: true });
 
 /** The results stay until the words go. While somebody works elsewhere they fold into the field, off the list under them. */
 function makeWay({ target }: Event): void {
   const searching = target instanceof Node && $('.global-search')!.contains(target);
   $('#globalSearchResults').classList.toggle('folded', !searching);
+}
+
+/** Another window saved something that the words may be about. */
+function searchAgain(): void {
+  const { value } = $('#globalSearch');
+  const isInRows = $('#globalSearchResults').contains(document.activeElement);
+  if (value.trim() && !isInRows) void renderGlobalSearch(value);
+}
+
+/** From the field the down arrow leads into the rows, and from the first row back. */
+export const enterRows = (): void => $('#globalSearchResults').querySelector<HTMLElement>(ROWS)?.focus();
+
+function leaveRows(event: KeyboardEvent): void {
+  const isFirst = event.target === $('#globalSearchResults').querySelector(ROWS);
+  if (event.key !== 'Escape' && !(event.key === 'ArrowUp' && isFirst)) return;
+  event.preventDefault();
+  event.stopPropagation();
+  if (event.key === 'Escape') endSearch();
+  $('#globalSearch').focus();
 }
 
 /** The words go from the field, and the mail list is whole again. */
@@ -80,7 +106,12 @@ async function allMatches(query: string, profile: string, signal: AbortSignal): 
 
 function drawMatches(query: string, matches: readonly Match[]): void {
   const count = matches.length === 1 ? '1 result' : `${matches.length} results`;
-  const suggest = h('button', { class: 'search-suggest', type: 'button', onclick: () => void askZuntForSearch(query, matches) });
+  const suggest = h('button', {
+    class: 'search-suggest',
+    type: 'button',
+    tabindex: -1,
+    onclick: () => void askZuntForSearch(query, matches),
+  });
   suggest.append(icon('i-sparkles'), 'Ask Z.U.N.T for a secure suggestion');
   $('#globalSearchResults').replaceChildren(
     h(
@@ -92,6 +123,7 @@ function drawMatches(query: string, matches: readonly Match[]): void {
     ...matches.map(matchRow),
     ...(services.composer?.requestZuntDraft ? [suggest] : []),
   );
+  keepReachable();
 }
 
 function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonElement {
@@ -102,7 +134,7 @@ function matchRow({ type, symbol, title, detail, open }: Match): HTMLButtonEleme
   };
   return h(
     'button',
-    { class: 'search-row', type: 'button', onclick: press },
+    { class: 'search-row', type: 'button', tabindex: -1, onclick: press },
     icon(symbol),
     h('span', {}, h('strong', {}, title), h('small', {}, detail || type)),
     h('em', {}, type),

@@ -69,7 +69,7 @@ test('settings that no window took show in the page', () => {
 
 test('documents load each time they are shown; from the rail only where no window took them', () => {
   const loadDocuments = vi.fn(async () => {});
-  services.files = { loadDocuments, previewDocument: async () => {}, forgetDocuments() {}, keepHome: async () => {} };
+  services.files = { loadDocuments, previewDocument: async () => {}, documentFiled() {}, keepHome: async () => {} };
   openControlView(rail('documents'));
   openControlView(rail('documents'));
   expect(loadDocuments).toHaveBeenCalledTimes(2);

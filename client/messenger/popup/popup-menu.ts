@@ -89,6 +89,7 @@ async function saveToCloud(file: FileAccess): Promise<void> {
     contentBase64: await fileBase64(new File([blob], name)),
   });
   await api('/api/documents', { method: 'POST', body });
+  services.files?.documentFiled(profile);
   toast('Saved in your DOROVarez');
 }
 
