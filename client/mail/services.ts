@@ -73,6 +73,13 @@ export interface MailServices {
   connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
 }
 
+declare module '#page/window-channel.ts' {
+  interface WindowNews {
+    /** Mail was sent, or the message `gone` has left its folder. */
+    'mail-changed': { gone?: string };
+  }
+}
+
 declare module '#page/services.ts' {
   interface Services {
     mail: MailServices;

@@ -180,6 +180,15 @@ export interface StagedFile {
   isSealed?: boolean;
 }
 
+declare module '#page/window-channel.ts' {
+  interface WindowNews {
+    /** A chat window watches the calls of this mailbox: the others let it ring. */
+    'messages-rings': { profile: string };
+    /** Somebody took or declined a call in another window. */
+    'call-answered': { id: string };
+  }
+}
+
 declare module '#page/services.ts' {
   interface Services {
     messenger: Messenger;

@@ -4,14 +4,8 @@
 export interface WindowNews {
   /** A record that several windows may show was saved; `record` names it, such as `contact/12`. Who shows it reads it anew. */
   'record-saved': { record: string };
-  /** Mail was sent, or the message `gone` has left its folder. */
-  'mail-changed': { gone?: string };
   /** Something to tell the person in the full client, since the window that says it closes. A duration of 0 stays until it is sent away. */
   notice: { message: string; error?: true; duration?: number };
-  /** A chat window watches the calls of this mailbox: the others let it ring. */
-  'messages-rings': { profile: string };
-  /** Somebody took or declined a call in another window. */
-  'call-answered': { id: string };
 }
 
 const channel = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-windows') : undefined;

@@ -34,8 +34,7 @@ export const startSteps: readonly StartStep[] = [
       void initMailboxes();
       // While the mailboxes are asked for, the modules come that this window needs once they are there.
       const { room = 'mail' } = ownWindow(APP_EMBED) ?? {};
-      const shown: { prepare?(): unknown } | undefined = room === 'main' ? undefined : services[room];
-      shown?.prepare?.();
+      (services as Partial<Record<string, { prepare?(): unknown }>>)[room]?.prepare?.();
     },
   },
 ];

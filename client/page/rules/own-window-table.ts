@@ -8,6 +8,8 @@ export interface OwnWindow {
   height: number;
   /** The site page it shows. Without one the window is a second main page that shows this feature alone. */
   path?: string;
+  /** How a desk tells the page that it stands there, beside what every feature's window is told. For a site page that is `window=1`. */
+  onDesk?: Readonly<Record<string, string>>;
   /** What it shows is a dialog, and nothing of the page around that. */
   dialog?: true;
   /** It shows nothing until its dialog, or its chats, are there. */
@@ -52,13 +54,8 @@ export function deskAddress(key: string, row: OwnWindow, params: Record<string, 
   return withQuery(new URL(row.path ?? '/', origin), { ...shownOnDesk(key, row, profile), ...wanted });
 }
 
-function shownOnDesk(key: string, { path }: OwnWindow, profile: string): Record<string, string> {
-  if (!path) return { embed: key, window: '1', desk: '1', ...(key === 'messages' && { float: '1', room: '1' }), profile };
-  if (path === '/admin') return { embed: '1', desk: '1' };
-  if (key === 'bank') return { from: 'room' };
-  if (key === 'bankback' || key === 'cards') return { from: 'window' };
-  return { window: '1' };
-}
+const shownOnDesk = (key: string, { path, onDesk }: OwnWindow, profile: string): Readonly<Record<string, string>> =>
+  path ? (onDesk ?? { window: '1' }) : { embed: key, window: '1', desk: '1', ...onDesk, profile };
 
 function withQuery(address: URL, query: Record<string, string>): URL {
   for (const [name, value] of Object.entries(query)) if (value) address.searchParams.set(name, value);
