@@ -20,6 +20,9 @@ beforeEach(() => {
   fillText.mockClear();
 });
 
+const darkest = (canvas: HTMLCanvasElement, ...place: [x: number, y: number, width: number, height: number]): number =>
+  Math.min(...canvas.getContext('2d')!.getImageData(...place).data);
+
 const write = (...pages: string[]): void => {
   for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
 };
@@ -71,7 +74,7 @@ test('a word longer than a line is drawn line by line', async () => {
 
 test('words that are read from the right stand in their places, in their order', async () => {
   write('<p dir="rtl">שלום, עולם</p>');
-  await renderLetterBodyCanvases();
+  const [canvas] = await renderLetterBodyCanvases();
   const [first, second] = drawn() as [Drawn, Drawn];
   const text = letterPageBodies()[0]!.querySelector('p')!.firstChild!;
   const range = document.createRange();
@@ -82,6 +85,14 @@ test('words that are read from the right stand in their places, in their order',
   };
   expect([first[1], second[1]]).toEqual([expect.closeTo(left(0, 5), 0), expect.closeTo(left(6, 10), 0)]);
   expect(first[1]).toBeGreaterThan(second[1]);
+  expect(darkest(canvas!, first[1], first[2] - 30, 60, 30)).toBeLessThan(100);
+});
+
+test('the numbers of a long list are drawn whole', async () => {
+  write('<ol start="100"><li style="font-size: 14pt">a</li></ol>');
+  const [canvas] = await renderLetterBodyCanvases();
+  const margin = 0.077 * 2380;
+  expect(darkest(canvas!, margin - 60, drawn()[0]![2] - 30, 50, 30)).toBeLessThan(100);
 });
 
 const picture = (colour: string): string => {

@@ -72,7 +72,9 @@ async function drawPage(page: HTMLElement, width: number): Promise<HTMLCanvasEle
   const body = page.querySelector<HTMLElement>('.letter-page-body')!;
   context.save();
   context.beginPath();
-  context.rect(...placeOf(body));
+  // A list's numbers may stand in the margin.
+  const [, top, , height] = placeOf(body);
+  context.rect(0, top, canvas.width, height);
   context.clip();
   drawPageText(drawing, body);
   context.restore();

@@ -62,6 +62,8 @@ export function drawPageText(drawing: PageDrawing, body: HTMLElement): void {
     looks.set(element, look);
     return look;
   };
+  // Each run is placed by its left edge, whichever way it reads.
+  drawing.context.textAlign = 'left';
   for (const item of body.querySelectorAll('li')) drawMarker(drawing, item, lookOf);
   const texts = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {

@@ -30,15 +30,33 @@ export function formatLetter(command: string, value?: string): void {
     letterColumn().style.setProperty('--letter-next-size', chosenSize);
     document.execCommand('fontSize', false, MARKER);
     settleFontSizes();
-  } else if (command === 'hiliteColor' || command.startsWith('justify')) {
-    // Else some browsers leave it out, or write it down in a way of their own.
-    document.execCommand('styleWithCSS', false, 'true');
-    document.execCommand(command, false, value);
-    document.execCommand('styleWithCSS', false, 'false');
-  } else if (LISTS.has(command)) makeList(command);
+  } else if (command === 'hiliteColor') runWithCss(command, value);
+  else if (command.startsWith('justify')) keepNextLook(() => runWithCss(command));
+  else if (LISTS.has(command)) keepNextLook(() => makeList(command));
   else if (command !== 'removeFormat' || !clearEmptyLine()) document.execCommand(command, false, value);
   rememberLetterSelection();
   showNewFormat();
+}
+
+/** Else some browsers leave it out, or write it down in a way of their own. */
+function runWithCss(command: string, value?: string): void {
+  document.execCommand('styleWithCSS', false, 'true');
+  document.execCommand(command, false, value);
+  document.execCommand('styleWithCSS', false, 'false');
+}
+
+const ON_OR_OFF = ['bold', 'italic', 'underline', 'strikeThrough'];
+const CHOSEN = ['fontSize', 'fontName', 'foreColor'];
+
+/** What was chosen for the next letter, browsers forget when its line changes: it would look as the line before does. */
+function keepNextLook(change: () => void): void {
+  const isCaret = getSelection()!.isCollapsed;
+  const [states, values] = [ON_OR_OFF.map((one) => document.queryCommandState(one)), CHOSEN.map((one) => document.queryCommandValue(one))];
+  change();
+  if (!isCaret) return;
+  for (const [index, one] of ON_OR_OFF.entries()) if (document.queryCommandState(one) !== states[index]) document.execCommand(one);
+  for (const [index, one] of CHOSEN.entries())
+    if (values[index] && document.queryCommandValue(one) !== values[index]) document.execCommand(one, false, values[index]);
 }
 
 const LINE = 'li, p, div, blockquote, h1, h2, h3, h4, h5, h6';

@@ -47,6 +47,7 @@ export function beginLetterPages(mailbox: Mailbox | undefined = currentLetterMai
     state.letterTemplatePageImages = [];
     state.letterReservedPages = 1;
     state.letterReceived = undefined;
+    $('#letterTemplateStatus').textContent = '';
     emptyLetter();
     void syncLetterPageBackgrounds().catch(() => {});
   }

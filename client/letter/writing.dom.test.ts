@@ -198,6 +198,21 @@ test('words take only the sizes and fonts of letters, and leave no marker behind
   expect([bodies()[0]!.querySelector('p'), texts()]).toEqual([null, ['Dear Ann!?']]);
 });
 
+test.each(['insertUnorderedList', 'justifyCenter'])(
+  '%s leaves a new line as it was chosen, not as the heading before it',
+  async (command) => {
+    fill('<p><span style="font-size: 24pt"><b>Heading</b></span></p>');
+    await keyboard('{Enter}');
+    formatLetter('bold');
+    formatLetter('fontSize', '11');
+    formatLetter(command);
+    await keyboard('words');
+    const words = document.createTreeWalker(blocks().at(-1)!, NodeFilter.SHOW_TEXT).nextNode()!.parentElement!;
+    const { fontWeight, fontSize } = getComputedStyle(words);
+    expect([words.textContent, fontWeight, Math.round(Number.parseFloat(fontSize))]).toEqual(['words', '400', 15]);
+  },
+);
+
 test('coloured words keep their colour and typeface in another size', async () => {
   fill('<p>Dear Ann</p>');
   await keyboard('{Control>}a{/Control}');
