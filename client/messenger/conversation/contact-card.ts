@@ -1,4 +1,5 @@
 // The card of somebody who was passed on in a chat.
+import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
@@ -14,7 +15,7 @@ const joined = (separator: string, ...parts: (string | undefined)[]): string => 
 export function contactCard(message: ChatMessage, contact: ForwardedContact): HTMLElement {
   const { name, picture, member, jobTitle, organization, phones = [], emails = [], street, postalCode, city, region, country } = contact;
   const face = h('span', { class: 'avatar chat-avatar', 'aria-hidden': 'true' });
-  messenger.renderChatAvatar(face, { name, face: picture });
+  messenger.renderChatAvatar(face, { name, face: shownPicture(picture) });
   const place = joined(', ', street, joined(' ', postalCode, city), region, country);
   const details = member ? [] : [joined(', ', jobTitle, organization), ...[...phones, ...emails].map(({ value }) => value), place];
   return h(
