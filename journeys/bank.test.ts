@@ -37,7 +37,7 @@ test('a visitor tries the bank, and finds it again after a reload', async () => 
   await page.locator('[data-form=sending] [name=from]').selectOption({ index: 0 });
   await page.locator('[data-form=sending] [name=to]').selectOption({ index: 2 });
   await page.locator('[data-form=sending] [name=amount]').fill('12,50');
-  expect(await pressAndHear(page, 'Send')).toBe('Enter an amount such as 250.00');
+  expect(await pressAndHear(page, 'Send')).toBe('Enter an amount such as 250.00. For 12,50 write 12.50.');
   await page.locator('[data-form=sending] [name=amount]').fill('1,250');
   expect(await pressAndHear(page, 'Send')).toBe('Sent.');
   await page.reload();

@@ -55,7 +55,7 @@ test('a read that began before a booking does not bring back what was there befo
   let late!: (response: Response) => void;
   vi.mocked(fetch).mockImplementationOnce(() => new Promise((resolve) => (late = resolve)));
   const reading = load();
-  await act(async () => view('40.00') as BankAnswer, 'Sent.');
+  await act({ work: async () => view('40.00') as BankAnswer, done: 'Sent.' });
   late(answer(view('100.00')));
   await reading;
   expect(shown()).toBe('EUR 40.00');
@@ -64,7 +64,7 @@ test('a read that began before a booking does not bring back what was there befo
 
 test('a booking whose answer was lost shows as soon as the bank can be read', async () => {
   vi.mocked(fetch).mockImplementation(async () => answer(view('93.00')));
-  await act(() => Promise.reject(new TypeError('The line was lost')), 'Sent.');
+  await act({ work: () => Promise.reject(new TypeError('The line was lost')), done: 'Sent.' });
   await vi.waitFor(() => expect(shown()).toBe('EUR 93.00'));
   expect(bank.status.textContent).toBe('The line was lost');
 });
@@ -83,7 +83,7 @@ test('somebody who could not be shown the bank can try again', async () => {
 test('after a refusal only those buttons can be pressed that could be before', async () => {
   const [first, second] = document.querySelectorAll<HTMLButtonElement>('.bk-account');
   second!.disabled = true;
-  await act(async () => Promise.reject(new Error('Not covered by the balance')), 'Sent.');
+  await act({ work: async () => Promise.reject(new Error('Not covered by the balance')), done: 'Sent.' });
   expect([first!.disabled, second!.disabled, bank.status.className]).toEqual([false, true, 'bk-status bad']);
 });
 
@@ -109,8 +109,9 @@ test('somebody far down in a long statement stays there when the page is drawn a
   look.textContent = 'tr { height: 40px }';
   document.body.append(look);
   render();
-  await vi.waitFor(() => expect(document.querySelectorAll('.bk-statement .text')).toHaveLength(400));
+  await vi.waitFor(() => expect(document.querySelector('.bk-statement')!.clientHeight).toBeGreaterThan(16_000));
   scrollTo(0, 12_000);
+  await vi.waitFor(() => expect(document.elementFromPoint(200, 200)!.closest('.bk-statement [data-row]')).toBeTruthy());
   render();
   expect(scrollY).toBe(12_000);
 });

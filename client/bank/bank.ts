@@ -1,37 +1,22 @@
 // The bank's page: which tile shows which screen, and the order in which it starts.
 import { rememberForTab } from '#page/device-storage.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
-import { yourAccounts } from './accounts.ts';
-import { customerAccounts } from './back-office/customers.ts';
-import { feesForm } from './back-office/fees.ts';
-import { holdings } from './back-office/holdings.ts';
-import { ledger } from './back-office/ledger.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
-import { exchangeForm } from './exchange.ts';
 import { fitIntoPlace } from './host.ts';
 import { openOwnPage } from './own-pages.ts';
-import { bank, drawWith, readPage, render } from './page.ts';
+import { bank, drawWith, type Feature, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
 import { load, request, say } from './request.ts';
 import type { BankUser } from './rules/records.ts';
-import { receive, sendMoney } from './send-money.ts';
+import { hasScreen, screenOf } from './screens.ts';
 import { startTiles } from './tiles.ts';
-import { followTyping, keyboardPlace } from './typed.ts';
-
-const VIEWS: Record<string, () => HTMLElement[]> = {
-  accounts: () => (bank.back ? customerAccounts() : yourAccounts()),
-  money: () => [...sendMoney(), ...exchangeForm(), ...receive()],
-  holdings,
-  ledger: () => [...feesForm(), ...ledger()],
-};
 
 /** A tile that only tells something. */
-function feature(tile: string): HTMLElement[] {
-  const told = bank.features[tile];
-  if (!told) return VIEWS.accounts!();
-  const { title, icon, more } = told;
+function feature({ title, icon, more }: Feature): HTMLElement[] {
   const picture = icon && h('img', { src: `/bank-assets/${icon}.webp`, width: 200, height: 200, alt: '' });
   return [
     h('h2', {}, title.toUpperCase()),
@@ -72,14 +57,27 @@ function showTypes(): void {
 
 function draw(): void {
   if (!bank.data) return;
-  const goOnTyping = keyboardPlace(bank.view);
   showUser();
   showTypes();
   for (const tile of bank.root.querySelectorAll<HTMLElement>('[data-tile]')) {
     tile.setAttribute('aria-pressed', String(tile.dataset.tile === bank.tile));
   }
-  bank.view.replaceChildren(...arrange(bank.tile, (VIEWS[bank.tile] ?? (() => feature(bank.tile)))()));
-  goOnTyping();
+  const parts = arrange(bank.tile, partsOf(bank.tile));
+  // What stands on another screen is another thing, whatever it looks like.
+  parts.forEach((part, index) => {
+    part.dataset.key ??= `${bank.tile} ${index}`;
+  });
+  fill(bank.view, parts);
+}
+
+function partsOf(tile: string): HTMLElement[] {
+  const told = bank.features[tile];
+  if (told && !hasScreen(tile)) return feature(told);
+  const screen = screenOf(hasScreen(tile) ? tile : 'accounts', (why) => {
+    say(why.message, true);
+    fill(bank.view, h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: render }, 'Try again')));
+  });
+  return screen?.() ?? [h('div', { class: 'state' }, h('span', { class: 'spinner', role: 'status', 'aria-label': 'Loading' }))];
 }
 
 function openService(tile: string): void {
@@ -108,17 +106,19 @@ export function startBank(root: HTMLElement): void {
   if (bank.demo) openExample();
   else loadLogo();
   typePoints(bank.view);
-  followTyping(bank.view);
   startTiles(openService);
   for (const box of typeBoxes()) {
     box.disabled = !bank.back;
     box.addEventListener('change', render);
   }
   followCards();
+  if (!bank.demo) hearOtherWindows('bank-changed', () => void load(false));
   for (const link of root.querySelectorAll('a[href^="/?app=1"]')) {
     link.addEventListener('click', () => rememberForTab('zunt-bank-return', location.pathname + location.search));
   }
   fitIntoPlace();
+  // Its files come while the bank answers.
+  screenOf(bank.tile, () => {});
   void load();
   if (bank.back) void loadUsers();
 }

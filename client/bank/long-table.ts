@@ -1,33 +1,65 @@
+import { drawInParts, type LongList } from '#ui/draw-in-parts.ts';
+import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 
-/** What is in sight stands there at once; the other lines follow, so that a press is answered within a frame. */
-const LOWEST_LINE = 30;
-const A_FRAME = 200;
 const NUMBERS = ['No.', 'Amount', 'Balance', 'Debit', 'Credit'];
 
-interface Look {
+interface Look<Row> {
   name: string;
+  columns: readonly string[];
+  /** Tells the rows apart. */
+  key(row: Row): string | number;
+  line(row: Row): HTMLTableRowElement;
+  /** The key of the row that is open. */
+  open?: string;
   /** What it says without any line. */
   empty?: string;
-  /** How far down it is looked at, in pixels: whoever has scrolled there stays there when it is drawn again. */
-  depth?: number;
+  class?: string;
+  /** Its oldest line comes first, and stands at the foot. */
+  newestFirst?: boolean;
 }
 
-/** A table of figures that may have thousands of lines. */
-export function longTable<Row>(
-  columns: readonly string[],
-  rows: readonly Row[],
-  line: (row: Row) => HTMLTableRowElement,
-  { name, empty, depth = scrollY + innerHeight }: Look,
-): HTMLTableElement {
-  const heads = columns.map((label) => h(label ? 'th' : 'td', { class: NUMBERS.includes(label) ? 'amount' : undefined }, label));
-  const table = h('table', { class: 'table', 'aria-label': name }, h('thead', {}, h('tr', {}, heads)));
-  const fill = (from: number, count: number): void => {
-    table.append(h('tbody', {}, rows.slice(from, from + count).map(line)));
-    const next = from + count;
-    if (next < rows.length) requestAnimationFrame(() => table.isConnected && fill(next, A_FRAME));
+export const wholeList = <Row>(rows: readonly Row[]): LongList<Row> => ({ count: rows.length, from: 0, rows });
+
+function markOpen(row: HTMLTableRowElement, open: string | undefined): void {
+  if (open === undefined) return;
+  const isOpen = row.dataset.row === open;
+  row.classList.toggle('is-open', isOpen);
+  row.querySelector('[aria-pressed]')?.setAttribute('aria-pressed', String(isOpen));
+}
+
+interface Shown<Row> {
+  list: LongList<Row>;
+  look: Look<Row>;
+}
+
+/** A table of figures that may have any number of lines. */
+export const longTable = <Row>(list: LongList<Row>, look: Look<Row>): HTMLElement =>
+  lasting<Shown<Row>>(`table ${look.name}`, [], buildTable, { list, look });
+
+function buildTable<Row>(): Part<Shown<Row>> {
+  const table = h('table');
+  return {
+    node: table,
+    show({ list, look: { name, columns, key, line, open, empty, newestFirst, class: kind = '' } }) {
+      table.className = `table ${kind}`;
+      table.ariaLabel = name;
+      const heads = columns.map((label) => h(label ? 'th' : 'td', { class: NUMBERS.includes(label) ? 'amount' : undefined }, label));
+      fill(table.tHead ?? table.createTHead(), h('tr', {}, heads));
+      drawInParts(table, list, {
+        key: (row) => String(key(row)),
+        mark: (row) => JSON.stringify(row),
+        draw(row) {
+          const element = line(row);
+          element.dataset.row = String(key(row));
+          markOpen(element, open);
+          return element;
+        },
+        lastFirst: newestFirst,
+      });
+      if (open !== undefined) for (const row of table.querySelectorAll<HTMLTableRowElement>('[data-row]')) markOpen(row, open);
+      table.tFoot?.remove();
+      if (!list.count && empty) table.append(h('tfoot', {}, h('tr', {}, h('td', { colspan: columns.length, class: 'none' }, empty))));
+    },
   };
-  if (rows.length) fill(0, Math.ceil(depth / LOWEST_LINE));
-  else if (empty) table.append(h('tbody', {}, h('tr', {}, h('td', { colspan: columns.length, class: 'none' }, empty))));
-  return table;
 }

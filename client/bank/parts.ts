@@ -1,8 +1,8 @@
 // Small parts that the bank's screens are made of.
-import { h } from '#ui/h.ts';
+import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
+import { h, hear } from '#ui/h.ts';
 import { bank } from './page.ts';
 import { feeText } from './rules/money.ts';
-import { typedIn } from './typed.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -10,24 +10,14 @@ export function select(name: string, choices: readonly Choice[], value?: string)
   return h(
     'select',
     { name },
-    choices.map(([key, label]) => h('option', { value: key, selected: key === value }, label)),
+    choices.map(([key, label]) => h('option', { value: key, selected: key === value, dataset: { key } }, label)),
   );
 }
 
 export const field = (label: string, control: HTMLElement): HTMLLabelElement => h('label', { class: 'field' }, label, control);
 
-export const amountField = (form: string, label = 'Amount'): HTMLLabelElement =>
-  field(
-    label,
-    h('input', {
-      name: 'amount',
-      value: typedIn(form, 'amount'),
-      inputmode: 'decimal',
-      placeholder: '0.00',
-      autocomplete: 'off',
-      required: true,
-    }),
-  );
+export const amountField = (label = 'Amount'): HTMLLabelElement =>
+  field(label, h('input', { name: 'amount', inputmode: 'decimal', placeholder: '0.00', autocomplete: 'off', required: true }));
 
 /** Money out is marked. */
 export const money = (text: string, currency?: string): HTMLSpanElement =>
@@ -38,14 +28,50 @@ export function feeNote(kind: string, label: string): HTMLParagraphElement | und
   return fee ? h('p', { class: 'quiet', dataset: { feeNote: kind } }, `${label}: ${fee}`) : undefined;
 }
 
-/** A form whose fields outlive the next drawing. */
-export function form(name: string, send: (fields: Record<string, string>) => unknown, ...children: (Node | undefined)[]): HTMLFormElement {
-  const element = h('form', { class: 'bk-form', 'data-form': name }, ...children);
-  element.addEventListener('submit', (event) => {
-    event.preventDefault();
-    void send(fieldsOf(element));
-  });
-  return element;
+interface Sent {
+  send(fields: Record<string, string>): unknown;
+  children: Children;
+}
+type FormPart = Part<Sent> & { node: HTMLFormElement };
+
+/** The forms of a page by their names, also those that are not shown just now. */
+const formsOf = new WeakMap<HTMLElement, Map<string, FormPart>>();
+
+function formPart(name: string, mark: string): FormPart {
+  const forms = formsOf.get(bank.view) ?? new Map<string, FormPart>();
+  formsOf.set(bank.view, forms);
+  const node = h('form', { class: 'bk-form', dataset: { [mark]: '', form: name } });
+  const part = forms.get(name) ?? {
+    node,
+    show({ send, children }) {
+      hear(node, 'submit', (event) => {
+        event.preventDefault();
+        void send(fieldsOf(node));
+      });
+      fill(node, ...children);
+    },
+  };
+  forms.set(name, part);
+  return part;
+}
+
+/**
+ * A form that keeps what was typed in it until it was sent, whatever is shown meanwhile. Each record has one of its own, so the name says
+ * which: `booking acc:…`. `mark` is how others find it, as in `data-exchange`.
+ */
+export function form(name: string | { name: string; mark: string }, send: Sent['send'], ...children: Children): HTMLElement {
+  const of = typeof name === 'string' ? { name, mark: 'form' } : name;
+  return lasting<Sent>(`form ${of.name}`, [], () => formPart(of.name, of.mark), { send, children });
+}
+
+export const formNamed = (name: string): HTMLFormElement | undefined => formsOf.get(bank.view)?.get(name)?.node;
+
+/** What somebody has chosen in a form, if it is not its first choice. */
+export function chosenIn(form: string, name: string): string | undefined {
+  const control = formNamed(form)?.elements.namedItem(name);
+  if (!(control instanceof HTMLSelectElement)) return undefined;
+  const first = [...control.options].find(({ defaultSelected }) => defaultSelected) ?? control.options[0];
+  return control.value === first?.value ? undefined : control.value;
 }
 
 export const fieldsOf = (element: HTMLFormElement): Record<string, string> =>

@@ -3,13 +3,15 @@ import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { fill, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from './booking-id.ts';
 import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
+import { formNamed } from './parts.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
-import { emptyForm, keyboardPlace } from './typed.ts';
 
 export interface BankRequest {
   method?: string;
@@ -65,7 +67,7 @@ function offerAgain(): void {
     await load();
     if (bank.data) say();
   };
-  bank.view.replaceChildren(h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: again }, 'Try again')));
+  fill(bank.view, h('div', { class: 'state' }, h('button', { class: 'button', type: 'button', onclick: again }, 'Try again')));
 }
 
 /** Reads the bank anew, patiently where nobody hears of a failure. What was written meanwhile is newer than this answer. */
@@ -97,40 +99,60 @@ export interface Booking {
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
 export function book({ path, body, done, form, after }: Booking): Promise<void> {
   const named = [path, body];
-  const work = (): Promise<BankAnswer> => send(path, { ...body, requestId: bookingId(named) });
-  return act(
-    work,
+  return act({
+    work: () => send(path, { ...body, requestId: bookingId(named) }),
     done,
-    (answer) => {
+    form,
+    after(answer) {
       forgetBooking(named);
-      emptyForm(form);
       after?.(answer);
     },
-    form,
-  );
+  });
 }
 
-/** Runs one write: nothing else can be pressed meanwhile, and its answer is what the page shows. What is refused is said at its field too. */
-export async function act(work: () => Promise<BankAnswer>, done: string, after?: (answer: BankAnswer) => void, form = ''): Promise<void> {
-  const goOnTyping = keyboardPlace(bank.view);
+export interface Act {
+  work(): Promise<BankAnswer>;
+  done: string;
+  form?: string;
+  after?(answer: BankAnswer): void;
+}
+
+/**
+ * Runs one write: nothing else can be pressed meanwhile, its answer is what the page shows, and the other windows read anew. What is
+ * refused is said at its field too.
+ */
+export async function act({ work, done, form = '', after }: Act): Promise<void> {
+  const focused = document.activeElement as HTMLElement | null;
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
-  for (const button of pressed) button.disabled = true;
+  const rest = (isResting: boolean): void => {
+    for (const button of pressed) {
+      button.disabled = isResting;
+      if (isResting) working.add(button);
+      else working.delete(button);
+    }
+  };
+  rest(true);
   say('Booking…');
+  let refused: unknown;
   try {
     const answer = await busy(work);
     // Reads that are under way know nothing of this.
     reads();
     bank.data = answer;
+    rest(false);
+    formNamed(form)?.reset();
     after?.(answer);
     render();
     say(answer.repeated ? 'This was already booked. It was not booked again.' : done);
+    tellOtherWindows('bank-changed');
   } catch (failure) {
-    for (const button of pressed) button.disabled = false;
+    refused = failure;
+    rest(false);
     say((failure as Error).message, true);
-    // Without an answer nobody knows whether it was booked, until the statement tells.
-    if (mayRetry(failure)) void load(false);
-    const place = bank.view.querySelector(`[data-form="${CSS.escape(form)}"]`);
-    if (place && sayRefusal(place, failure)) return;
+    // Without an answer nobody knows whether it was booked, until the statement tells. Somebody else was quicker where it no longer fits.
+    if (mayRetry(failure) || (failure instanceof ApiError && failure.status === 409)) void load(false);
   }
-  goOnTyping();
+  const place = formNamed(form);
+  if (refused && place?.isConnected && sayRefusal(place, refused)) return;
+  if (document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
 }

@@ -1,12 +1,32 @@
+// An account's bookings as the bank shows them: the newest at once, the others as one scrolls to them or looks for them.
 import { h } from '#ui/h.ts';
-import { reverseButton } from './back-office/reverse-button.ts';
 import { longTable } from './long-table.ts';
 import { bank, typeLabel } from './page.ts';
 import { heading } from './paper/heading.ts';
+import { partedList } from './parted-list.ts';
 import { money } from './parts.ts';
-import { dayOf } from './rules/book.ts';
-import type { BankAccount, StatementRow } from './rules/records.ts';
+import { request } from './request.ts';
+import { reverseButton } from './reverse-button.ts';
+import { accountRef, dayOf } from './rules/book.ts';
+import type { BankAccount, StatementPart, StatementRow } from './rules/records.ts';
+import type { BankSheet } from './rules/sheet-layout.ts';
 import { statementSheet } from './rules/sheets.ts';
+
+/** What came along of a side's bookings: the newest, and how many there are before them. */
+export interface Newest {
+  rows: readonly StatementRow[];
+  earlier?: number;
+}
+
+export interface Bookings {
+  title: string;
+  /** One side of the bank's book. */
+  side: string;
+  /** Absent while they are still to come. */
+  newest: Newest | undefined;
+  /** The paper that says the same, with all of these rows. Without it there is none. */
+  sheet?(rows: readonly StatementRow[]): BankSheet;
+}
 
 const date = new Intl.DateTimeFormat(undefined, { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
 
@@ -25,17 +45,36 @@ function line(row: StatementRow): HTMLTableRowElement {
   );
 }
 
-/** Newest first; without rows they are still to come. Staff also see who booked, and can take a booking back. */
-export function bookingsTable(rows: readonly StatementRow[] | undefined, name: string): HTMLElement {
-  const columns = ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance', ...(bank.back ? ['Booked by', ''] : [])];
-  const table = longTable(columns, rows?.toReversed() ?? [], line, { name, empty: rows ? 'No bookings yet.' : 'Loading…' });
-  table.classList.add('bk-statement');
-  return h('div', { class: 'panel bk-table' }, table);
+const sums = ({ count, moneyIn, moneyOut }: StatementPart): string =>
+  [`${count.toLocaleString()} found`, moneyIn && `in ${moneyIn}`, moneyOut && `out ${moneyOut}`].filter(Boolean).join(' · ');
+
+/** The bookings of one side of the book with their heading, newest first. Staff also see who booked, and can take a booking back. */
+export function bookings({ title, side, newest, sheet }: Bookings): HTMLElement[] {
+  const address = `/statements/${encodeURIComponent(bank.back ? side : side.replace('acc:', ''))}`;
+  const { list, found, all, searchField } = partedList<StatementRow, StatementPart>({
+    key: side,
+    newest,
+    read: (wanted) => request(`${address}?${new URLSearchParams(wanted)}`),
+    told: sums,
+  });
+  const table = longTable(list, {
+    name: title,
+    class: 'bk-statement',
+    columns: ['Value date', 'No.', 'Text', 'Counter account', 'Amount', 'Balance', ...(bank.back ? ['Booked by', ''] : [])],
+    key: ({ id }) => id,
+    line,
+    newestFirst: true,
+    empty: !newest ? 'Loading…' : found ? 'No booking says so.' : 'No bookings yet.',
+  });
+  return [
+    heading(title, sheet && newest && (async () => sheet(await all()))),
+    h('div', { class: 'panel bk-table', dataset: { key: `bookings ${side}` } }, searchField(), table),
+  ];
 }
 
 /** An account's bookings, with the ways to take them along. */
-export function statement(account: BankAccount, rows: readonly StatementRow[] | undefined): HTMLElement[] {
+export function statement(account: BankAccount, known: Newest | undefined): HTMLElement[] {
   const title = `STATEMENT · ${account.number} · ${account.currency}`;
-  const sheet = () => statementSheet(account, rows ?? [], typeLabel(account.type), dayOf(new Date()));
-  return [heading(title, bank.demo || !rows ? undefined : sheet), bookingsTable(rows, title)];
+  const sheet = (rows: readonly StatementRow[]): BankSheet => statementSheet(account, rows, typeLabel(account.type), dayOf(new Date()));
+  return bookings({ title, side: accountRef(account.id), newest: known, sheet: bank.demo ? undefined : sheet });
 }

@@ -19,7 +19,9 @@ export const noted = new WeakSet<Element>();
 
 /**
  * Gives a node these children. Elements are told apart by `data-key` where they have one, else by their place. What stands in the
- * markup is brought over, and what `h` let it listen to. A field keeps what was typed in it; one that must start anew gets another key.
+ * markup is brought over, and what `h` let it listen to: a listener therefore asks its event for the element (`currentTarget`), since
+ * the one that it was written for may only have been the pattern. A field keeps what was typed in it; one that must start anew gets
+ * another key.
  */
 export function fill<Place extends Element>(place: Place, ...children: Children): Place {
   const wanted = flat(children).map((child) => (child instanceof Node ? child : document.createTextNode(String(child))));
@@ -134,7 +136,7 @@ function mend(old: Node, wanted: Node): void {
     if (old.nodeValue !== wanted.nodeValue) old.nodeValue = wanted.nodeValue;
     return;
   }
-  if (working.has(old) || old.hasAttribute('data-kept')) return;
+  if (old === wanted || working.has(old) || old.hasAttribute('data-kept')) return;
   for (const { name } of [...old.attributes]) {
     if (!wanted.hasAttribute(name) && !(noted.has(old) && name.startsWith('aria-'))) old.removeAttribute(name);
   }

@@ -1,6 +1,7 @@
 import { saveToDevice } from '#page/file-data.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
 import { setLoading } from '#page/set-loading.ts';
+import { working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { say } from '../request.ts';
@@ -25,7 +26,7 @@ async function savePdf(sheet: BankSheet): Promise<void> {
 }
 
 /** A section's heading. With a sheet it offers the list as paper, as it is when a tool is pressed. */
-export function heading(text: string, sheet?: () => BankSheet): HTMLElement {
+export function heading(text: string, sheet?: () => BankSheet | Promise<BankSheet>): HTMLElement {
   const title = h('h2', {}, text);
   if (!sheet) return title;
   const tool = (label: string, picture: SVGSVGElement, work: (sheet: BankSheet) => Promise<void>): HTMLButtonElement =>
@@ -34,12 +35,18 @@ export function heading(text: string, sheet?: () => BankSheet): HTMLElement {
       {
         class: 'button',
         type: 'button',
-        dataset: { [label.toLowerCase()]: '', mark: label },
+        dataset: { [label.toLowerCase()]: '' },
         async onclick({ currentTarget }) {
           const button = currentTarget as HTMLButtonElement;
+          working.add(button);
           setLoading(button, true, label);
-          await work(sheet());
+          try {
+            await work(await sheet());
+          } catch (failure) {
+            say((failure as Error).message, true);
+          }
           setLoading(button, false);
+          working.delete(button);
         },
       },
       picture,

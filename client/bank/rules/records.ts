@@ -117,6 +117,12 @@ export interface ListPart<Row> {
   rows: Row[];
 }
 
+/** Of a search also what was found comes to. */
+export interface StatementPart extends ListPart<StatementRow> {
+  moneyIn?: string;
+  moneyOut?: string;
+}
+
 /** Of a long list its newest rows come along; how many older ones there are is told beside it. */
 export interface BankView {
   building?: { number: string; name: string };

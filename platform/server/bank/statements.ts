@@ -1,7 +1,7 @@
 // An account's bookings as people read them, in parts: nobody looks at a hundred thousand lines at once.
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
-import type { ListPart, StatementRow } from '#bank/rules/records.ts';
+import type { StatementPart } from '#bank/rules/records.ts';
 import { readCents } from '#page/rules/amounts.ts';
 import { type Database, row, rows, type Value } from '../base/database.ts';
 import { ledgerAccounts } from './ledger.ts';
@@ -120,14 +120,22 @@ export function statementPart(
   side: Side,
   wanted: Wanted = {},
   { nameOf = sideNames(database), bookers }: Names = {},
-): ListPart<StatementRow> {
+): StatementPart {
   const { ref, currency, isBanks } = side;
   const other = 'case when change < 0 then credit else debit end';
   const found = wanted.find ? finding(database, wanted.find, [`(${other})`]) : undefined;
   const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
-  const count = found
-    ? row<{ count: number }>(database, `select count(*) as count ${all} and ${found.where}`, ref, currency, ...found.values)!.count
-    : linesOn(database, side);
+  const sums = 'count(*) as count, coalesce(sum(max(change, 0)), 0) as rise, coalesce(sum(min(change, 0)), 0) as fall';
+  const total = found
+    ? row<{ count: number; rise: number; fall: number }>(
+        database,
+        `select ${sums} ${all} and ${found.where}`,
+        ref,
+        currency,
+        ...found.values,
+      )!
+    : undefined;
+  const count = total?.count ?? linesOn(database, side);
   const { from, many } = partOf(count, wanted);
   const lines = rows<Line>(
     database,
@@ -138,9 +146,12 @@ export function statementPart(
     ...(found ? [...found.values, many, from] : [from, from + many]),
   );
   const sign = isBanks ? -1 : 1;
+  const [came, went] = total ? (isBanks ? [-total.fall, -total.rise] : [total.rise, total.fall]) : [0, 0];
   return {
     count,
     from,
+    ...(came && { moneyIn: fmt(came) }),
+    ...(went && { moneyOut: fmt(went) }),
     rows: lines.map(({ booking, date, text, reference, change, balance, reversed, reversal, booked_by, ...line }) => ({
       ...{ id: String(booking), booking, date, text, reference, currency },
       counterpart: nameOf(line.other),

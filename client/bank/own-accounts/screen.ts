@@ -1,41 +1,23 @@
 // The member's own accounts.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { bank, render, shownAccount, typeLabel } from './page.ts';
-import { field, form, money, select } from './parts.ts';
-import { book } from './request.ts';
-import { identifyNote } from './rules/accounts.ts';
-import type { BankAccount } from './rules/records.ts';
-import { statement } from './statement.ts';
-import { typedIn } from './typed.ts';
+import { accountCard, NO_ACCOUNT } from '../account-card.ts';
+import { bank, render, shownAccount } from '../page.ts';
+import { field, form, select } from '../parts.ts';
+import { book } from '../request.ts';
+import { identifyNote } from '../rules/accounts.ts';
+import { statement } from '../statement.ts';
 
-export const NO_ACCOUNT = 'No account in this building yet.';
+/** The same list each time, since nothing has changed. */
+const NONE: never[] = [];
 const MEMBER_TYPES = ['private', 'business'];
-
-export function accountCard(account: BankAccount, isShown: boolean, open: () => void): HTMLButtonElement {
-  const { id, number, type, currency, balance, sponsoredBy, holderName, company, managed } = account;
-  return h(
-    'button',
-    {
-      class: 'panel bk-account',
-      type: 'button',
-      'aria-pressed': String(isShown),
-      dataset: { mark: id },
-      onclick: open,
-    },
-    h('strong', {}, typeLabel(type), sponsoredBy && ` · from ${sponsoredBy.name}`),
-    h('small', { class: 'number' }, number),
-    (company || managed) && h('small', { class: 'holder' }, holderName),
-    h('span', { class: 'balance' }, money(balance, currency)),
-  );
-}
 
 function show(id: string): void {
   bank.selected = id;
   render();
 }
 
-function openOwnForm(): HTMLFormElement {
+function openOwnForm(): HTMLElement {
   const types = bank.demo ? bank.types : bank.types.filter(([key]) => MEMBER_TYPES.includes(key));
   return form(
     'opening',
@@ -50,13 +32,13 @@ function openOwnForm(): HTMLFormElement {
           bank.opening = false;
         },
       }),
-    field('Account type', select('type', types, typedIn('opening', 'type', 'private'))),
+    field('Account type', select('type', types, 'private')),
     field(
       'Currency',
       select(
         'currency',
         bank.currencies.map((currency) => [currency, currency]),
-        typedIn('opening', 'currency', 'EUR'),
+        'EUR',
       ),
     ),
     h('button', { class: 'button primary', name: 'open' }, 'Open account'),
@@ -70,13 +52,13 @@ function openToggle(): HTMLButtonElement {
   };
   return h(
     'button',
-    { class: 'button', type: 'button', 'aria-expanded': String(bank.opening), dataset: { mark: 'opening' }, onclick: toggle },
+    { class: 'button', type: 'button', 'aria-expanded': String(bank.opening), onclick: toggle },
     bank.opening ? 'Close' : '+ Open account',
   );
 }
 
-export function yourAccounts(): HTMLElement[] {
-  const { accounts, statements, unidentified } = bank.data!;
+export function screen(): HTMLElement[] {
+  const { accounts, statements, earlier, unidentified } = bank.data!;
   const title = h('h2', {}, 'YOUR ACCOUNTS');
   const shown = shownAccount();
   if (!shown) {
@@ -97,7 +79,7 @@ export function yourAccounts(): HTMLElement[] {
         bank.opening && openOwnForm(),
         accounts.map((account) => accountCard(account, account === shown, () => show(account.id))),
       ),
-      h('section', {}, statement(shown, statements?.[shown.id] ?? [])),
+      h('section', {}, statement(shown, { rows: statements?.[shown.id] ?? NONE, earlier: earlier?.[shown.id] })),
     ),
   ];
 }

@@ -1,26 +1,26 @@
 // What the bank itself owns, each with its own account in the book.
 import { h } from '#ui/h.ts';
-import { longTable } from '../long-table.ts';
+import { longTable, wholeList } from '../long-table.ts';
+import { bookingForm } from '../manual-booking.ts';
 import { bank, render } from '../page.ts';
-import { heading } from '../paper/heading.ts';
 import { field, form, money, select } from '../parts.ts';
+import { pickRow } from '../pick-row.ts';
 import { book, load } from '../request.ts';
 import { dayOf } from '../rules/book.ts';
 import type { Holding } from '../rules/records.ts';
 import { holdingSheet } from '../rules/sheets.ts';
-import { bookingsTable } from '../statement.ts';
-import { typedIn } from '../typed.ts';
-import { bookingForm } from './manual-booking.ts';
-import { pickRow } from './pick-row.ts';
+import { bookings } from '../statement.ts';
+
+const NONE: Holding[] = [];
 
 function pickHolding(key: string): void {
   bank.holding = key;
   void load();
 }
 
-function addForm(): HTMLFormElement {
+function addForm(): HTMLElement {
   const words = (key: string, longest: number, required: boolean): HTMLInputElement =>
-    h('input', { name: key, value: typedIn('holding', key), maxlength: longest, required, autocomplete: 'off' });
+    h('input', { name: key, maxlength: longest, required, autocomplete: 'off' });
   const kinds = (bank.data!.holdingKinds ?? []).map(({ key, label }) => [key, label] as const);
   const currencies = bank.currencies.map((currency) => [currency, currency] as const);
   return form(
@@ -34,11 +34,13 @@ function addForm(): HTMLFormElement {
         after({ holding = '' }) {
           bank.holding = holding;
           bank.addingHolding = false;
+          // Its statement was not asked for yet.
+          void load();
         },
       }),
     field('Name', words('name', 80, true)),
-    field('Kind', select('kind', kinds, typedIn('holding', 'kind', 'deposit'))),
-    field('Currency', select('currency', currencies, typedIn('holding', 'currency', 'USD'))),
+    field('Kind', select('kind', kinds, 'deposit')),
+    field('Currency', select('currency', currencies, 'USD')),
     field('Note', words('note', 140, false)),
     h('button', { class: 'button primary', name: 'add' }, 'Add holding'),
   );
@@ -47,21 +49,22 @@ function addForm(): HTMLFormElement {
 function detail(holding: Holding): HTMLElement[] {
   const { key, ref, name, currency } = holding;
   const shown = bank.data!.holdingStatement;
-  const rows = shown?.holding === key ? shown.rows : undefined;
   const title = `HOLDING · ${name} · ${currency}`;
   const ways: [string, string][] = [
     ['in', 'In (the holding grows)'],
     ['out', 'Out (the holding falls)'],
   ];
-  return [
-    heading(title, rows && (() => holdingSheet(holding, rows, dayOf(new Date())))),
-    bookingForm({ ref, currency, isHolding: true }, name, ways),
-    bookingsTable(rows, title),
-  ];
+  const [head, ...list] = bookings({
+    title,
+    side: ref,
+    newest: shown?.holding === key ? shown : undefined,
+    sheet: (rows) => holdingSheet(holding, rows, dayOf(new Date())),
+  });
+  return [head!, bookingForm({ ref, currency, isHolding: true }, name, ways), ...list];
 }
 
-export function holdings(): HTMLElement[] {
-  const { holdings: all = [] } = bank.data!;
+export function screen(): HTMLElement[] {
+  const { holdings: all = NONE } = bank.data!;
   const selected = all.find(({ key }) => key === bank.holding);
   const toggle = (): void => {
     bank.addingHolding = !bank.addingHolding;
@@ -69,17 +72,21 @@ export function holdings(): HTMLElement[] {
   };
   const adds = h(
     'button',
-    { class: 'button', type: 'button', 'aria-expanded': String(bank.addingHolding), dataset: { mark: 'adding' }, onclick: toggle },
+    { class: 'button', type: 'button', 'aria-expanded': String(bank.addingHolding), onclick: toggle },
     bank.addingHolding ? 'Close' : '+ Add holding',
   );
-  const row = (holding: Holding): HTMLTableRowElement => {
+  const line = (holding: Holding): HTMLTableRowElement => {
     const { key, name, kindLabel, currency, note, balance } = holding;
-    const line = pickRow(key, name, holding === selected, () => pickHolding(key), [kindLabel, currency, note]);
-    line.append(h('td', { class: 'amount' }, money(balance)));
-    return line;
+    const row = pickRow(name, () => pickHolding(key), [kindLabel, currency, note]);
+    row.append(h('td', { class: 'amount' }, money(balance)));
+    return row;
   };
-  const table = longTable(['Holding', 'Kind', 'Currency', 'Note', 'Balance'], all, row, {
+  const table = longTable(wholeList(all), {
     name: 'Holdings',
+    columns: ['Holding', 'Kind', 'Currency', 'Note', 'Balance'],
+    key: ({ key }) => key,
+    line,
+    open: bank.holding,
     empty: 'No holding yet. Add the first one.',
   });
   return [

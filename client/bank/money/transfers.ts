@@ -1,33 +1,32 @@
 // Sending money within the bank, and what others need to send some here.
 import { h } from '#ui/h.ts';
-import { NO_ACCOUNT } from './accounts.ts';
-import { bank, shownAccount, typeLabel } from './page.ts';
-import { amountField, feeNote, field, form, select } from './parts.ts';
-import { book } from './request.ts';
-import { activeOf } from './rules/accounts.ts';
-import type { BankAccount } from './rules/records.ts';
-import { typedIn } from './typed.ts';
+import { NO_ACCOUNT } from '../account-card.ts';
+import { bank, shownAccount, typeLabel } from '../page.ts';
+import { amountField, chosenIn, feeNote, field, form, select } from '../parts.ts';
+import { book } from '../request.ts';
+import { activeOf } from '../rules/accounts.ts';
+import type { BankAccount } from '../rules/records.ts';
 
 /** A visitor's example has no others to send to. */
 function destination(accounts: readonly BankAccount[], from: BankAccount): HTMLLabelElement {
-  const typed = typedIn('sending', 'to');
   if (!bank.demo) {
-    const input = h('input', { name: 'to', value: typed, required: true, maxlength: 254, autocomplete: 'off', spellcheck: 'false' });
+    const input = h('input', { name: 'to', required: true, maxlength: 254, autocomplete: 'off', spellcheck: 'false' });
     return field('To account number or email', input);
   }
   const other = accounts.find(({ id }) => id !== from.id) ?? from;
   const choices = accounts.map(({ id, number, type, currency }) => [id, `${number} · ${typeLabel(type)} · ${currency}`] as const);
-  return field('To account', select('to', choices, typed || other.id));
+  return field('To account', select('to', choices, other.id));
 }
 
 export function sendMoney(): HTMLElement[] {
   const accounts = activeOf(bank.data!.accounts);
   const shown = shownAccount();
-  const from = accounts.find(({ id }) => id === typedIn('sending', 'from', shown?.id)) ?? accounts[0];
-  if (!from) return [];
+  const first = accounts.find(({ id }) => id === shown?.id) ?? accounts[0];
+  if (!first) return [];
+  const from = accounts.find(({ id }) => id === chosenIn('sending', 'from')) ?? first;
   const choices = accounts.map(({ id, number, balanceText }) => [id, `${number} · ${balanceText}`] as const);
-  const text = h('input', { name: 'text', value: typedIn('sending', 'text', 'Transfer'), maxlength: 140, autocomplete: 'off' });
-  const reference = h('input', { name: 'reference', value: typedIn('sending', 'reference'), maxlength: 60, autocomplete: 'off' });
+  const text = h('input', { name: 'text', value: 'Transfer', maxlength: 140, autocomplete: 'off' });
+  const reference = h('input', { name: 'reference', maxlength: 60, autocomplete: 'off' });
   return [
     h('h2', {}, 'SEND MONEY'),
     form(
@@ -35,9 +34,9 @@ export function sendMoney(): HTMLElement[] {
       ({ from, to = '', amount, text, reference }) =>
         book({ path: '/transfers', body: { from, to: to.trim(), amount, text, reference }, done: 'Sent.', form: 'sending' }),
       h('h3', {}, 'Internal DEZEZir transfer'),
-      field('From', select('from', choices, from.id)),
+      field('From', select('from', choices, first.id)),
       destination(accounts, from),
-      amountField('sending'),
+      amountField(),
       field('Text', text),
       field('Reference', reference),
       h('button', { class: 'button primary', name: 'send' }, 'Send'),

@@ -1,18 +1,17 @@
 // Who banks here: found by name, address or account number; then their accounts, with what staff do there.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { accountCard } from '../accounts.ts';
-import { longTable } from '../long-table.ts';
+import { accountCard } from '../account-card.ts';
+import { longTable, wholeList } from '../long-table.ts';
+import { bookingForm } from '../manual-booking.ts';
 import { bank, render, shownTypes } from '../page.ts';
 import { field, form, select } from '../parts.ts';
+import { pickRow } from '../pick-row.ts';
 import { act, book, load, send } from '../request.ts';
 import { accountRef } from '../rules/book.ts';
 import { customersFor } from '../rules/customers.ts';
 import type { BankAccount, Customer } from '../rules/records.ts';
 import { statement } from '../statement.ts';
-import { emptyForm, typedIn } from '../typed.ts';
-import { bookingForm } from './manual-booking.ts';
-import { pickRow } from './pick-row.ts';
 
 function pick(account: string): Promise<void> {
   bank.selected = account;
@@ -25,71 +24,57 @@ async function pickCustomer({ key, accounts }: Customer): Promise<void> {
   bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
-/** Where somebody has scrolled to in the list. */
-let place = 0;
+let found: { rows: Customer[]; by: unknown[] } | undefined;
+
+/** The same list while nothing has changed. */
+function customersFound(): Customer[] {
+  const { customers = [], accounts } = bank.data!;
+  const by = [customers, bank.search, ...shownTypes()];
+  if (!found || by.length !== found.by.length || by.some((part, index) => part !== found!.by[index])) {
+    found = { rows: customersFor(customers, accounts, bank.search, shownTypes()), by };
+  }
+  return found.rows;
+}
 
 function list(): HTMLElement {
-  const { customers = [], accounts } = bank.data!;
-  const box = h('div', {
-    class: 'panel bk-table bk-customers',
-    tabindex: 0,
-    role: 'region',
-    'aria-label': 'Customers',
-    onscroll() {
-      place = box.scrollTop;
-    },
-  });
-  const draw = (): void => {
-    const found = customersFor(customers, accounts, bank.search, shownTypes());
-    const row = (customer: Customer): HTMLTableRowElement =>
-      pickRow(customer.key, customer.name, customer.key === bank.customer, () => void pickCustomer(customer), [
-        customer.email,
-        customer.currencies.join(' · '),
-      ]);
-    const empty = customers.length ? 'No user matches.' : 'No account yet. Open the first one.';
-    box.replaceChildren(
-      longTable(['Company or Full Name', 'Username', 'Currencies'], found, row, { name: 'Customers', empty, depth: place + innerHeight }),
-    );
-  };
   const search = h('input', {
     type: 'search',
-    value: bank.search,
     placeholder: 'Search name, email or account number',
     'aria-label': 'Search accounts',
-    dataset: { mark: 'search' },
-    oninput() {
-      bank.search = search.value;
-      box.scrollTop = 0;
-      draw();
+    oninput({ currentTarget }) {
+      bank.search = (currentTarget as HTMLInputElement).value;
+      render();
     },
   });
-  draw();
-  const before = place;
-  requestAnimationFrame(() => {
-    box.scrollTop = before;
+  const table = longTable(wholeList(customersFound()), {
+    name: 'Customers',
+    columns: ['Company or Full Name', 'Username', 'Currencies'],
+    key: ({ key }) => key,
+    line: (customer) => pickRow(customer.name, () => void pickCustomer(customer), [customer.email, customer.currencies.join(' · ')]),
+    open: bank.customer,
+    empty: bank.data!.customers?.length ? 'No user matches.' : 'No account yet. Open the first one.',
   });
+  const box = h('div', { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'Customers' }, table);
   return h('div', { class: 'bk-find' }, h('div', { class: 'search' }, icon('i-search'), search), box);
 }
 
 const accountTypes = (value: string): HTMLLabelElement => field('Account type', select('type', bank.types, value));
-const nameField = (value: string): HTMLInputElement =>
+const nameField = (value = ''): HTMLInputElement =>
   h('input', { name: 'holderName', value, maxlength: 120, required: true, autocomplete: 'off' });
 
-function openForm(): HTMLFormElement {
-  const name = nameField(typedIn('opening', 'holderName'));
+function openForm(): HTMLElement {
   const email = h('input', {
     name: 'holderEmail',
     type: 'email',
-    value: typedIn('opening', 'holderEmail'),
     required: true,
     autocomplete: 'off',
     list: 'bank-users',
-    oninput() {
-      const typed = email.value.trim().toLowerCase();
+    oninput({ currentTarget }) {
+      const { value, form } = currentTarget as HTMLInputElement;
+      const typed = value.trim().toLowerCase();
       const user = bank.users.find((one) => one.email.toLowerCase() === typed);
-      if (!user || name.value) return;
-      name.value = user.name;
-      name.dispatchEvent(new Event('input', { bubbles: true }));
+      const name = form!.elements.namedItem('holderName') as HTMLInputElement;
+      if (user && !name.value) name.value = user.name;
     },
   });
   const currencies = bank.currencies.map((currency): [string, string] => [currency, currency]);
@@ -109,9 +94,9 @@ function openForm(): HTMLFormElement {
         },
       }),
     field('User email', email),
-    field('Company or full name', name),
-    accountTypes(typedIn('opening', 'type', 'private')),
-    field('Currency', select('currency', currencies, typedIn('opening', 'currency', 'EUR'))),
+    field('Company or full name', nameField()),
+    accountTypes('private'),
+    field('Currency', select('currency', currencies, 'EUR')),
     h('button', { class: 'button primary', name: 'open' }, 'Open account'),
     h(
       'datalist',
@@ -121,18 +106,13 @@ function openForm(): HTMLFormElement {
   );
 }
 
-function editForm({ id, holderName, type }: BankAccount): HTMLFormElement {
+function editForm({ id, holderName, type }: BankAccount): HTMLElement {
   const of = `account ${id}`;
   return form(
     of,
-    (typed) =>
-      act(
-        () => send(`/accounts/${encodeURIComponent(id)}`, typed, 'PUT'),
-        'Account saved.',
-        () => emptyForm(of),
-      ),
-    field('Company or full name', nameField(typedIn(of, 'holderName', holderName))),
-    accountTypes(typedIn(of, 'type', type)),
+    (typed) => act({ work: () => send(`/accounts/${encodeURIComponent(id)}`, typed, 'PUT'), done: 'Account saved.', form: of }),
+    field('Company or full name', nameField(holderName)),
+    accountTypes(type),
     h('button', { class: 'button', name: 'save' }, 'Save account'),
   );
 }
@@ -151,11 +131,11 @@ function detail(account: BankAccount): HTMLElement[] {
       h('section', {}, h('h2', {}, `ACCOUNT · ${number}`), editForm(account)),
       h('section', {}, h('h2', {}, 'BOOKING'), bookingForm({ ref: accountRef(id), currency, isHolding: false }, number, ways)),
     ),
-    ...statement(account, shown?.account === id ? shown.rows : undefined),
+    ...statement(account, shown?.account === id ? shown : undefined),
   ];
 }
 
-export function customerAccounts(): HTMLElement[] {
+export function screen(): HTMLElement[] {
   const { accounts, customers = [] } = bank.data!;
   const customer = customers.find(({ key }) => key === bank.customer);
   const own = accounts.filter(({ id }) => customer?.accounts.includes(id));
@@ -166,7 +146,7 @@ export function customerAccounts(): HTMLElement[] {
   };
   const opens = h(
     'button',
-    { class: 'button', type: 'button', 'aria-expanded': String(bank.opening), dataset: { mark: 'opening' }, onclick: toggle },
+    { class: 'button', type: 'button', 'aria-expanded': String(bank.opening), onclick: toggle },
     bank.opening ? 'Close' : '+ Open account',
   );
   return [

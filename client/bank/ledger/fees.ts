@@ -4,10 +4,9 @@ import { bank } from '../page.ts';
 import { form } from '../parts.ts';
 import { act, send } from '../request.ts';
 import type { Fee } from '../rules/records.ts';
-import { emptyForm, typedIn } from '../typed.ts';
 
 const feeField = (name: string, label: string, value: string): HTMLInputElement =>
-  h('input', { class: 'input', name, value: typedIn('fees', name, value), 'aria-label': label, inputmode: 'decimal', autocomplete: 'off' });
+  h('input', { class: 'input', name, value, 'aria-label': label, inputmode: 'decimal', autocomplete: 'off' });
 
 const feeRow = ({ kind, label, fixed, bps }: Fee): HTMLTableRowElement =>
   h(
@@ -22,21 +21,15 @@ export function feesForm(): HTMLElement[] {
   const fees = bank.data!.fees ?? [];
   const save = (typed: Record<string, string>): Promise<void> => {
     const body = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
-    return act(
-      () => send('/fees', body, 'PUT'),
-      'Fees saved.',
-      () => emptyForm('fees'),
-      'fees',
-    );
+    return act({ work: () => send('/fees', body, 'PUT'), done: 'Fees saved.', form: 'fees' });
   };
   const heads = ['Transaction', 'Fixed', 'Basis points'].map((label) => h('th', {}, label));
   const element = form(
-    'fees',
+    { name: 'fees', mark: 'fees' },
     save,
     h('table', { class: 'table bk-fees', 'aria-label': 'Fees' }, h('thead', {}, h('tr', {}, heads)), h('tbody', {}, fees.map(feeRow))),
     h('p', { class: 'quiet' }, "100 basis points = 1 %. The sender pays a transfer's fee, the merchant a card payment's."),
     h('button', { class: 'button primary', name: 'save' }, 'Save fees'),
   );
-  element.dataset.fees = '';
   return [h('h2', {}, 'FEES · TO FEES & CHARGES'), element];
 }

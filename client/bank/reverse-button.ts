@@ -1,6 +1,6 @@
 import { h } from '#ui/h.ts';
-import { act, send } from '../request.ts';
-import type { StatementRow } from '../rules/records.ts';
+import { act, send } from './request.ts';
+import type { StatementRow } from './rules/records.ts';
 
 const ARMED_MS = 4000;
 
@@ -8,7 +8,7 @@ const ARMED_MS = 4000;
 export function reverseButton({ id, booking, reversed, reversal }: StatementRow): HTMLButtonElement | undefined {
   if (reversed || reversal) return undefined;
   let armed: ReturnType<typeof setTimeout> | undefined;
-  const button = h('button', { class: 'text-button', type: 'button', dataset: { mark: `reverse ${id}` } }, 'Reverse');
+  const button = h('button', { class: 'text-button', type: 'button', dataset: { reverse: id } }, 'Reverse');
   const disarm = (): void => {
     clearTimeout(armed);
     armed = undefined;
@@ -17,7 +17,7 @@ export function reverseButton({ id, booking, reversed, reversal }: StatementRow)
   button.addEventListener('click', () => {
     if (armed) {
       disarm();
-      void act(() => send(`/bookings/${encodeURIComponent(id)}/reverse`, {}), `Booking ${booking} reversed.`);
+      void act({ work: () => send(`/bookings/${encodeURIComponent(id)}/reverse`, {}), done: `Booking ${booking} reversed.` });
     } else {
       armed = setTimeout(disarm, ARMED_MS);
       button.textContent = 'Confirm reverse';

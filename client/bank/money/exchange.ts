@@ -1,0 +1,90 @@
+// Exchanging money between two of the member's accounts, with a quote while the amount is typed.
+import { h, hear } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
+import { bank, render, shownAccount } from '../page.ts';
+import { amountField, chosenIn, feeNote, field, fieldsOf, form, formNamed, select } from '../parts.ts';
+import { book, request } from '../request.ts';
+import { activeOf } from '../rules/accounts.ts';
+import { isSomething } from '../rules/money.ts';
+import type { Quote } from '../rules/records.ts';
+
+const PAUSE_MS = 350;
+
+let pause: ReturnType<typeof setTimeout> | undefined;
+const quotes = newest();
+let quote = '';
+
+const inWords = ({ from, to, rate, converted, fee, source }: Quote): string =>
+  [
+    `1 ${from} = ${rate} ${to}`,
+    `you receive ${converted}`,
+    isSomething(fee) && `commission ${fee}`,
+    source === 'ecb' ? 'ECB rate' : 'live rate',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+function showQuote(words: string): void {
+  quote = words;
+  render();
+}
+
+/** Asks for a quote once typing pauses. An answer that a later change has overtaken is not shown. */
+function askForQuote(): void {
+  clearTimeout(pause);
+  const wanted = quotes();
+  showQuote('');
+  const typed = fieldsOf(formNamed('exchange')!);
+  if (!typed.amount?.trim()) return;
+  pause = setTimeout(async () => {
+    const words = await request<Quote>(`/exchange/quote?${new URLSearchParams(typed)}`).then(inWords, ({ message }: Error) => message);
+    if (wanted()) showQuote(words);
+  }, PAUSE_MS);
+}
+
+export function exchangeForm(): HTMLElement[] {
+  const title = h('h2', {}, 'CURRENCY EXCHANGE');
+  const accounts = activeOf(bank.data!.accounts);
+  if (new Set(accounts.map(({ currency }) => currency)).size < 2) {
+    return [title, h('p', { class: 'quiet' }, 'Open an account in another currency to exchange.')];
+  }
+  const first = accounts.find(({ id }) => id === shownAccount()?.id) ?? accounts[0]!;
+  const source = accounts.find(({ id }) => id === chosenIn('exchange', 'from')) ?? first;
+  const from = accounts.map(({ id, number, balanceText }) => [id, `${number} · ${balanceText}`] as const);
+  const into = accounts
+    .filter(({ currency }) => currency !== source.currency)
+    .map(({ id, number, currency }) => [id, `${number} · ${currency}`] as const);
+  const exchange = ({ from, to, amount }: Record<string, string>): Promise<void> =>
+    book({
+      path: '/exchange',
+      body: { from, to, amount },
+      done: 'Exchanged.',
+      form: 'exchange',
+      after: () => {
+        quotes();
+        quote = '';
+      },
+    });
+  return [
+    title,
+    form(
+      { name: 'exchange', mark: 'exchange' },
+      exchange,
+      field('From', listening(select('from', from, first.id))),
+      field('Into', listening(select('to', into))),
+      listening(amountField()),
+      h('output', { class: 'bk-quote', dataset: { fxQuote: '' } }, quote),
+      h('button', { class: 'button', name: 'exchange' }, 'Exchange'),
+      feeNote('exchange', 'Commission'),
+    ),
+  ];
+}
+
+/** The accounts to choose from follow the first choice before anybody is asked what it brings. */
+function listening<Part extends HTMLElement>(part: Part): Part {
+  hear(part, 'input', () => {
+    render();
+    askForQuote();
+  });
+  return part;
+}

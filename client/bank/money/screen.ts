@@ -1,0 +1,4 @@
+import { exchangeForm } from './exchange.ts';
+import { receive, sendMoney } from './transfers.ts';
+
+export const screen = (): HTMLElement[] => [...sendMoney(), ...exchangeForm(), ...receive()];

@@ -1,0 +1,96 @@
+// A long list of the bank: its newest part came along, and the rest is read as one scrolls to it, looks for something, or takes it along.
+import type { LongList } from '#ui/draw-in-parts.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
+import { render } from './page.ts';
+import { say } from './request.ts';
+import type { ListPart } from './rules/records.ts';
+
+export interface Parted<Row, Part extends ListPart<Row>> {
+  /** Tells this list from the others. */
+  key: string;
+  /** The newest rows, oldest first, and how many stand before them. Absent while they are still to come. */
+  newest: { rows: readonly Row[]; earlier?: number } | undefined;
+  /** Asks the bank for a part: `from`, `count` and what to `find`. */
+  read(wanted: Record<string, string>): Promise<Part>;
+  /** What was found, in few words. */
+  told(found: Part): string;
+}
+
+interface Search {
+  words: string;
+  found?: ListPart<unknown>;
+  /** The rows among which it was looked for: with others, it is looked for again. */
+  among?: readonly unknown[];
+}
+const searches = new Map<string, Search>();
+const finds = newest();
+const PAUSE_MS = 250;
+const READ_AT_ONCE = 2000;
+let pause: ReturnType<typeof setTimeout> | undefined;
+
+export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, Part>) {
+  const { key, newest: known, read, told } = parted;
+  const { rows = [], earlier = 0 } = known ?? {};
+  const find = (words: string, wait = PAUSE_MS): void => {
+    clearTimeout(pause);
+    const wanted = finds();
+    searches.set(key, { words, among: rows, found: words ? searches.get(key)?.found : undefined });
+    if (!words) {
+      render();
+      return;
+    }
+    pause = setTimeout(async () => {
+      try {
+        const found = await read({ find: words });
+        if (!wanted()) return;
+        searches.set(key, { words, among: rows, found });
+        render();
+      } catch (failure) {
+        if (wanted()) say((failure as Error).message, true);
+      }
+    }, wait);
+  };
+  const search = searches.get(key);
+  if (search?.words && known && search.among !== rows) find(search.words, 0);
+  const found = search?.found as Part | undefined;
+  const part: ListPart<Row> = found ?? { count: earlier + rows.length, from: earlier, rows: rows as Row[] };
+  const readPart = async (from: number, count: number): Promise<readonly Row[]> =>
+    (await read({ from: String(from), count: String(count), ...(found && { find: search!.words }) })).rows;
+
+  return {
+    found,
+    list: { ...part, read: readPart } satisfies LongList<Row>,
+    /** All rows, for a paper. */
+    async all(): Promise<Row[]> {
+      const before: Row[] = [];
+      while (before.length < part.from) {
+        say(`Reading ${part.count.toLocaleString()} bookings…`);
+        const next = await readPart(before.length, Math.min(READ_AT_ONCE, part.from - before.length));
+        if (!next.length) break;
+        before.push(...next);
+      }
+      return [...before, ...part.rows];
+    },
+    /** Only where there is more than one sees. */
+    searchField: () =>
+      (earlier > 0 || !!search?.words) &&
+      h(
+        'div',
+        { class: 'bk-search', dataset: { key: 'search' } },
+        h(
+          'label',
+          { class: 'search' },
+          icon('i-search'),
+          h('input', {
+            type: 'search',
+            placeholder: 'Text, day, amount or account',
+            'aria-label': 'Search bookings',
+            oninput: ({ currentTarget }) => find((currentTarget as HTMLInputElement).value.trim()),
+          }),
+        ),
+        h('small', { role: 'status' }, found ? told(found) : `${part.count.toLocaleString()} bookings`),
+      ),
+  };
+}
