@@ -1,30 +1,17 @@
-import type { BrowserContextOptions, Frame, Page } from 'playwright';
+// Members ring each other from their chats.
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { callOf, seesMovingPicture } from './in-calls.ts';
 import { startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
 
-const callOf = async (page: Page): Promise<Frame> => {
-  const find = () => page.frames().find((frame) => new URL(frame.url(), 'http://x').pathname.startsWith('/c/'));
-  await expect.poll(() => !!find()).toBe(true);
-  return find()!;
-};
-/** Somebody else's picture is on the screen and moves. */
-const seesMovingPicture = (call: Frame) =>
-  call.waitForFunction(() =>
-    [...document.querySelectorAll<HTMLVideoElement>('#videos > :not(.self, .waiting)')].some(
-      (video) => video.getVideoPlaybackQuality().totalVideoFrames > 2,
-    ),
-  );
-
-async function ring(target = 'second', button = '#chatCall'): Promise<Page> {
-  const anna = await platform.visit('member@zunt.example');
-  await anna.goto('/?embed=messages');
-  await anna.locator(`[data-chat-key="direct:${target}"]`).click();
-  await anna.locator('#teamMessageBody').fill('About the lease: ');
-  await anna.locator(button).click();
-  await callOf(anna);
-  return anna;
+/** A chat window with a chat open, in which a word is written already. */
+async function chatWith(key: string, email: string): Promise<Page> {
+  const page = await platform.visit(email);
+  await page.goto('/?embed=messages');
+  await page.locator(`[data-chat-key="direct:${key}"]`).click();
+  return page;
 }
 async function atWork(email: string): Promise<Page> {
   const page = await platform.visit(email);
@@ -32,195 +19,38 @@ async function atWork(email: string): Promise<Page> {
   return page;
 }
 
-test('members ring each other, see each other, and the call ends for both', async () => {
+test('members ring each other and see each other; a reload ends the call for nobody, and hanging up for both', async () => {
   const jonas = await atWork('second@zunt.example');
-  const anna = await ring();
+  const anna = await chatWith('second', 'member@zunt.example');
+  await anna.locator('#teamMessageBody').fill('About the lease: ');
+  await anna.locator('#chatCall').click();
   await expect.poll(() => jonas.locator('#incomingCallName').textContent()).toBe('Video call from Anna Berg');
   await jonas.locator('#incomingCallAccept').click();
   const [hers, his] = [await callOf(anna), await callOf(jonas)];
   await Promise.all([hers, his].map(seesMovingPicture));
   await expect.poll(() => hers.locator('#count').textContent()).toMatch(/^2 \/ 12 participants/);
+  await anna.reload();
+  await Promise.all([await callOf(anna), his].map(seesMovingPicture));
   await his.locator('#leave').click();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+  await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
+  // What was written before the call is there after it.
   await anna.locator('[data-chat-key="direct:second"]').click();
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('About the lease: ');
-  await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);
 });
 
-test('a meeting is invited to, moved and declined, with its drawn picture', async () => {
-  const anna = await platform.visit('member@zunt.example');
-  const jonas = await platform.visit('second@zunt.example');
-  // Beside the chats, the column of the desk shows invitations as pictures.
-  const openChat = async (page: Page, key: string) => {
-    await page.goto('/office');
-    const column = page.frameLocator('#columnFrame');
-    await column.locator(`[data-chat-key="${key}"]`).click();
-    return column;
-  };
-  const [hers, his] = await Promise.all([openChat(anna, 'direct:second'), openChat(jonas, 'direct:member')]);
-  await hers.locator('#chatInvite').click();
-  await hers.locator('#chatInviteTitle').fill('The lease');
-  await hers.locator('[data-invite-channel="message"]').click();
-  for (const chat of [hers, his]) {
-    await chat.locator('.invitation-card > img').scrollIntoViewIfNeeded();
-    await expect.poll(() => chat.locator('.invitation-card > img').evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1200);
+test('two who ring each other at once meet, and a voice call shows with whom and for how long', async () => {
+  const [anna, jonas] = await Promise.all([chatWith('second', 'member@zunt.example'), chatWith('member', 'second@zunt.example')]);
+  await Promise.all([anna, jonas].map((page) => page.locator('#chatVoiceCall').click()));
+  for (const [page, name] of [
+    [anna, 'Jonas Weber'],
+    [jonas, 'Anna Berg'],
+  ] as const) {
+    const call = await callOf(page);
+    await expect.poll(() => call.locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+    expect(await call.locator('#callingName').textContent()).toBe(name);
+    expect(await call.locator('#calling').isVisible()).toBe(true);
   }
-  const answers: unknown[] = [];
-  jonas.on('request', (request) => void (request.url().endsWith('/respond') && answers.push(request.postDataJSON().response)));
-  await his.getByRole('button', { name: 'Another time' }).click();
-  const field = his.getByLabel('The date and time that suit you');
-  await field.fill('2031-03-05T09:30');
-  expect(answers).toEqual([]);
-  await his.getByRole('button', { name: 'Another time' }).click();
-  await expect.poll(() => hers.locator('.invitation-status').textContent()).toContain('5 March 2031, 09:30');
-  await his.getByRole('button', { name: 'Decline' }).click();
-  for (const chat of [hers, his]) {
-    await expect.poll(() => chat.locator('.invitation-status').textContent()).toBe('Declined');
-    await expect.poll(() => chat.locator('.invitation-card').getByRole('button', { name: 'Join' }).count()).toBe(0);
-  }
-  expect(answers).toEqual(['change', 'reject']);
-});
-
-/** A guest who opened a call's link and joined with a name. */
-async function guestIn(address: string, name: string, options?: BrowserContextOptions): Promise<Page> {
-  const page = await platform.visit(undefined, options);
-  await page.goto(address);
-  await page.locator('#guestName').fill(name);
-  await page.locator('#join').click();
-  await page.locator('#room').waitFor();
-  return page;
-}
-async function meetingLink(): Promise<string> {
-  const anna = await platform.visit('member@zunt.example');
-  const wanted = { profile: 'member', invitee: { profileId: 'second' }, startsAt: '2031-01-01T10:00Z', channel: 'message' };
-  const answer = await anna.request.post('/api/meeting-invitations', { data: wanted, headers: { Origin: platform.address } });
-  return `/c/${(await answer.json()).invitation.code}`;
-}
-const count = (page: Page) => page.locator('#count').textContent();
-
-test('a call goes on over a bad line, and over a restart of the server', async () => {
-  const link = await meetingLink();
-  const family = link.replace('/c/', '/conference/guest-api/');
-  await platform.next({ path: `${family}/join`, twice: true });
-  const ben = await guestIn(link, 'Ben');
-  // Answers to offers are lost, late and doubled.
-  await platform.next({ path: `${family}/signal`, drop: true });
-  await platform.next({ path: `${family}/signal`, delay: 800 });
-  await platform.next({ path: `${family}/signal`, twice: true, count: 3 });
-  await platform.next({ path: `${family}/signals`, drop: true });
-  const eva = await guestIn(link, 'Eva');
-  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
-  await expect.poll(() => count(eva)).toMatch(/^2 \/ 12/);
-
-  await eva.locator('#chatToggle').click();
-  await platform.next({ path: `${family}/message`, drop: true });
-  await eva.locator('#chatText').fill('<b>Hello</b>');
-  await eva.locator('#chatText').press('Enter');
-  await expect.poll(() => ben.locator('#chatUnread').textContent()).toBe('1');
-  expect(await ben.locator('#chatLog > li').allTextContents()).toEqual(['Eva<b>Hello</b>']);
-  await expect.poll(() => eva.locator('#chatLog > li').allTextContents()).toEqual(['You<b>Hello</b>']);
-
-  await platform.restart();
-  await expect.poll(() => count(ben)).toBe('Connection interrupted — reconnecting…');
-  await expect.poll(() => count(ben), { timeout: 30_000 }).toMatch(/^2 \/ 12/);
-  await seesMovingPicture(ben.mainFrame());
-  await eva.close();
-  await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
-  expect(await ben.locator('#videos > :not(.self)').count()).toBe(0);
-});
-
-test('a guest is asked for a name, joins without a camera, and leaves nothing switched on', async () => {
-  const link = await meetingLink();
-  const page = await platform.visit();
-  // What an outside link says joins nobody.
-  await page.goto(`${link}?answered=1&name=Eva`);
-  expect(await page.locator('#guestName').inputValue()).toBe('Eva');
-  expect(await page.locator('#incoming').getAttribute('class')).toContain('ringing');
-  await page.locator('#guestName').fill('A');
-  await page.locator('#join').click();
-  await page.getByText('Enter your name').waitFor();
-  await page.evaluate(() => {
-    const given = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
-    navigator.mediaDevices.getUserMedia = async (wanted) => {
-      if (wanted?.video) throw new DOMException('', 'NotAllowedError');
-      const stream = await given(wanted);
-      Object.assign(window, { tracks: stream.getTracks() });
-      return stream;
-    };
-  });
-  await page.locator('#guestName').fill('Eva');
-  await page.locator('#join').click();
-  await page.getByText('The camera is not available - you join with your microphone').waitFor();
-  await page.locator('#room').waitFor();
-  await page.evaluate(() => {
-    const { tracks } = window as unknown as { tracks: MediaStreamTrack[] };
-    addEventListener('pagehide', () => {
-      sessionStorage.tracks = tracks.map(({ readyState }) => readyState).join();
-    });
-  });
-  await page.locator('#leave').click();
-  await page.locator('#welcome').waitFor();
-  expect(await page.evaluate(() => sessionStorage.tracks)).toBe('ended');
-  expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
-});
-
-test('who stops showing their screen stays in the call, and keeps what was recorded', async () => {
-  const link = await meetingLink();
-  const ben = await guestIn(link, 'Ben');
-  const eva = await guestIn(link, 'Eva');
-  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
-  await eva.evaluate(() => {
-    const given = navigator.mediaDevices.getDisplayMedia.bind(navigator.mediaDevices);
-    navigator.mediaDevices.getDisplayMedia = async (wanted) => {
-      const stream = await given(wanted);
-      Object.assign(window, { shared: stream.getVideoTracks()[0] });
-      return stream;
-    };
-  });
-  await eva.locator('#more').click();
-  await eva.locator('#record').click();
-  await eva.locator('#share').click();
-  await expect.poll(() => eva.locator('#videos > .self').getAttribute('class')).toContain('screen');
-  const counts = new Set<string | null>();
-  const watching = setInterval(async () => counts.add(await count(ben).catch(() => null)), 100);
-  const saved = eva.waitForEvent('download');
-  await eva.evaluate(() => (window as unknown as { shared: MediaStreamTrack }).shared.dispatchEvent(new Event('ended')));
-  expect((await saved).suggestedFilename()).toMatch(/^ZUNT-[0-9a-f]{10}-\d{4}-\d\d-\d\dT\d\d-\d\d-\d\d\.\d{3}Z\.webm$/);
-  await eva.locator('#videos > .self:not(.screen)').waitFor();
-  await Promise.all([ben, eva].map((page) => seesMovingPicture(page.mainFrame())));
-  clearInterval(watching);
-  expect([...counts].filter((words) => !words?.startsWith('2 / 12'))).toEqual([]);
-});
-
-test('a call on the wall of an office room is joined and left by the room, which hears when it is live', async () => {
-  const link = await meetingLink();
-  const ben = await guestIn(link, 'Ben');
-  const room = await platform.visit('member@zunt.example');
-  await room.goto('/register');
-  await room.evaluate((wall) => {
-    const heard: unknown[] = [];
-    const shown: MediaStream[] = [];
-    addEventListener('message', ({ data }) => void (data.source === 'zunt-wall' && heard.push(data.live)));
-    Object.assign(window, { heard, shown, zuntOwnCamera: (stream: MediaStream) => shown.push(stream) > 0 });
-    const frame = document.createElement('iframe');
-    frame.allow = 'camera; microphone';
-    frame.src = `${wall}?wall=1`;
-    document.body.replaceChildren(frame);
-  }, link);
-  const heard = () => room.evaluate(() => (window as unknown as { heard: boolean[] }).heard);
-  const tell = (type: string) =>
-    room.evaluate((words) => frames[0]!.postMessage({ source: 'zunt-room', name: 'Anna Berg', ...words }, location.origin), { type });
-  await expect.poll(heard).toEqual([false]);
-  await tell('join');
-  await expect.poll(heard).toEqual([false, true]);
-  const wall = await callOf(room);
-  await Promise.all([wall, ben.mainFrame()].map(seesMovingPicture));
-  // The room shows one's own picture in a place of its own.
-  expect(await wall.locator('#videos > .self').count()).toBe(0);
-  expect(await room.evaluate(() => (window as unknown as { shown: MediaStream[] }).shown.length)).toBeGreaterThan(0);
-  await tell('leave');
-  await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
-  await expect.poll(async () => (await heard()).at(-1)).toBe(false);
 });
 
 test('a call from the chat of an office room opens in that room, or by itself when the room stays silent', async () => {

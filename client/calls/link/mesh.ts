@@ -101,7 +101,13 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
       if (peer.connectionState === 'closed') drop(id);
       // A device that leaves closes its line before the server could say so.
       const transport = peer.getSenders()[0]?.transport;
-      if (transport) transport.onstatechange = () => transport.state === 'closed' && pausing.abort();
+      if (transport)
+        transport.onstatechange = () => {
+          if (transport.state !== 'closed' || peers.get(id) !== peer) return;
+          // Nobody keeps a frozen picture; whoever is only loading their page again comes with a new line.
+          drop(id);
+          pausing.abort();
+        };
     };
     return peer;
   }

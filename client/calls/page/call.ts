@@ -29,6 +29,8 @@ interface CallPageState {
   iceServers: IceServer[];
   /** The page is letting go of its camera; a join under way gives up. */
   isLeaving: boolean;
+  /** Somebody else has been here with this person. */
+  hasMet: boolean;
   /** Others were there at joining and have not been seen yet. */
   awaitsOthers: boolean;
 }
@@ -38,6 +40,7 @@ export const call: CallPageState = {
   stream: new MediaStream(),
   iceServers: [],
   isLeaving: false,
+  hasMet: false,
   awaitsOthers: false,
 };
 

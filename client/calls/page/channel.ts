@@ -1,7 +1,8 @@
 // The chat window that began a call and the page that shows it tell each other how it stands.
 import { inputs } from './call.ts';
 
-type ToChat = 'ringing' | 'left';
+/** A page that has `gone` may be loaded again, and is `back` then. */
+type ToChat = 'ringing' | 'left' | 'gone' | 'back';
 type FromChat = 'ringback' | 'gone' | 'leave';
 
 const channel = inputs.isFromChat && typeof BroadcastChannel === 'function' ? new BroadcastChannel(`zunt-call-${inputs.token}`) : undefined;

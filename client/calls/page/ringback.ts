@@ -59,6 +59,8 @@ function ringHere(endCall: () => unknown): void {
   watching = setTimeout(watch, WATCH_MS);
 }
 
+export const isStillRinging = (): boolean => isRinging;
+
 /** Somebody came, or nobody will. */
 export function ringOff(): void {
   isRinging = false;

@@ -1,13 +1,11 @@
 // Showing one's screen to the others. Its end loads the page again, which then takes its place in the call by itself.
-import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { call, inputs } from './call.ts';
+import { call } from './call.ts';
 import { replaceSentVideo, stopMedia } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
 import { saveRecording } from './recording.ts';
+import { rememberStay } from './resume.ts';
 import { ownTile } from './tiles.ts';
-
-const RESUME_KEY = 'zunt-call-resume';
 
 /** The page goes for a moment; its person stays in the call. */
 let isComingBack = false;
@@ -39,26 +37,10 @@ export async function share(): Promise<void> {
 
 async function comeBack(): Promise<void> {
   if (!call.mesh) return;
-  const isOn = (kind: string): boolean => call.stream.getTracks().some((track) => track.kind === kind && track.enabled);
-  const as: Resumed = { token: inputs.token, name: $('#guestName').value, video: isOn('video'), audio: isOn('audio') };
-  rememberForTab(RESUME_KEY, JSON.stringify(as));
+  rememberStay();
   await saveRecording();
   isComingBack = true;
   call.mesh?.end();
   stopMedia();
   location.reload();
-}
-
-interface Resumed {
-  token: string;
-  name: string;
-  video: boolean;
-  audio: boolean;
-}
-
-/** The stay that goes on after the page was loaded again; given once. */
-export function resumed(): Resumed | undefined {
-  const kept = JSON.parse(recallForTab(RESUME_KEY) ?? 'null') as Resumed | null;
-  rememberForTab(RESUME_KEY, undefined);
-  return kept?.token === inputs.token ? kept : undefined;
 }

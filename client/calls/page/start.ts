@@ -2,6 +2,7 @@
 import { copyField } from '#page/copy-field.ts';
 import { call, inputs } from './call.ts';
 import { showCalling } from './calling.ts';
+import { tellChat } from './channel.ts';
 import { installChat } from './chat-lines.ts';
 import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devices.ts';
 import { $ } from './dom.ts';
@@ -10,9 +11,10 @@ import { installFullScreen } from './full-screen.ts';
 import { notice } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
+import { resumed } from './resume.ts';
 import { startRingback } from './ringback.ts';
 import { installRinging } from './ringing.ts';
-import { comesBack, resumed, share } from './share.ts';
+import { comesBack, share } from './share.ts';
 import { installSignUp } from './sign-up.ts';
 import { askConfig, endOwnCall, join, leave, leaveWithPage, startAnswered } from './stay.ts';
 import { keepArranged, toggleFraming } from './tiles.ts';
@@ -32,6 +34,7 @@ export function startCallPage(): void {
   installSignUp();
   if (!stay) installRinging();
   if (inputs.isFromChat) startRingback(endOwnCall);
+  if (stay) tellChat('back');
   installFullScreen();
   if (inputs.isWall) installWall({ join, leave });
   if (inputs.name && !$('#guestName').value) $('#guestName').value = inputs.name;

@@ -4,7 +4,7 @@ import { joinMesh } from '../link/mesh.ts';
 import { shownName } from '../rules/call-inputs.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { call, inputs, onCallScreen } from './call.ts';
-import { hideCalling } from './calling.ts';
+import { forgetTime, hideCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
 import { chatLine } from './chat-lines.ts';
 import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons } from './devices.ts';
@@ -13,7 +13,8 @@ import { notice } from './notice.ts';
 import { openPanel } from './panels.ts';
 import { saveRecording } from './recording.ts';
 import { ask, clientId, tell } from './requests.ts';
-import { hangUpRinging } from './ringback.ts';
+import { rememberStay } from './resume.ts';
+import { hangUpRinging, isStillRinging } from './ringback.ts';
 import { answered, bindSoundChoice, stopIncoming } from './ringing.ts';
 import { showInterrupted, showRoster } from './roster.ts';
 import { removeTile, showOther, showOwn } from './tiles.ts';
@@ -83,7 +84,7 @@ async function enter(name: string): Promise<void> {
       void leave();
     },
     // The others of a messenger's call have hung up.
-    isOver: (present) => inputs.isFromChat && hasMet(present.length),
+    isOver: (present) => inputs.isFromChat && call.hasMet && present.length === 1,
     over: () => void leave(),
   });
   call.mesh = mesh;
@@ -99,12 +100,6 @@ async function enter(name: string): Promise<void> {
   if (inputs.isPrivateChat) openPanel('#callChat', true);
   else void logLocation(name);
   await mesh.start(participants);
-}
-
-let met = false;
-function hasMet(present: number): boolean {
-  met ||= present > 1;
-  return met && present === 1;
 }
 
 async function failedToJoin(failure: Error): Promise<void> {
@@ -146,13 +141,14 @@ function retryAnswered(reason: string): void {
   );
 }
 
-/** Ends the stay for the others at once; the request outlives the page. */
-function sayGoodbye(): void {
+/** Ends the stay for the others, at once unless the page may be there again in a moment. The request outlives the page. */
+function sayGoodbye(mayReturn = false): void {
   const { mesh } = call;
   call.mesh = undefined;
   if (!mesh) return;
+  if (!mayReturn) forgetTime();
   mesh.end();
-  tell('leave', { participantId: mesh.participantId }, { keepalive: true }).catch(() => {});
+  tell('leave', { participantId: mesh.participantId, mayReturn }, { keepalive: true }).catch(() => {});
 }
 
 export async function leave(): Promise<void> {
@@ -206,11 +202,14 @@ function goAway(): void {
 
 /** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */
 export function leaveWithPage(): void {
-  sayGoodbye();
+  // Nobody waits for a call that still rings.
+  const mayReturn = !!call.mesh && !isStillRinging();
+  if (mayReturn) rememberStay();
+  sayGoodbye(mayReturn);
   stopMedia();
   if (!inputs.isFromChat) return;
   hangUpRinging();
-  tellChat('left');
+  tellChat(mayReturn ? 'gone' : 'left');
 }
 
 /** Joins a call that was accepted or begun elsewhere. */

@@ -4,7 +4,7 @@ import { initialsOf } from '../rules/call-inputs.ts';
 import { mayFill, pictureGrid } from '../rules/picture-grid.ts';
 import type { ConferenceParticipant } from '../rules/room.ts';
 import { call, inputs } from './call.ts';
-import { hideCalling } from './calling.ts';
+import { endCalling, picturesAreSeen } from './calling.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
 
@@ -89,7 +89,7 @@ function otherTile(participant: string, stream: MediaStream): Tile {
   const measure = (): void => {
     if (!tile.videoWidth) return;
     tile.style.aspectRatio = `${tile.videoWidth} / ${tile.videoHeight}`;
-    fitSoon();
+    arrangeVideos();
   };
   tile.addEventListener('loadedmetadata', measure);
   tile.addEventListener('resize', measure);
@@ -148,9 +148,10 @@ async function playWithSound(tile: Tile): Promise<void> {
 export function arrangeVideos(): void {
   const area = $('#videos');
   const seen = othersTiles().filter((tile) => !tile.classList.contains('waiting'));
+  picturesAreSeen(seen.some(({ videoWidth }) => videoWidth > 0));
   if (seen.length > 0) {
     call.awaitsOthers = false;
-    hideCalling();
+    endCalling();
   }
   area.dataset.others = String(Math.min(seen.length, 5));
   const isAwaiting = call.awaitsOthers && !!call.mesh?.peers.size;

@@ -14,7 +14,9 @@ export interface CallInputs {
   /** It was accepted or begun elsewhere: it does not ring, and joins at once. */
   isAnswered: boolean;
   /** Who is called, until they come. */
-  called?: { name: string; face: string };
+  called?: { name: string };
+  /** The picture of the one whom the call is with; empty when there is none. */
+  face: string;
   /** The outgoing call that still rings. */
   ringId: string;
   name: string;
@@ -48,7 +50,8 @@ export function callInputs({ address, invite, isPrivateChat, isFromHere }: Opene
     isOwnWindow: is('own') && !isWall,
     isFromChat,
     isAnswered: is('answered') && isFromHere && !isWall && !isPrivateChat,
-    called: calling ? { name: calling, face: ownPath(query.get('face') ?? '', address.origin) } : undefined,
+    called: calling ? { name: calling } : undefined,
+    face: ownPath(query.get('face') ?? '', address.origin),
     ringId: isFromChat && calling && /^[0-9a-f-]{36}$/.test(ringId) ? ringId : '',
     name: shownName(query.get('name')),
     inDeskWindow: is('window'),

@@ -45,7 +45,8 @@ test('what an address may ask of the call page', () => {
     isFromChat: true,
     isAnswered: true,
     ringId: RING,
-    called: { name: 'Jonas', face: '' },
+    called: { name: 'Jonas' },
+    face: '',
   });
   // Whoever follows a link from outside is neither seen nor heard before they say so.
   expect(opened(path, false).isAnswered).toBe(false);
@@ -57,6 +58,6 @@ test('what an address may ask of the call page', () => {
     ['https://elsewhere.example/x.svg', ''],
     ['/\\elsewhere.example/x.svg', ''],
   ])
-    expect(opened(`/c/0123456789?calling=Jonas&face=${encodeURIComponent(face!)}`).called?.face).toBe(shown);
+    expect(opened(`/c/0123456789?calling=Jonas&face=${encodeURIComponent(face!)}`).face).toBe(shown);
   expect(['North Hall Team', ''].map(initialsOf)).toEqual(['NH', '?']);
 });

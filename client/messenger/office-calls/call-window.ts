@@ -1,5 +1,8 @@
 // The chat's side of what it and the window of a call tell each other.
 
+const RETURNS_MS = 8000;
+let ending: ReturnType<typeof setTimeout> | undefined;
+
 type ToCall = 'ringback' | 'gone' | 'leave';
 
 interface Watched {
@@ -37,6 +40,9 @@ export function watchCallWindow(code: string): void {
     if (data?.source !== 'zunt-call') return;
     const isRinging = outgoing.code() === code;
     if (data.type === 'ringing' && isRinging) tell('ringback');
+    clearTimeout(ending);
+    // A page that is loaded again says so in a moment.
+    if (data.type === 'gone') ending = setTimeout(closeCallWindow, RETURNS_MS, code);
     if (data.type !== 'left') return;
     if (isRinging) outgoing.hangUp();
     closeCallWindow(code);

@@ -3,6 +3,7 @@ import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW } from '#page/page-flags.ts';
 import { toast } from '#page/toast.ts';
 import { mayLeave } from '#windows/unfinished.ts';
+import { chatEntries } from '../chat-list/entries.ts';
 import { callCode, chatOfCall } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
 import { watchCallWindow } from './call-window.ts';
@@ -47,6 +48,9 @@ function opensBeside(link: URL, name: string, conversation: string): boolean {
   link.searchParams.set('answered', '1');
   if (name) link.searchParams.set('name', name);
   link.searchParams.set('messages', '1');
+  const chat = chatOfCall(conversation, state.profile);
+  const face = conversation && chatEntries().find(({ key }) => key === chat)?.face;
+  if (face) link.searchParams.set('face', face);
 
   const app = window.zuntNativeDesktop?.() ?? window.zuntDesktop;
   if (CHAT_WINDOW && window === window.top && !app?.openWindow) {
@@ -57,7 +61,7 @@ function opensBeside(link: URL, name: string, conversation: string): boolean {
     if (CHAT_WINDOW && code) watchCallWindow(code);
     const look = { name: `zunt-call-${code || 'meeting'}`, title: 'Video conference', width: 1100, height: 820 };
     if (window.zuntDesktopWindow(link.pathname + link.search, look)) {
-      if (CHAT_WINDOW && conversation) beside.openChat(chatOfCall(conversation, state.profile));
+      if (CHAT_WINDOW && conversation) beside.openChat(chat);
       return true;
     }
   }

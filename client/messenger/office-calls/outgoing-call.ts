@@ -40,14 +40,18 @@ export async function startChatCall(audio = false): Promise<void> {
     endChatCall();
     const mine: OutgoingCall = { id: call.id, joinUrl, name };
     chatCall = mine;
-    const ringing = new URLSearchParams({ calling: name, face: entry.face ?? '', ring: call.id });
+    const face = entry.face ?? '';
+    const ringing = new URLSearchParams(call.accepted ? { face } : { calling: name, face, ring: call.id });
     if (!(await openChatMeeting(`${joinUrl}?${ringing}`))) {
       await hangUpChatCall();
       return;
     }
-    showChatCallBar(`Calling ${name}…`);
-    void ringBack(mine);
-    mine.timer = setTimeout(watchChatCall, WATCH_MS);
+    if (call.accepted) endChatCall(`${name} answered`);
+    else {
+      showChatCallBar(`Calling ${name}…`);
+      void ringBack(mine);
+      mine.timer = setTimeout(watchChatCall, WATCH_MS);
+    }
     await loadTeamMessages();
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -22,7 +22,8 @@ export interface IncomingCall {
 }
 
 export interface StartedCallAnswer {
-  call: { id: string };
+  /** Accepted, when somebody in this chat was ringing already: it is their call. */
+  call: { id: string; accepted: boolean };
   joinUrl: string;
 }
 export interface OfficeCallAnswer {

@@ -89,12 +89,51 @@ test('devices in a room find each other by signals that come once, and nobody sp
   expect((await visitor().get('/conference/guest-api/0000000000/config')).status).toBe(404);
 });
 
-test('a room is full with twelve', async () => {
+test('two who ring each other at the same moment are in one call', async () => {
+  const hers = await ring();
+  const his = (await jonas.post('/api/office-calls', { profile: 'second', target: 'direct:member', requestId: crypto.randomUUID() })).body;
+  expect(his).toEqual({ call: { id: hers.id, accepted: true }, joinUrl: hers.family.replace('/conference/guest-api', '/c') });
+  expect(await stateOf(hers.id)).toMatchObject({ accepted: true, ringing: false });
+  expect(await incoming(anna, 'member')).toEqual([]);
+});
+
+test('a room is full with twelve, and nobody fills it with people whom they made up', async () => {
+  const joinFrom = async (family: string, who: Visitor, count: number, network = '') => {
+    const statuses = [];
+    for (let place = 0; place < count; place += 1) {
+      const client = { clientId: `client-${crypto.randomUUID()}`, name: 'Guest' };
+      statuses.push((await who.post(`${family}/join`, client, network ? { 'X-Forwarded-For': network } : {})).status);
+    }
+    return statuses;
+  };
   const { family } = await ring();
   const statuses = [];
-  for (let count = 1; count <= 13; count += 1)
-    statuses.push((await visitor().post(`${family}/join`, { clientId: `client-with-number-${count}`, name: 'Guest' })).status);
+  for (let count = 1; count <= 13; count += 1) statuses.push(...(await joinFrom(family, visitor(), 1, `198.51.100.${count}`)));
   expect(statuses).toEqual([...Array(12).fill(200), 409]);
+
+  const other = (await ring()).family;
+  const guest = visitor();
+  expect(await joinFrom(other, guest, 9)).toEqual(Array(9).fill(200));
+  const { participants } = (await anna.post(`${other}/join`, { clientId: 'anna-at-her-desk', name: 'Anna' })).body;
+  expect(participants).toHaveLength(2);
+
+  const third = (await ring()).family;
+  const strangers = [];
+  for (let count = 1; count <= 7; count += 1) strangers.push(...(await joinFrom(third, visitor(), 1, '203.0.113.7')));
+  expect(strangers).toEqual([...Array(6).fill(200), 409]);
+  expect((await anna.post(`${third}/join`, { clientId: 'anna-at-her-desk', name: 'Anna' })).status).toBe(200);
+});
+
+test('what waits for somebody in a call is no store for others', async () => {
+  const { family } = await ring();
+  const enter = async (clientId: string) =>
+    (await visitor().post(`${family}/join`, { clientId, name: 'Guest' })).body.participantId as string;
+  const [from, to] = [await enter('the-first-client'), await enter('the-second-client')];
+  const signal = { clientId: 'the-first-client', participantId: from, to, type: 'candidate', payload: 'x'.repeat(90_000) };
+  const statuses = [];
+  for (let count = 0; count < 7; count += 1)
+    statuses.push((await visitor().post(`${family}/signal`, { ...signal, requestId: `r${count}` })).status);
+  expect(statuses).toEqual([200, 200, 200, 200, 200, 429, 429]);
 });
 
 test('only who was invited answers an invitation, and only who sent it changes it', async () => {

@@ -6,9 +6,23 @@ import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
+import { deviceOf } from '../identity/devices.ts';
+import { visitorNetwork } from '../identity/networks.ts';
 import { iceServers } from './ice-servers.ts';
 import { endRinging, noteJoined } from './ringing.ts';
-import { type CallLink, enter, findLink, leave, makeLink, news, type Participant, post, requireParticipant, rosterOf } from './rooms.ts';
+import {
+  type CallLink,
+  enter,
+  findLink,
+  hasLeftForGood,
+  leave,
+  makeLink,
+  news,
+  type Participant,
+  post,
+  requireParticipant,
+  rosterOf,
+} from './rooms.ts';
 
 const ID = textUpTo(100);
 const NAME_LENGTH = 80;
@@ -63,8 +77,10 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     const shown = name.trim().slice(0, NAME_LENGTH);
     if (shown.length < 2) refuse(400, 'Enter your name');
     if (clientId.length < 16) refuse(400, 'This request could not be read.', { field: 'clientId' });
-    const answer = enter(platform, link.room, clientId, shown);
-    noteJoined(platform, link.code, signedIn(asked, platform, 'member'), answer.participants.length > 0);
+    const member = signedIn(asked, platform, 'member');
+    const network = member ? undefined : visitorNetwork(asked);
+    const answer = enter(platform, link.room, { client: clientId, name: shown, device: deviceOf(asked, platform), network });
+    noteJoined(platform, link.code, member, answer.participants.length > 0);
     return asked.json(answer satisfies ConferenceJoinAnswer);
   });
 
@@ -102,9 +118,22 @@ export function conferenceRoutes(app: App, platform: Platform): void {
 
   app.post(`${family}/leave`, forGuests, async (asked) => {
     const link = linkOf(asked);
-    leave(platform, who(asked, await readFields(asked, stay)));
-    // Nobody is there any more whom a further member could talk to.
-    if (rosterOf(platform, link.room).length === 0) endRinging(platform, link.code);
+    const { mayReturn, ...named } = await readFields(asked, { ...stay, mayReturn: flag });
+    const participant = who(asked, named);
+    const endWhenEmpty = (): void => {
+      // Nobody is there any more whom a further member could talk to.
+      if (rosterOf(platform, link.room).length === 0) endRinging(platform, link.code);
+    };
+    if (mayReturn)
+      void hasLeftForGood(platform, participant).then(
+        (hasLeft) => hasLeft && endWhenEmpty(),
+        // The server has ended meanwhile.
+        () => {},
+      );
+    else {
+      leave(platform, participant);
+      endWhenEmpty();
+    }
     return asked.json({});
   });
 

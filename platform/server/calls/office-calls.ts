@@ -30,8 +30,15 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     });
     const person = asked.get('person');
     const conversation = requireConversation(platform, requireMailbox(platform, person, profile).id, target);
-    const { id, code } = once(asked, platform, requestId, () => ring(platform, conversation, person, audio));
-    return asked.json({ call: { id }, joinUrl: `/c/${code}` } satisfies StartedCallAnswer);
+    const started = once(asked, platform, requestId, () => {
+      // Two who ring each other at the same moment are in one call.
+      const theirs = ringingFor(platform, conversation.mailbox).find((call) => call.conversation === conversation.id);
+      if (!theirs) return { ...ring(platform, conversation, person, audio), accepted: false };
+      answer(platform, theirs, conversation.mailbox, true);
+      return { id: theirs.id, code: theirs.code, accepted: true };
+    });
+    const { id, code, accepted } = started;
+    return asked.json({ call: { id, accepted }, joinUrl: `/c/${code}` } satisfies StartedCallAnswer);
   });
 
   app.get('/api/office-calls/incoming', (asked) => {

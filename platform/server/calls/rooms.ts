@@ -27,6 +27,16 @@ const HELD_MS = { alone: 7500, inCompany: 3000, forOffer: 1500 };
 /** A device sends several signals in a row; they go out together. */
 const GATHER_MS = 25;
 
+/** Nobody fills a call with people whom they made up: the page that a device opened first gives way, and guests of one network share half of the places. */
+const MOST_OF_A_DEVICE = 2;
+const MOST_OF_A_NETWORK = MOST_PARTICIPANTS / 2;
+/** What may wait for a participant, each signal with what its row takes, and how many that were handled are remembered. */
+const MOST_WAITING = 500_000;
+const ROW_SIZE = 300;
+const MOST_REMEMBERED = 1000;
+/** A page that is loaded again is back by then. */
+const RETURNS_MS = 8000;
+
 const GONE = 'You are no longer in this call.';
 
 const startedAt = Date.now();
@@ -65,26 +75,51 @@ export function makeLink(
   return code;
 }
 
+const everybodyIn = ({ database }: Platform, room: string): string[] =>
+  rows<{ id: string }>(database, 'select id from call_participants where room = ?', room).map(({ id }) => id);
+
 export function rosterOf({ database }: Platform, room: string): ConferenceParticipant[] {
   const all = rows<ConferenceParticipant>(database, 'select id, name from call_participants where room = ? order by rowid', room);
   return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
 }
 
-/** A device is in a room once: whoever loads the page again takes the place of their earlier stay. */
-export function enter(platform: Platform, room: string, client: string, name: string): ConferenceJoinAnswer {
+export interface Entering {
+  /** A page, also after it was loaded again. */
+  client: string;
+  name: string;
+  device: string;
+  /** Where a guest comes from, when that is known. Members are known by themselves. */
+  network?: string;
+}
+
+/** A page is in a room once: whoever loads it again takes the place of their earlier stay. */
+export function enter(platform: Platform, room: string, { client, name, device, network = '' }: Entering): ConferenceJoinAnswer {
   const { database } = platform;
   const others = (id?: string): ConferenceParticipant[] => rosterOf(platform, room).filter((other) => other.id !== id);
   const before = row<{ id: string }>(database, 'select id from call_participants where room = ? and client = ?', room, client)?.id;
   if (before && isComingIn(before)) return { participantId: before, room, participants: others(before) };
+  const stays = (column: 'device' | 'network', value: string): ConferenceParticipant[] => {
+    const its = new Set(
+      rows<{ id: string }>(database, `select id from call_participants where room = ? and ${column} = ?`, room, value).map((one) => one.id),
+    );
+    return others(before).filter((one) => its.has(one.id));
+  };
   if (others(before).length >= MOST_PARTICIPANTS) refuse(409, `This call is full: ${MOST_PARTICIPANTS} people are in it.`);
+  if (network && stays('network', network).length >= MOST_OF_A_NETWORK)
+    refuse(409, `Up to ${MOST_OF_A_NETWORK} guests from one place can be in a call.`);
   const id = randomUUID();
   inOneStep(database, () => {
     forgetSilent(platform);
+    for (const earlier of stays('device', device).slice(0, 1 - MOST_OF_A_DEVICE)) remove(platform, earlier.id);
     if (before) {
       remove(platform, before);
       returned.add(id);
     }
-    run(database, 'insert into call_participants values (?, ?, ?, ?)', id, room, client, name);
+    run(
+      database,
+      'insert into call_participants (id, room, client, name, device, network) values (?, ?, ?, ?, ?, ?)',
+      ...[id, room, client, name, device, network],
+    );
   });
   heard.set(id, Date.now());
   tellChange(room);
@@ -125,6 +160,14 @@ export function leave(platform: Platform, { id, room }: Participant): void {
   tellChange(room);
 }
 
+/** Their page has ended, and may be there again in a moment: only if it is not, they have left. Tells whether they have. */
+export async function hasLeftForGood(platform: Platform, participant: Participant): Promise<boolean> {
+  await new Promise((resolve) => setTimeout(resolve, RETURNS_MS).unref());
+  const isStillAway = !!row(platform.database, 'select 1 from call_participants where id = ?', participant.id);
+  if (isStillAway) leave(platform, participant);
+  return isStillAway;
+}
+
 interface NewSignal {
   type: ReceivedSignal['type'];
   payload: unknown;
@@ -134,10 +177,14 @@ interface NewSignal {
 /** Hands a signal to another in the room, or to all others. One that came before is not taken again. */
 export function post(platform: Platform, { id, room }: Participant, { type, payload, request }: NewSignal, to?: string): void {
   const { database } = platform;
+  const words = JSON.stringify(payload ?? null);
+  if (to && waitingSize(platform, to) + words.length > MOST_WAITING) refuse(429, 'Too much waits for this participant.');
   const sql = `insert or ignore into call_signals (recipient, sender, request, type, payload)
-    select id, ?, ?, ?, ? from call_participants where room = ? and id <> ? and (? = '' or id = ?)`;
+    select id, ?, ?, ?, ? from call_participants where room = ? and id = ?`;
   // Who has left meanwhile misses nothing.
-  run(database, sql, id, request, type, JSON.stringify(payload ?? null), room, id, to ?? '', to ?? '');
+  for (const recipient of to ? [to] : everybodyIn(platform, room))
+    if (recipient !== id && (to || waitingSize(platform, recipient) + words.length <= MOST_WAITING))
+      run(database, sql, id, request, type, words, room, recipient);
   tellChange(room);
 }
 
@@ -151,6 +198,9 @@ export async function news(platform: Platform, { id, room }: Participant, handle
   inOneStep(database, () => {
     const done = "update call_signals set is_handled = 1, payload = '' where id = ? and recipient = ?";
     for (const signal of handled) run(database, done, signal, id);
+    const last = `select id from call_signals where recipient = ? and is_handled = 1 order by id desc limit 1 offset ?`;
+    if (handled.length > 0)
+      run(database, `delete from call_signals where recipient = ? and is_handled = 1 and id <= (${last})`, id, id, MOST_REMEMBERED);
   });
   const began = Date.now();
   for (;;) {
@@ -169,6 +219,14 @@ export async function news(platform: Platform, { id, room }: Participant, handle
     if (await nextChange(room, left)) await new Promise((resolve) => setTimeout(resolve, GATHER_MS));
   }
 }
+
+const waitingSize = ({ database }: Platform, id: string): number =>
+  row<{ size: number }>(
+    database,
+    'select coalesce(sum(length(payload) + ?), 0) as size from call_signals where recipient = ? and is_handled = 0',
+    ROW_SIZE,
+    id,
+  )!.size;
 
 function waitingFor({ database }: Platform, id: string): ReceivedSignal[] {
   const found = rows<{ id: number; sender: string; type: ReceivedSignal['type']; payload: string }>(

@@ -18,4 +18,6 @@ export const callTables = [
    create index meeting_invitations_received on meeting_invitations (invitee);`,
   // A private chat: the same room, with the words in front and the cameras off. Its host is the person who made it.
   "alter table call_links add column chat_host text not null default '';",
+  `alter table call_participants add column device text not null default '';
+   alter table call_participants add column network text not null default '';`,
 ];
