@@ -1,6 +1,6 @@
 import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { startPlatform } from './platform.ts';
+import { PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const ANNA = 'member@zunt.example';
@@ -91,30 +91,46 @@ test('one figure on the screen: a page in a frame leaves him to the page around,
   await own.locator('#ixoWorkspaceAnswer', { hasText: 'Letter Creator' }).waitFor();
 });
 
-test('he covers nothing that can be pressed, on a phone neither', async () => {
-  for (const [path, width, height] of [
-    ['/', 1440, 900],
-    ['/office', 1440, 900],
-    ['/office', 390, 844],
-    ['/bank', 390, 844],
-  ] as const) {
-    const page = await platform.visit(ANNA, { viewport: { width, height } });
+/** What he lies on: controls, and on a phone words too. */
+const coveredBy = (page: Page, what: 'controls' | 'words') =>
+  figure(page).evaluate((own, wanted) => {
+    const his = own.getBoundingClientRect();
+    const isUnder = ({ left, right, top, bottom }: DOMRect, element: Element): boolean =>
+      Math.min(right, his.right) - Math.max(left, his.left) > 8 &&
+      Math.min(bottom, his.bottom) - Math.max(top, his.top) > 8 &&
+      document.elementsFromPoint(Math.max(left, his.left) + 4, Math.max(top, his.top) + 4).includes(element);
+    const covered = [...document.querySelectorAll('button, input, textarea')].filter((control) =>
+      isUnder(control.getBoundingClientRect(), control),
+    );
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    const range = document.createRange();
+    while (wanted === 'words' && texts.nextNode()) {
+      range.selectNode(texts.currentNode);
+      const around = texts.currentNode.parentElement!;
+      if ([...range.getClientRects()].some((line) => isUnder(line, around))) covered.push(around);
+    }
+    return covered.filter((element) => !element.closest('.ixo-character, .ixo-panel')).map(({ outerHTML }) => outerHTML.slice(0, 90));
+  }, what);
+
+test('he covers nothing that can be pressed', async () => {
+  for (const path of ['/', '/office']) {
+    const page = await platform.visit(ANNA);
     await page.goto(path);
-    await page.locator('.ixo-character').waitFor({ state: 'attached' });
-    const covered = await page.evaluate(() => {
-      const his = document.querySelector<HTMLElement>('.ixo-turn')!.getBoundingClientRect();
-      return [...document.querySelectorAll('button, input, textarea')]
-        .filter((control) => !control.closest('.ixo-character, .ixo-panel') && control.checkVisibility({ visibilityProperty: true }))
-        .filter((control) => {
-          const { left, right, top, bottom, width: wide } = control.getBoundingClientRect();
-          const isOver =
-            Math.min(right, his.right) - Math.max(left, his.left) > 8 && Math.min(bottom, his.bottom) - Math.max(top, his.top) > 8;
-          return (
-            wide > 0 && isOver && document.elementsFromPoint(Math.max(left, his.left) + 4, Math.max(top, his.top) + 4).includes(control)
-          );
-        })
-        .map(({ outerHTML }) => outerHTML.slice(0, 90));
-    });
-    expect([path, width, covered]).toEqual([path, width, []]);
+    await figure(page).waitFor();
+    expect([path, await coveredBy(page, 'controls')]).toEqual([path, []]);
+  }
+});
+
+test('on a phone he covers no words either, and can be called wherever one is; Back puts his panel away', async () => {
+  for (const path of ['/', '/?embed=compose', '/bank', '/office']) {
+    const page = await platform.visit(ANNA, PHONE);
+    await page.goto(path);
+    await figure(page).waitFor();
+    expect([path, await coveredBy(page, 'words')]).toEqual([path, []]);
+    await figure(page).tap();
+    await page.locator('#ixoInput').waitFor();
+    await page.goBack();
+    await page.locator('#ixoInput').waitFor({ state: 'hidden' });
+    expect(new URL(page.url()).pathname).toBe(path.split('?')[0]);
   }
 });

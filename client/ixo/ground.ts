@@ -10,18 +10,27 @@ const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
 const SEEN = 'img, picture, video, canvas, svg, iframe';
 const HIS_HEIGHT = 100;
 
+/** An element with the point that was asked for, as its own page counts. */
+interface Spot {
+  element: Element;
+  x: number;
+  y: number;
+}
+
+export const elementAt = (x: number, y: number): Element | null => spotAt(x, y)?.element ?? null;
+
 /** The page's element at a point, in whatever frame it stands, as if he weren't there. */
-export function elementAt(x: number, y: number, page = document): Element | null {
+export function spotAt(x: number, y: number, page = document): Spot | undefined {
   const isHis = (found: Element | null): boolean => !!found?.closest('.ixo-character');
   // Asking for all that lies there takes ten times as long.
   let element = page.elementFromPoint(x, y);
   if (isHis(element)) element = page.elementsFromPoint(x, y).find((found) => !isHis(found)) ?? null;
   const within = element?.shadowRoot?.elementFromPoint(x, y);
-  if (within) return within;
-  if (element?.localName !== 'iframe') return element;
+  if (within) return { element: within, x, y };
+  if (element?.localName !== 'iframe') return element ? { element, x, y } : undefined;
   const { left, top } = element.getBoundingClientRect();
   const inside = (element as HTMLIFrameElement).contentDocument;
-  return inside ? elementAt(x - left, y - top, inside) : element;
+  return inside ? spotAt(x - left, y - top, inside) : { element, x, y };
 }
 
 /** At its end, as in a chat, nothing more moves up from under him. */
@@ -58,6 +67,28 @@ export function worthOf(element: Element): number {
   const pressed = !!element.closest(CONTROLS);
   if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
   return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;
+}
+
+const AIR = 4;
+
+/** Are there words at this very point, and not only in the same line? */
+function isOnWords({ element, x, y }: Spot): boolean {
+  const range = element.ownerDocument.createRange();
+  return [...element.childNodes].some((node) => {
+    if (node.nodeType !== Node.TEXT_NODE || !/\S/.test(node.textContent ?? '')) return false;
+    range.selectNode(node);
+    return [...range.getClientRects()].some(
+      ({ left, right, top, bottom }) => x > left - AIR && x < right + AIR && y > top - AIR && y < bottom + AIR,
+    );
+  });
+}
+
+/** Is there nothing to read, to press or to write at this point? The ground between a bar's buttons is bare. */
+export function isBare(spot: Spot): boolean {
+  const { element, x } = spot;
+  if (element.closest(`.ixo-panel, ${CONTROLS}, ${FIELD}`) || element.matches(SEEN) || isForWriting(element, x)) return false;
+  const { cursor, backgroundImage } = getComputedStyle(element);
+  return cursor !== 'pointer' && !backgroundImage.includes('url(') && !isOnWords(spot);
 }
 
 /** The ground over and under a field is where its words will be. */

@@ -1,4 +1,5 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
+import { letBackUndo } from '#windows/back-steps.ts';
 import { parts } from './parts.ts';
 import { scheduleRound, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import { placePanel, standAlone, standAtPanel } from './standing.ts';
@@ -27,6 +28,8 @@ export function focusInput(): void {
   if (!activeElement?.matches('input, textarea, iframe, [contenteditable]') || parts.panel.contains(activeElement)) parts.input.focus();
 }
 
+let forgetStep: (() => void) | undefined;
+
 /** A sleeping assistant only wakes. */
 export function openPanel(): void {
   if (wakeFromDormant()) return;
@@ -37,7 +40,10 @@ export function openPanel(): void {
   character.classList.add('is-panel-open');
   figure.ariaExpanded = 'true';
   if (!isWorkspace()) {
-    if (opens) placePanel();
+    if (opens) {
+      placePanel();
+      forgetStep = letBackUndo(closePanel);
+    }
     standAtPanel();
   }
   focusInput();
@@ -45,8 +51,9 @@ export function openPanel(): void {
 
 export function closePanel(): void {
   if (closeFloating() || isWorkspace()) return;
+  forgetStep?.();
   const { character, figure, panel, typeToggle } = parts;
-  if (panel.contains(document.activeElement)) typeToggle.focus();
+  if (panel.contains(document.activeElement)) (typeToggle.checkVisibility() ? typeToggle : figure).focus();
   panel.hidden = true;
   character.classList.remove('is-panel-open');
   figure.ariaExpanded = 'false';

@@ -1,17 +1,20 @@
 // Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
-import { elementAt, isForWriting, TEXT, worthOf } from './ground.ts';
+import { elementAt, isBare, isForWriting, spotAt, TEXT, worthOf } from './ground.ts';
 import { parts } from './parts.ts';
 import {
+  AT_SIDE,
   besidePanel,
   EDGE,
   farthestRight,
   type Ground,
+  HEAD,
   isClear,
   isEmpty,
+  isNarrow,
   NEVER,
   overPanel,
   type Place,
-  placeToPeek,
+  placeForHead,
   placeToStand,
   STEP,
   startPlace,
@@ -26,6 +29,8 @@ const FRAME_MS = 1500;
 let place: Place = { x: 0, bottom: 0 };
 /** Where he stands now. */
 let current = place;
+/** Where his head stood last by itself. */
+let headPlace: Place = { x: -1, bottom: Number.POSITIVE_INFINITY };
 
 function stand(next: Place): void {
   const { style } = parts.character;
@@ -77,50 +82,91 @@ const whenIdle = (work: (idle?: IdleDeadline) => void): void => {
   else setTimeout(work);
 };
 
-/** The ground for the whole figure, or for his head alone. */
-function ground(part: 'whole' | 'head'): Ground {
-  const known = new Map<Element | null, number>([[null, 0]]);
+/** The page under him. What a point is worth depends on whether he stands there whole, or with his head alone. */
+function ground(part: 'whole' | 'head' = 'whole'): Ground {
+  const known = new Map<Element, number>();
   const { offsetWidth: width } = parts.character;
   return {
     width: innerWidth,
     height: innerHeight,
-    figure: { width, height: width * (part === 'whole' ? 900 / 489 : 0.76) },
+    figure: { width, height: (width * 900) / 489 },
     worth(x, y) {
-      const point = `${x} ${y}`;
+      const point = `${part} ${x} ${y}`;
       const before = seen.get(point);
       if (before !== undefined) return before;
       if (performance.now() > lookUntil) throw new LookOn();
-      const element = elementAt(x, y);
-      const ofElement = known.get(element) ?? worthOf(element!);
-      known.set(element, ofElement);
-      const worth = isForWriting(element, x) ? NEVER : ofElement;
+      const spot = spotAt(x, y);
+      let worth = 0;
+      if (spot && part === 'head') worth = isBare(spot) ? 0 : 1;
+      else if (spot) {
+        worth = known.get(spot.element) ?? worthOf(spot.element);
+        known.set(spot.element, worth);
+        if (isForWriting(spot.element, spot.x)) worth = NEVER;
+      }
       seen.set(point, worth);
       return worth;
     },
   };
 }
 
-/** Onto clear ground near a place; where there is none he only looks over the edge, or waits unseen. */
-function standNear(from: Place): Place {
-  const { classList } = parts.character;
-  const free = placeToStand(from, ground('whole'));
-  const edge = free ? undefined : placeToPeek(from, ground('head'));
-  const next = free ?? edge ?? from;
-  stand(next);
-  classList.toggle('is-peeking', !!edge);
-  classList.toggle('has-no-room', !free && !edge);
-  return next;
+/** What lies under him. */
+let under: Element | undefined;
+
+/** What is done in a frame is felt there alone, so he listens to the page on which he stands. */
+function followGround({ x, bottom }: Place, width: number): Element | undefined {
+  const { element } = spotAt(x + width / 2, innerHeight - 1 - bottom - HEAD.height / 2) ?? {};
+  if (element) listenTo(element.ownerDocument);
+  return element;
 }
 
-const isHidden = (): boolean => parts.character.matches('.is-peeking, .has-no-room');
+/** Does what lies under him go on with this scroll? A bar that stays where it is doesn't. */
+function isMoved({ target }: Event): boolean {
+  const scroller = (target as Document).documentElement ?? (target as Element);
+  for (let around = under; around; around = around.parentElement ?? undefined) {
+    if (around === scroller) return true;
+    if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
+  }
+  return false;
+}
+
+/** How he shows himself: whole, with his head alone, only a little at the side, or not at all. */
+type Look = 'whole' | 'head' | 'side' | 'unseen';
+
+function show(look: Look, next: Place): void {
+  const { classList } = parts.character;
+  stand(next);
+  under = look === 'unseen' ? undefined : followGround(next, look === 'whole' ? parts.character.offsetWidth : HEAD.width);
+  classList.toggle('is-small', look === 'head' || look === 'side');
+  classList.toggle('is-at-side', look === 'side');
+  classList.toggle('has-no-room', look === 'unseen');
+  classList.remove('is-passed');
+}
+
+/** Onto clear ground near a place. Where there is none, his head alone goes where nothing is read or pressed. */
+function standNear(from: Place): Place {
+  const free = placeToStand(from, ground());
+  if (free) {
+    show('whole', free);
+    return free;
+  }
+  headPlace = placeForHead(headPlace, ground('head'));
+  show(headPlace.x > innerWidth - 2 * AT_SIDE ? 'side' : 'head', headPlace);
+  return from;
+}
+
+const isWhole = (): boolean => !parts.character.matches('.is-small, .has-no-room');
 const isPanelOpen = (): boolean => parts.character.matches('.is-panel-open');
 
-/** He stays where he is as long as he covers nothing there. */
-export function stepAside(): void {
+/** He stays where he is as long as he covers nothing there. With his head alone he also looks for a place to come out, unless it is `enough` to be out of the way. */
+export function stepAside({ enough = false } = {}): void {
   // Nobody sees him; he looks again when the page is back.
   if (document.visibilityState === 'hidden') return;
   search(() => {
-    if (!isHidden() && isClear(current, ground('whole'))) return;
+    const { classList } = parts.character;
+    if (isWhole() ? isClear(current, ground()) : enough && placeForHead(headPlace, ground('head')) === headPlace) {
+      classList.remove('is-passed');
+      return;
+    }
     if (isPanelOpen()) findPlaceAtPanel();
     else place = standNear(place);
   });
@@ -153,7 +199,7 @@ export function placePanel(): void {
   panel.style.visibility = 'hidden';
   panelAside = 0;
   // Where fields fill the page, it stays in its corner.
-  const farthest = innerWidth > 640 ? innerWidth / 3 : 0;
+  const farthest = isNarrow(innerWidth) ? 0 : innerWidth / 3;
   while (panelAside <= farthest && !isFree(panelAside)) panelAside += STEP;
   if (panelAside > farthest) panelAside = 0;
   panel.style.visibility = '';
@@ -162,10 +208,10 @@ export function placePanel(): void {
 
 function findPlaceAtPanel(): void {
   const over = overPanel(innerWidth - panelAside);
-  if (isEmpty(over, ground('whole'))) {
-    stand(over);
-    parts.character.classList.remove('is-peeking', 'has-no-room');
-  } else standNear(besidePanel(innerWidth - panelAside, parts.panel.offsetWidth));
+  if (isEmpty(over, ground())) show('whole', over);
+  // On a phone the panel fills the width, and stands for him.
+  else if (isNarrow(innerWidth)) show('unseen', current);
+  else standNear(besidePanel(innerWidth - panelAside, parts.panel.offsetWidth));
 }
 
 /** Back to where he was before the panel opened. */
@@ -174,19 +220,37 @@ export function standAlone(): void {
   stepAside();
 }
 
+let settled: ReturnType<typeof setTimeout>;
+function look(): void {
+  usedAt = performance.now();
+  clearTimeout(settled);
+  settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
+}
+
+const heard = new WeakSet<Document>();
+
+function listenTo(page: Document): void {
+  if (heard.has(page)) return;
+  heard.add(page);
+  for (const event of ['click', 'keyup', 'focusin', 'visibilitychange'])
+    page.addEventListener(event, look, { capture: true, passive: true });
+  page.addEventListener(
+    'scroll',
+    (scroll) => {
+      // Nothing to read passes under him where there is little room.
+      if (isNarrow(innerWidth) && isMoved(scroll)) parts.character.classList.add('is-passed');
+      look();
+    },
+    { capture: true, passive: true },
+  );
+}
+
 export function startStanding(): void {
   place = startPlace(innerWidth);
   // Unseen until he knows where.
   parts.character.classList.add('has-no-room');
   standAlone();
-  let settled: ReturnType<typeof setTimeout>;
-  const look = (): void => {
-    usedAt = performance.now();
-    clearTimeout(settled);
-    settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
-  };
-  for (const event of ['click', 'keyup', 'scroll', 'focusin', 'visibilitychange'])
-    document.addEventListener(event, look, { capture: true, passive: true });
+  listenTo(document);
   const hold = ({ type }: Event): void => {
     isHeld = type === 'pointerdown';
   };
@@ -210,11 +274,11 @@ let lookedAt = 0;
 function lookWhenAnswersCome(): void {
   let looks = false;
   const lookSoon = (): void => {
-    if (looks || isSearching || isHidden()) return;
+    if (looks || isSearching) return;
     looks = true;
     setTimeout(() => {
       looks = false;
-      whenIdle(stepAside);
+      whenIdle(() => stepAside({ enough: true }));
     }, SETTLED_MS);
   };
   new PerformanceObserver(() => {

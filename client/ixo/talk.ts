@@ -10,7 +10,11 @@ let hides: ReturnType<typeof setTimeout> | undefined;
 export function showBubble(text: string, from: 'ixo' | 'user' = 'ixo'): void {
   clearTimeout(hides);
   parts.line.textContent = text;
-  if (from === 'ixo') parts.answer.textContent = text;
+  if (from === 'ixo') {
+    parts.answer.textContent = text;
+    // Over his head it would be cut off.
+    parts.panel.classList.toggle('has-long-answer', parts.line.scrollHeight > parts.line.clientHeight);
+  }
   parts.bubble.classList.toggle('from-user', from === 'user');
   parts.bubble.classList.add('is-visible');
   hides = setTimeout(() => parts.bubble.classList.remove('is-visible'), SHOWN_MS);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Ground, NEVER, overPanel, type Place, placeToPeek, placeToStand, startPlace } from './standing.ts';
+import { AT_SIDE, type Ground, NEVER, overPanel, type Place, placeForHead, placeToStand, startPlace } from './standing.ts';
 
 const FIGURE = { width: 96, height: 177 };
 /** A window with things on it: their left and right edge, their top and foot seen from above, and their worth. */
@@ -33,10 +33,13 @@ test('over a bar along the whole foot he stands higher', () => {
   expect(free.bottom).toBeGreaterThanOrEqual(124);
 });
 
-test('in a list that fills the window only his head looks over the bar at its foot; over fields he never does', () => {
-  const head = { ...FIGURE, height: 70 };
-  const list = ground(390, 844, [0, 390, 100, 784, 4], [0, 390, 790, 844, NEVER]);
-  expect(placeToStand(startPlace(390), list)).toBeUndefined();
-  expect(placeToPeek(startPlace(390), { ...list, figure: head })!.bottom).toBe(54);
-  expect(placeToPeek(startPlace(390), { ...ground(390, 844, [0, 390, 0, 844, NEVER]), figure: head })).toBeUndefined();
+test('where there is no room for him his head stands in a bar, stays there, and waits at the side when nothing is bare', () => {
+  // A heading and a button leave room between them; a list fills the rest.
+  const full = ground(390, 844, [0, 150, 0, 56, 1], [290, 390, 0, 56, 1], [0, 390, 56, 844, 1]);
+  const nowhere = { x: -1, bottom: Number.POSITIVE_INFINITY };
+  expect(placeToStand(startPlace(390), full)).toBeUndefined();
+  const head = placeForHead(nowhere, full);
+  expect([head.x >= 150 && head.x + 48 <= 290, head.bottom >= 788]).toEqual([true, true]);
+  expect(placeForHead(head, full)).toBe(head);
+  expect(placeForHead(head, ground(390, 844, [0, 390, 0, 844, 1])).x).toBe(390 - AT_SIDE);
 });

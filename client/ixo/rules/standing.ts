@@ -36,20 +36,25 @@ export const startPlace = (width: number): Place => ({ x: within(0.15 * width, E
 /** Where he stands while the panel is open: over it, or on the ground at its left, so far off that his words clear it. */
 export const overPanel = (width: number): Place => ({
   x: within(width - 340, EDGE, farthestRight(width)),
-  bottom: width > 640 ? 260 : 300,
+  bottom: isNarrow(width) ? 300 : 260,
 });
 export const besidePanel = (width: number, panel: number): Place => ({ x: Math.max(EDGE, width - panel - 200), bottom: FOOT });
 
 /** What he would cover at a place, as far as it matters: once that is `enough`, he looks no further. */
-export function covered({ x, bottom }: Place, { height, figure, worth }: Ground, enough: number): number {
+function covered({ x, bottom }: Place, { height, figure, worth }: Ground, enough: number, step = STEP): number {
   let sum = 0;
-  for (let right = 0; right <= figure.width; right += STEP)
-    for (let up = 0; up <= figure.height && sum < enough; up += STEP) sum += worth(x + right, height - 1 - bottom - up);
+  for (let right = 0; right <= figure.width; right += step)
+    for (let up = 0; up <= figure.height && sum < enough; up += step) sum += worth(x + right, height - 1 - bottom - up);
   return sum;
 }
 
-/** A few words may lie under him where they can be scrolled on; nothing that is pressed. */
-export const isClear = (place: Place, ground: Ground): boolean => covered(place, ground, PRESSED) < PRESSED;
+export const isNarrow = (width: number): boolean => width <= 640;
+
+/** A few words may lie under him on a wide screen, where they can be scrolled on; nothing that is pressed. */
+export const isClear = (place: Place, ground: Ground): boolean => {
+  const tooMuch = isNarrow(ground.width) ? WORDS : PRESSED;
+  return covered(place, ground, tooMuch) < tooMuch;
+};
 export const isEmpty = (place: Place, ground: Ground): boolean => covered(place, ground, 1) === 0;
 
 function columns(width: number): number[] {
@@ -78,31 +83,30 @@ export function placeToStand(from: Place, ground: Ground): Place | undefined {
   return places.sort((one, other) => way(one) - way(other)).find((place) => isClear(place, remembered));
 }
 
+/** His head alone needs this much bare ground, a little air included. */
+export const HEAD = { width: 48, height: 40 };
+/** His head is looked for in finer steps. */
+const HEAD_STEP = 12;
+/** What of him shows at the window's side when there is no bare ground at all. */
+export const AT_SIDE = 18;
+
 /**
- * Where nothing is clear, as on a phone full of mails, only his head looks over the window's foot, or over the bar that stands there:
- * where it covers least. Nothing where even that would be in the way.
+ * Where there is no clear ground for him, as on a phone full of mails or over a text that is being written, his head alone stands on bare
+ * ground, so that he can always be called: where it was, else as far up as it can, since the bars there have room and never scroll.
  */
-export function placeToPeek(from: Place, ground: Ground): Place | undefined {
-  let best: Place | undefined;
-  let least = NEVER;
-  for (const x of columns(ground.width).sort((one, other) => Math.abs(one - from.x) - Math.abs(other - from.x))) {
-    const bottom = overBars(x, ground);
-    const sum = bottom < HIGHEST_BARS ? covered({ x, bottom }, ground, least) : NEVER;
-    if (sum < least) [best, least] = [{ x, bottom }, sum];
-  }
-  return best;
-}
-
-/** What reaches higher from the window's foot is no bar. */
-const HIGHEST_BARS = 240;
-const CLIMB = 12;
-
-/** How high the bars reach there. They can lie over each other, with a little ground between them. */
-function overBars(x: number, ground: Ground): number {
-  const line = { ...ground, figure: { ...ground.figure, height: 0 } };
-  const isBar = (up: number): boolean => covered({ x, bottom: up }, line, NEVER) >= NEVER;
-  let bottom = 0;
-  for (let up = 0; up <= bottom + EDGE && up < HIGHEST_BARS; up += CLIMB) if (isBar(up)) bottom = up + CLIMB;
-  while (bottom > 0 && !isBar(bottom - 2)) bottom -= 2;
-  return bottom;
+export function placeForHead(from: Place, ground: Ground): Place {
+  const { width, height } = ground;
+  const small = { ...ground, figure: HEAD };
+  const isBare = (place: Place): boolean => covered(place, small, 1, HEAD_STEP) === 0;
+  if (from.x + HEAD.width <= width && from.bottom + HEAD.height <= height && isBare(from)) return from;
+  for (let top = 4; top + HEAD.height <= height; top += HEAD_STEP)
+    for (let right = 4; right + HEAD.width <= width; right += HEAD_STEP) {
+      const place = { x: width - right - HEAD.width, bottom: height - top - HEAD.height };
+      if (!isBare(place)) continue;
+      // In the middle of a bar's height
+      let down = 0;
+      while (down < HEAD_STEP * 2 && isBare({ ...place, bottom: place.bottom - down - 4 })) down += 4;
+      return { ...place, bottom: place.bottom - down / 2 };
+    }
+  return { x: width - AT_SIDE, bottom: Math.round(height * 0.6) };
 }
