@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
@@ -234,6 +235,20 @@ test.each([
   const place = document.createElement('div');
   place.innerHTML = html;
   expect(readPlainText(place)).toBe(words);
+});
+
+test('a table is sent with the lines that it shows, whoever wrote them', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'Rent', text: 'Rent' });
+  $('#composeBodyEditor').innerHTML =
+    '<table><tr><th style="border: 0.5pt solid windowtext">Rent</th><td style="border-width: 0 0 2pt; border-style: none none double; border-color: rgb(192, 0, 0)">120</td></tr></table>';
+  press('composeSave');
+  await vi.waitFor(() => expect(server.drafts()).toHaveLength(1));
+  const { html } = sanitizeRichText(server.drafts()[0]!.bodyHtml, '');
+  const line = (side: string) => `border-${side}:1px solid #000000`;
+  expect(html.replace(/width:\d+px;?/g, '').replaceAll(';"', '"')).toContain(
+    `<td style="font-weight:bold;text-align:center;${['top', 'right', 'bottom', 'left'].map(line).join(';')}">Rent</td><td style="border-bottom:2px solid #c00000">120</td>`,
+  );
 });
 
 test('what the assistant proposes comes in clean, keeps the pictures, and can be taken back', async () => {

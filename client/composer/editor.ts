@@ -4,6 +4,7 @@ import { $ } from './dom.ts';
 import { PICTURE_BOX, removeControls } from './picture-box.ts';
 import { readPlainText } from './plain-text.ts';
 import type { ComposeAttachment } from './rules/records.ts';
+import { sendTableLines } from './tables.ts';
 
 /** Where words can be written: the message, the signature and the quoted message. */
 export const composeEditableContainers = (): HTMLElement[] => [$('#composeBodyEditor'), $('#composeSignature'), $('#composeForwarded')];
@@ -173,6 +174,7 @@ export function composeFormattedHtml(files: readonly ComposeAttachment[]): strin
   applyComposeFont();
   const { fontFamily, lineHeight } = editor.style;
   const sent = editor.cloneNode(true) as HTMLElement;
+  sendTableLines(editor, sent);
   removeControls(sent);
   for (const box of sent.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
     const picture = box.querySelector('img');

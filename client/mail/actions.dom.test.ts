@@ -146,8 +146,7 @@ test('a mailbox that was missing still comes after a message has left the list, 
   await services.mail!.loadMessages();
   moved();
   await away;
-  await vi.advanceTimersByTimeAsync(0);
-  expect($('#messageTotal').textContent).toBe('Not connected');
+  await vi.waitFor(() => expect($('#messageTotal').textContent).toBe('Not connected'));
 });
 
 test('a blocked sender’s message goes to Spam, unless the person thinks better of it', async () => {

@@ -80,7 +80,7 @@ addToPage({
     services.mail?.renderMailbox();
   },
   started: () => void services.mail?.connectMessageAlerts?.().catch(() => {}),
-  notStarted: ({ title, text, short }) => showNoList(title, text, 'i-lock', short),
+  notStarted: ({ title, text, short, isOffline }) => showNoList(title, text, isOffline ? 'i-wifi-off' : 'i-lock', short),
   // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
   signedInAgain: () => hasNoList() && showsList(thisPage) && services.mail?.loadMessages(),
 });

@@ -161,7 +161,7 @@ function drawCard(message: MailSummary, old?: HTMLElement): HTMLElement {
 }
 
 function cardParts(message: MailSummary): HTMLElement[] {
-  const { subject, preview, from, to, hasAttachments, importance } = message;
+  const { subject, preview, waits, from, to, hasAttachments, importance } = message;
   const fromHere = FROM_HERE.has(state.folder);
   const person = fromHere ? to[0] : from;
   const people = fromHere ? addressLine(to) || 'No recipient' : from?.name || from?.address || 'Unknown sender';
@@ -184,7 +184,7 @@ function cardParts(message: MailSummary): HTMLElement[] {
       h('span', { class: 'subject' }, subject),
       ...(flags.length > 0 ? [h('span', { class: 'flags' }, flags)] : []),
     ),
-    h('span', { class: 'detail' }, preview || 'No preview available'),
+    h('span', { class: 'detail' }, waits || preview || 'No preview available'),
   ];
 }
 

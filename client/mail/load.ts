@@ -2,7 +2,7 @@
 
 import { api } from '#page/api.ts';
 import { pause } from '#page/pause.ts';
-import { retry } from '#page/retry.ts';
+import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { newest } from '#ui/newest.ts';
@@ -58,7 +58,10 @@ export async function loadMessages(): Promise<void> {
   try {
     await loadAllMailboxes(current, sizes.of(listKey()));
   } catch (failure) {
-    if (current()) showNoList('Mailbox unavailable', (failure as Error).message, 'i-shield', 'Not connected');
+    if (!current()) return;
+    const { message } = failure as Error;
+    if (mayRetry(failure)) showNoList('No connection', message, 'i-wifi-off', 'Offline');
+    else showNoList('Mailbox unavailable', message, 'i-shield', 'Not connected');
     return;
   }
   if (current()) openNewestBeside();

@@ -33,6 +33,8 @@ export function renderReader(message: MailMessage): Promise<void> | undefined {
   $('#senderAddress').hidden = !from?.name;
   $('#replyAllButton').hidden = !services.composer || othersInMessage(message, answeredAddress(message)).length === 0;
   $('#starButton').classList.remove('active');
+  $('#messageWaits').hidden = !message.waits;
+  $('#messageWaits span')!.textContent = message.waits ?? '';
   showFolderActions();
   renderRecipientDetails(message);
   renderBody(message);

@@ -52,6 +52,8 @@ export interface NotStarted {
   short: string;
   /** There is a person, who has no mailbox yet. */
   withoutMailbox: boolean;
+  /** Nobody knows whether there is one: the server did not answer. */
+  isOffline?: boolean;
 }
 
 export interface View {

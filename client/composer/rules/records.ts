@@ -80,6 +80,8 @@ export interface SendResult {
   sent?: number;
   /** Taken for delivery, which is not confirmed yet. */
   accepted?: boolean;
+  /** For how many recipients it waits in the Outbox. */
+  waiting?: number;
   /** This very message had been sent before; it was not delivered again. */
   skipped?: boolean;
   partial?: boolean;

@@ -11,13 +11,28 @@ export const DELIVERY_UNCONFIRMED = 'Check Sent and the recipients before resend
 /** Said before anything is sent: what was meant to be sealed never goes open. */
 export const CANNOT_SEAL = 'Mail can’t be encrypted here yet. Take the tick at “Encrypted” away to send this message as it is.';
 
-export function judgeSend({ sent = 0, accepted, skipped, partial, failed = 0, results = [], auditRecorded }: SendResult): Judgement {
+export function judgeSend({
+  sent = 0,
+  accepted,
+  waiting = 0,
+  skipped,
+  partial,
+  failed = 0,
+  results = [],
+  auditRecorded,
+}: SendResult): Judgement {
   if (!sent && skipped) return { done: false, reason: 'This exact message was already sent; duplicate delivery was stopped' };
   if (!sent && !accepted) return { done: false, reason: 'Delivery unconfirmed. Check Sent before resending.' };
   if (partial || failed) return { done: false, reason: `Sent to ${sent} recipient(s); ${failed} were not delivered. Draft kept.` };
   if (results.some(({ note }) => note)) {
     const reason = 'Message delivered, but delivery could not be fully recorded. Do not resend this message.';
     return { done: false, reason, unconfirmed: true };
+  }
+  if (waiting) {
+    const notice = sent
+      ? `Message sent to ${sent} of ${sent + waiting}; for the others it waits in the Outbox`
+      : 'Message waits in the Outbox';
+    return { done: true, notice };
   }
   if (accepted) return { done: true, notice: 'Message sent' };
   const unrecorded = auditRecorded === false;

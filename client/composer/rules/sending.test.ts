@@ -115,6 +115,8 @@ test.each<[SendResult, string]>([
     'Message delivered, but delivery could not be fully recorded. Do not resend this message.',
   ],
   [{ accepted: true }, 'Message sent'],
+  [{ accepted: true, waiting: 2 }, 'Message waits in the Outbox'],
+  [{ accepted: true, sent: 1, waiting: 2 }, 'Message sent to 1 of 3; for the others it waits in the Outbox'],
   [{ sent: 1, auditRecorded: false }, 'Message sent; audit recording needs administrator attention'],
   [{ sent: 1, results: [{ recipient: 'a' }] }, 'Message sent and recorded'],
 ])('%o means %j', (answer, words) => {

@@ -128,7 +128,11 @@ export function openingTag(name: string, attributes: string, options: TagOptions
   }
   if (BLOCK_TAGS.has(name)) write('align', safeAlign(given.get('align')));
   if (name === 'table' || name === 'td') write('width', safeNumber(given.get('width'), 0, 600));
-  if (name === 'td') write('valign', safeVerticalAlign(given.get('valign')));
+  if (name === 'td') {
+    write('valign', safeVerticalAlign(given.get('valign')));
+    write('colspan', safeNumber(given.get('colspan'), 2, 100));
+    write('rowspan', safeNumber(given.get('rowspan'), 2, 999));
+  }
   if (name === 'ol') write('start', safeNumber(given.get('start'), 1, 999));
   return `${tag}>`;
 }

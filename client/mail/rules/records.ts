@@ -36,6 +36,8 @@ export interface MailSummary {
   hasAttachments: boolean;
   conversationId?: string;
   importance: string;
+  /** Why it has not left yet, in the Outbox. */
+  waits?: string;
   /** The mailbox whose list held it. */
   profile?: string;
   mailbox?: string;

@@ -100,6 +100,7 @@ const ANY_WIDTH = measure(WIDTH, 'px', Number.POSITIVE_INFINITY);
 
 const SIDE = lower(/^(?:left|center|right|justify)$/i);
 const LINES = lower(/^(?:none|underline|line-through|underline line-through|line-through underline)$/i);
+const LINE = lower(/^[123]px\s+solid\s+(?:#[\da-f]{3}|#[\da-f]{6}|[a-z]+)$/i);
 const TEXT_SIZE_ADJUST = unchanged(/^100%$/);
 
 const RULES = new Map<string, Rule[]>([
@@ -125,7 +126,10 @@ const RULES = new Map<string, Rule[]>([
   ['vertical-align', [lower(/^(?:top|middle|bottom|baseline)$/i)]],
   ['border-collapse', [lower(/^(?:collapse|separate)$/i)]],
   ['table-layout', [lower(/^(?:auto|fixed)$/i)]],
-  ['border-left', [lower(/^[123]px\s+solid\s+(?:#[\da-f]{3}|#[\da-f]{6}|[a-z]+)$/i)]],
+  ['border-top', [LINE]],
+  ['border-right', [LINE]],
+  ['border-bottom', [LINE]],
+  ['border-left', [LINE]],
   ['max-width', [lower(/^(?:100%|\d{1,3}px)$/i)]],
   ['white-space', [unchanged(/^(?:normal|nowrap)$/)]],
 ]);

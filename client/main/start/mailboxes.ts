@@ -6,6 +6,7 @@ import { type ApiError, api, SETUP_CODE } from '#page/api.ts';
 import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
 import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
+import { mayRetry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
@@ -112,5 +113,7 @@ function showFailure(failure: unknown): void {
     });
     return;
   }
-  tellRooms('notStarted', { title: 'Secure sign-in required', text, short: 'Not connected', withoutMailbox: false });
+  const isOffline = mayRetry(failure);
+  const title = isOffline ? 'No connection' : 'Secure sign-in required';
+  tellRooms('notStarted', { title, text, short: isOffline ? 'Offline' : 'Not connected', withoutMailbox: false, isOffline });
 }

@@ -44,6 +44,11 @@ test.each([
   [() => Response.json({ mailboxes: [] }), 'Secure sign-in requiredNo authorised mailboxes are configured', 'Not connected'],
   [() => new Response('', { status: 500 }), 'Secure sign-in requiredRequest failed (500)', 'Not connected'],
   [
+    () => Promise.reject(new TypeError('Failed to fetch')),
+    'No connectionThe service could not be reached. Check your connection and try again.',
+    'Offline',
+  ],
+  [
     () => Response.json({ code: 'ZUVEDIZUZ_SETUP' }),
     'Your ZUVEdizuzActivate your own email address in the Vadozud Evereravo to send and receive emails.',
     'Not activated yet',

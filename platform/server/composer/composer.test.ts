@@ -142,7 +142,9 @@ test('mail for the world outside waits in the Outbox', async () => {
     confirmation_phrase: 'SEND MAIL',
   });
   expect(body).toMatchObject({ sent: 0, accepted: true });
-  expect((await listed(anna, 'member', 'outbox'))[0]).toMatchObject({ subject: 'Far' });
+  const [waiting] = await listed(anna, 'member', 'outbox');
+  expect(waiting).toMatchObject({ subject: 'Far', waits: expect.stringContaining('Not sent yet') });
+  expect(await read(anna, 'member', waiting!.id)).toMatchObject({ waits: expect.stringContaining('Not sent yet') });
 });
 
 test('an answer carries the quoted message, which the server fills in, and joins its conversation', async () => {

@@ -78,6 +78,7 @@ export async function sendMessage(
     const answer: SendResult = {
       sent: delivered.length,
       accepted: outside.length > 0,
+      waiting: outside.length,
       partial: refused.length > 0,
       failed: refused.length,
       results: [...delivered, ...outside].map((recipient) => ({ recipient })),

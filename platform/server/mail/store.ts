@@ -179,6 +179,8 @@ export function blockSender({ database }: Platform, mailbox: string, address: st
 const isBlocked = ({ database }: Platform, mailbox: string, address = ''): boolean =>
   !!row(database, 'select 1 from blocked_senders where mailbox = ? and address = ?', mailbox, address);
 
+const OUTBOX_WAITS = 'Not sent yet: no other mail provider is connected here.';
+
 export function listFolder({ database }: Platform, mailbox: string, folder: MailFolder, top: number) {
   const found = rows<MailRow>(
     database,
@@ -187,7 +189,7 @@ export function listFolder({ database }: Platform, mailbox: string, folder: Mail
     folder,
     top,
   );
-  return found.map(summary);
+  return found.map((mail) => ({ ...summary(mail), ...(folder === 'outbox' && { waits: OUTBOX_WAITS }) }));
 }
 
 /** How many mails a folder holds, and how many of them nobody has read. */
@@ -211,7 +213,7 @@ export function listThread({ database }: Platform, mailbox: string, conversation
 
 /** A whole mail with the pictures that stand in its text. */
 export async function readMail({ database, settings }: Platform, mailbox: { id: string; address: string }, id: string) {
-  const found = row<MailRow & { body: string; content_type: string }>(
+  const found = row<MailRow & { body: string; content_type: string; folder: string }>(
     database,
     'select * from mails where mailbox = ? and id = ?',
     mailbox.id,
@@ -227,6 +229,7 @@ export async function readMail({ database, settings }: Platform, mailbox: { id: 
   }
   return {
     ...summary(found),
+    ...(found.folder === 'outbox' && { waits: OUTBOX_WAITS }),
     mailbox: mailbox.address,
     body: { contentType: found.content_type, content: found.body },
     inlineImages,
