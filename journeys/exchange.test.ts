@@ -48,11 +48,30 @@ test('a pressed price lands in the ticket although the book changes meanwhile, a
   await page.fill('#xcQty', '5');
   await platform.next({ path: '/marketplace/api/xchg/me/orders', drop: true });
   await page.click('#xcSubmit');
-  await expect.poll(() => page.locator('#xcTicketMsg.is-error').count()).toBe(1);
-  await page.click('#xcSubmit');
+  // The answer is lost, and the account tells.
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 5 HLVT');
+  expect(await page.inputValue('#xcQty')).toBe('');
   await page.click('[data-go=portfolio]');
   await expect.poll(() => page.locator('[data-pane=positions] tr[data-key=HLVT]').textContent()).toContain('65');
+});
+
+test('an order that was placed and cancelled can be placed again, although its answer was lost', async () => {
+  const page = await open('third@zunt.example', `${SCREEN}?symbol=CITY`);
+  await page.click('[data-tab=positions]');
+  await page.fill('#xcMoneyAmount', '200');
+  await page.click('#xcMoney button');
+  await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toContain('Paid into');
+  await page.click('[data-tab=orders]');
+  const order = page.locator('[data-pane=orders] tr', { hasText: 'CITY' }).first();
+  await platform.next({ path: '/marketplace/api/xchg/me/orders', drop: true });
+  for (const time of ['first', 'second']) {
+    await page.fill('#xcPrice', '1');
+    await page.fill('#xcQty', '3');
+    await page.click('#xcSubmit');
+    await expect.poll(() => page.locator('#xcTicketMsg').textContent(), { message: time }).toBe('In the book');
+    await order.getByRole('button', { name: /^Cancel/ }).click();
+    await expect.poll(() => order.textContent()).toContain('cancelled');
+  }
 });
 
 test('an order typed before somebody else signed in beside the page is not placed for them, and waits for its own person', async () => {
@@ -96,9 +115,9 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
   await pay('Later');
   await pay('Paid into the trading wallet.');
   await page.fill('#xcMoneyAmount', '1,50');
-  await pay('Enter an amount such as 250.00');
+  await pay('Enter an amount such as 250.00. For 1,50 write 1.50.');
   await page.evaluate(() => document.querySelector('#xcMoneyMsg')!.replaceChildren());
-  await pay('Enter an amount such as 250.00');
+  await pay('Enter an amount such as 250.00. For 1,50 write 1.50.');
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 3]);
 });
 

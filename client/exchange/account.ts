@@ -1,9 +1,8 @@
 // The member's area: orders, positions, payments, trades, and the securities whose record the member keeps.
 import { avatar } from '#page/avatar.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { $ } from './dom.ts';
 import { showSecurity } from './list.ts';
-import { cancelOrder, issueUnits, pay, payDividend } from './member.ts';
+import { cancelOrder, issueUnits, loadMe, pay, payDividend } from './member.ts';
 import {
   alertIn,
   does,
@@ -14,14 +13,15 @@ import {
   messageLine,
   onPress,
   say,
+  sayFailure,
   signIn,
   signInPrompt,
   table,
+  unread,
   whileBusy,
   write,
 } from './parts.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
-import { wasRefused } from './request.ts';
 import type { CorporateAction, ExchangeWallet, KeptListing, WalletOrder, WalletTrade, XchgMember } from './rules/records.ts';
 import { capitalised, day, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { config, kindLabel, listen, mayTrade, state } from './state.ts';
@@ -148,7 +148,7 @@ function actionForm(work: string, { symbol }: KeptListing, caption: string, name
       { class: 'field' },
       caption,
       h('input', {
-        name: 'value',
+        name: work === 'dividend' ? 'perUnit' : 'qty',
         inputmode: work === 'dividend' ? 'decimal' : 'numeric',
         autocomplete: 'off',
         'aria-label': name,
@@ -200,6 +200,7 @@ export function renderKept(): void {
 export function renderAccount(): void {
   const { me } = state;
   const isMember = mayTrade();
+  const isKnown = !state.isSignedIn || !!me;
   write($('#xcName'), me?.name ?? '');
   if (me?.name && !$('#xcFace').childElementCount) $('#xcFace').append(avatar(me.name));
   $('#xcPerson').hidden = !state.isSignedIn || !me?.name;
@@ -207,7 +208,8 @@ export function renderAccount(): void {
   $('#xcMoney').hidden = !isMember;
   document.querySelector<HTMLElement>('[data-tab=admin]')!.hidden = me?.admin !== true;
   if (!isMember || !me?.wallet) {
-    for (const place of [pane('orders'), pane('positions'), pane('fills'), $('#xcCash'), $('#xcKept')]) fillPane(place, signInPrompt());
+    for (const place of [pane('orders'), pane('positions'), pane('fills'), $('#xcCash'), $('#xcKept')])
+      fillPane(place, isKnown ? signInPrompt() : unread(state.meFailure, loadMe));
     fill($('#xcMovements'));
     fill($('#xcActions'));
     return;
@@ -231,26 +233,18 @@ async function cancel(id: string, button: HTMLButtonElement): Promise<void> {
 
 async function sendMoney(event: Event): Promise<void> {
   event.preventDefault();
-  const form = $('#xcMoney');
-  // Kept until it is known what became of the payment, so that pressing again never pays twice.
-  form.dataset.request ??= newId();
-  const request = form.dataset.request;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
   say($('#xcMoneyMsg'));
   try {
-    await pay(way, { account: $('#xcMoneyAccount').value, amount, requestId: request });
-    if (form.dataset.request === request) {
-      forgetRequest();
-      $('#xcMoneyAmount').value = '';
-    }
-    say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+    await pay(way, { account: $('#xcMoneyAccount').value, amount }, () => {
+      if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
+      say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+    });
   } catch (failure) {
-    if (wasRefused(failure) && form.dataset.request === request) forgetRequest();
-    say($('#xcMoneyMsg'), (failure as Error).message, true);
+    sayFailure($('#xcMoneyMsg'), $('#xcMoney'), failure);
   }
 }
-const forgetRequest = (): void => void delete $('#xcMoney').dataset.request;
 
 /** A dividend or an issue. */
 async function act(event: SubmitEvent): Promise<void> {
@@ -263,11 +257,14 @@ async function act(event: SubmitEvent): Promise<void> {
   if (button.disabled) return;
   say(message);
   try {
-    await whileBusy(button, () => (work === 'dividend' ? payDividend(symbol, field.value) : issueUnits(symbol, field.value)));
-    form.reset();
+    const told = (): void => {
+      form.reset();
+      say(message);
+    };
+    await whileBusy(button, () => (work === 'dividend' ? payDividend : issueUnits)(symbol, field.value, told));
     await Promise.all([loadSymbol(), loadMarkets()]);
   } catch (failure) {
-    say(message, (failure as Error).message, true);
+    sayFailure(message, form, failure);
   }
 }
 
@@ -280,6 +277,5 @@ export function bindAccount(): void {
     cancel,
   });
   $('#xcMoney').addEventListener('submit', (event) => void sendMoney(event));
-  for (const type of ['input', 'change']) $('#xcMoney').addEventListener(type, forgetRequest);
   $('#xcKept').addEventListener('submit', (event) => void act(event));
 }

@@ -1,6 +1,6 @@
 // The exchange's administration: its securities, its data bank, and who reviews for it.
 import { loadListings } from './data-bank.ts';
-import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, whileBusy } from './parts.ts';
+import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, unread, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
 import { answersInOrder, api } from './request.ts';
 import type { ExchangeAdminView } from './rules/records.ts';
@@ -21,10 +21,13 @@ const change = (path: string, body: unknown = {}): Promise<ExchangeAdminView> =>
   views.write(() => api<ExchangeAdminView>(`${STAFF}/${path}`, body));
 
 export async function loadAdmin(): Promise<void> {
+  if (!state.admin) fillPane(pane(), unread(undefined, loadAdmin));
   try {
     await views.read(() => api<ExchangeAdminView>(STAFF));
   } catch (failure) {
-    fillPane(pane(), h('p', { class: 'xc-message is-error' }, (failure as Error).message));
+    const { message } = failure as Error;
+    if (state.admin) alertIn(pane(), message);
+    else fillPane(pane(), unread(message, loadAdmin));
   }
 }
 

@@ -2,8 +2,8 @@
 import { arrowControls, arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $, $$ } from './dom.ts';
-import { h, mark, write } from './parts.ts';
-import { select } from './reading.ts';
+import { fill, h, mark, unread, write } from './parts.ts';
+import { loadMarkets, select } from './reading.ts';
 import { bankKind, kindGroup } from './rules/kinds.ts';
 import type { MarketEntry } from './rules/records.ts';
 import { direction, fmt, pct } from './rules/values.ts';
@@ -81,13 +81,10 @@ export function renderMarkets(): void {
       return fillIn(button, [symbol, price, name, change], way);
     },
   });
-  const words = state.markets.length
-    ? 'Nothing found.'
-    : state.isUnavailable
-      ? 'The exchange is not available.'
-      : 'No securities listed yet.';
-  write($('#xcNoList'), shown.length ? '' : words);
-  $('#xcNoList').hidden = !!shown.length;
+  const none = $('#xcNoList');
+  if (state.isRead) fill(none, state.markets.length ? 'Nothing found.' : 'No securities listed yet.');
+  else fill(none, ...unread(state.unavailable, loadMarkets).childNodes);
+  none.hidden = !!shown.length;
   keepListReachable?.();
   renderTape();
 }

@@ -1,7 +1,7 @@
 // One record of the data bank: its keeper writes and submits it, counsel reads and decides.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
 import { changeListings } from './data-bank.ts';
-import { does, fill, h, messageLine, say, statusChip, whileBusy } from './parts.ts';
+import { does, fill, h, messageLine, say, sayFailure, statusChip, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
 import { isEditable, type ListingRecord } from './rules/listing-records.ts';
 import { capitalised, day } from './rules/values.ts';
@@ -138,15 +138,16 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
   for (const control of untouched) if (control.isConnected) control.value = heldAtFirst(control);
 }
 
-const valuesIn = (editor: Element): Record<string, string> =>
+/** What was changed here; another window may have changed the rest meanwhile. */
+const changesIn = (editor: Element): Record<string, string> =>
   Object.fromEntries(
     controlsIn(editor)
-      .filter((control) => !('readOnly' in control && control.readOnly))
+      .filter((control) => !('readOnly' in control && control.readOnly) && control.value !== heldAtFirst(control))
       .map((control) => [control.name, control.value]),
   );
 
 async function save(id: string, editor: Element): Promise<void> {
-  const data = valuesIn(editor);
+  const data = changesIn(editor);
   await changeListings(`/${encodeURIComponent(id)}`, { data }, 'PUT');
   // What was written meanwhile stays; the rest is as the data bank keeps it.
   for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
@@ -182,7 +183,7 @@ export const editorWorks = Object.fromEntries(
       try {
         await whileBusy(button, () => work(`/${encodeURIComponent(id)}`, editor, id));
       } catch (failure) {
-        say(message, (failure as Error).message, true);
+        sayFailure(message, editor, failure);
       }
     },
   ]),

@@ -3,7 +3,21 @@ import { fileBase64 } from '#page/file-data.ts';
 import { changeListings, loadListings } from './data-bank.ts';
 import { $ } from './dom.ts';
 import { drawEditor, editorWorks, type Mode } from './listing-editor.ts';
-import { does, fillPane, type Head, h, messageLine, onPress, say, signIn, signInPrompt, statusChip, table, whileBusy } from './parts.ts';
+import {
+  does,
+  fillPane,
+  type Head,
+  h,
+  messageLine,
+  onPress,
+  say,
+  signIn,
+  signInPrompt,
+  statusChip,
+  table,
+  unread,
+  whileBusy,
+} from './parts.ts';
 import type { ListingRecord } from './rules/listing-records.ts';
 import { day } from './rules/values.ts';
 import { config, kindLabel, listen, state } from './state.ts';
@@ -74,8 +88,13 @@ export function renderListings(): void {
     return;
   }
   if (!isRead) {
-    const words = !bank ? 'Loading…' : bank.status === 403 ? 'Only a registered user lists here.' : bank.error;
-    fillPane(pane, h('p', { class: 'quiet xc-empty' }, words));
+    const isMembersOnly = bank?.status === 403;
+    for (const place of [pane, $('#xcReview')]) {
+      fillPane(
+        place,
+        isMembersOnly ? h('p', { class: 'quiet xc-empty' }, 'Only a registered user lists here.') : unread(bank?.error, loadListings),
+      );
+    }
     return;
   }
   const kinds = Object.keys(config.listing.templates);

@@ -1,5 +1,6 @@
 // What the member's part of the trading screen is made of.
 
+import { sayRefusal } from '#page/say-at-field.ts';
 import { type Children, fill, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { config, state } from './state.ts';
@@ -13,6 +14,13 @@ export function write(node: Element, text: string): void {
 export function say(node: Element, text = '', isError = false): void {
   write(node, text);
   node.classList.toggle('is-error', isError);
+  node.classList.remove('visually-hidden');
+}
+
+/** Says why a form was refused: at the field that the words name, else in its own line. That line is read aloud either way. */
+export function sayFailure(node: Element, form: Element, failure: unknown): void {
+  say(node, (failure as Error).message, true);
+  node.classList.toggle('visually-hidden', sayRefusal(form, failure));
 }
 
 /** Where a form says what became of it; a redraw leaves the words there. */
@@ -83,6 +91,15 @@ export async function whileBusy<Answer>(button: HTMLButtonElement, work: () => P
     button.disabled = false;
   }
 }
+
+/** In place of what is still to come, or could not be read. */
+export const unread = (failure: string | undefined, again: () => unknown): HTMLElement =>
+  h(
+    'p',
+    { class: 'quiet xc-empty', role: 'status' },
+    failure ?? 'Loading…',
+    failure !== undefined && [' ', h('button', { type: 'button', class: 'text-button', onclick: () => void again() }, 'Try again')],
+  );
 
 /** For a visitor the way to sign in, for anybody else who may not trade the reason. */
 export const signInPrompt = (): HTMLElement =>

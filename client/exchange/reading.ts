@@ -12,7 +12,7 @@ const bankReads = new Map<string, Promise<void>>();
 const markets = answersInOrder<MarketsAnswer>(
   (answer) => {
     state.markets = answer.markets ?? [];
-    state.isUnavailable = false;
+    state.isRead = true;
     if (!state.symbol) state.symbol = (state.markets.find(({ status }) => status === 'listed') ?? state.markets[0])?.symbol ?? '';
     tell('markets');
   },
@@ -24,8 +24,8 @@ export async function loadMarkets(): Promise<void> {
     await markets.read(() => api<MarketsAnswer>('/api/xchg/markets'));
     if (state.symbol && !state.data) await loadSymbol();
   } catch {
-    if (state.markets.length) return;
-    state.isUnavailable = true;
+    if (state.isRead) return;
+    state.unavailable = 'The exchange is not available.';
     tell('markets');
   }
 }

@@ -12,14 +12,17 @@ export interface ReadFailure {
 
 export interface MarketPageState {
   markets: MarketEntry[];
-  /** No list has been read yet, and the last try failed. */
-  isUnavailable: boolean;
+  /** What the last try to read the list said, where none has been read yet; nothing while the first try runs. */
+  unavailable?: string;
+  isRead: boolean;
   symbol: string;
   /** With the bank's picture laid over it where the bank trades the security. */
   data?: InstrumentFeed;
   banking?: BankingBook;
   bankingError?: string;
   me?: XchgMember;
+  /** Why the account could not be read, where it never was. */
+  meFailure?: string;
   side: Side;
   iv: Interval;
   filter: string;
@@ -52,7 +55,7 @@ const START = {
   query: '',
   tab: 'orders',
   openListing: '',
-  isUnavailable: false,
+  isRead: false,
 } as const;
 export const state: MarketPageState = { ...START, markets: [], isSignedIn: false };
 

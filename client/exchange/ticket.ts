@@ -1,12 +1,10 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
-import { requestIds } from '#page/request-ids.ts';
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
 import { placeOrder } from './member.ts';
-import { say, signIn, write } from './parts.ts';
+import { say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
-import { wasRefused } from './request.ts';
-import { lenient } from './rules/decimal.ts';
+import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
 import type { OrderOutcome, Side } from './rules/records.ts';
 import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/ticket.ts';
 import { fmt, qty } from './rules/values.ts';
@@ -30,7 +28,7 @@ export function unitCost(price: bigint): bigint {
 
 /** Of a market order, what the best offer on the other side asks. */
 export function ticketPrice(): bigint {
-  if ($('#xcType').value === 'limit') return lenient($('#xcPrice').value);
+  if ($('#xcType').value === 'limit') return typedDecimal($('#xcPrice').value, PRICE_PLACES) ?? 0n;
   const { asks = [], bids = [] } = state.data?.book ?? {};
   return lenient((state.side === 'buy' ? asks : bids)[0]?.price);
 }
@@ -54,7 +52,8 @@ export function renderTicket(): void {
   const currency = state.data?.instrument.currency ?? '';
   const free = isBuying ? `${fmt(freeCash())} ${currency}` : `${qty(freeUnits())} ${state.symbol}`;
   write($('#xcFree'), !isBanked && mayTrade() && state.data ? free : '');
-  const cost = estimate($('#xcQty').value, unitCost(ticketPrice()));
+  const units = typedDecimal($('#xcQty').value, state.data?.instrument.decimals ?? 0);
+  const cost = units && estimate(decimalText(units), unitCost(ticketPrice()));
   write($('#xcEstimate'), cost ? `≈ ${fmt(cost, 2, 2)} ${currency}` : '—');
 }
 
@@ -85,9 +84,6 @@ function openBank(handoff: TradeHandoff): void {
   }
 }
 
-/** An order whose answer was lost is sent again under its first key, and stays one order. */
-const keys = requestIds();
-
 async function send(): Promise<void> {
   if (bankingSecurity()) {
     handToBank();
@@ -106,14 +102,13 @@ async function send(): Promise<void> {
   submit.disabled = true;
   say($('#xcTicketMsg'));
   try {
-    const outcome = await placeOrder(order, keys.of(order));
-    keys.taken(order);
-    say($('#xcTicketMsg'), wordsOf(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
-    if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
+    await placeOrder(order, (outcome) => {
+      say($('#xcTicketMsg'), wordsOf(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
+      if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
+    });
     await loadSymbol();
   } catch (failure) {
-    if (wasRefused(failure)) keys.taken(order);
-    say($('#xcTicketMsg'), (failure as Error).message, true);
+    sayFailure($('#xcTicketMsg'), $('#xcTicket'), failure);
   } finally {
     submit.disabled = false;
     renderTicket();

@@ -131,7 +131,7 @@ test('somebody at the keys stays at a price while the book moves, and at its nei
 test('without a list the exchange says so, and the next one chooses a security', async () => {
   answers.markets = () => undefined;
   start({});
-  await vi.waitFor(() => expect(text('#xcNoList')).toBe('The exchange is not available.'));
+  await vi.waitFor(() => expect(text('#xcNoList')).toBe('The exchange is not available. Try again'));
 });
 
 test('a redraw keeps what was typed, the focus and what a form said; what has another key is another', () => {

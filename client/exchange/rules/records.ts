@@ -242,6 +242,8 @@ export interface XchgMember {
   /** The member's bank accounts, to pay in from and out to. */
   accounts?: { id: string; number: string; currency: string; balance: string }[];
   wallet?: ExchangeWallet;
+  /** What the member sent lately and was carried out, by its request id; an order with what became of it. */
+  answered?: Record<string, OrderOutcome | null>;
   tickets?: unknown[];
   shares?: unknown[];
   crypto?: { coins: unknown[]; transfers: unknown[] };

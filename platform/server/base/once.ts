@@ -1,5 +1,5 @@
 // A request whose answer was lost comes again with the same request id. It is carried out once, and answered each time.
-import { inOneStep, row, run } from './database.ts';
+import { type Database, inOneStep, row, rows, run } from './database.ts';
 import type { Asked, Platform } from './platform.ts';
 
 export const answeredRequests = {
@@ -35,4 +35,19 @@ export function once<Answer>(asked: Asked, { database }: Platform, requestId: st
     run(database, 'insert into answered_requests values (?, ?, ?, ?)', person, request, JSON.stringify(answer) ?? '', now);
     return answer;
   });
+}
+
+/**
+ * What came of the requests that a person sent to addresses under `path` in the last hour, by their ids. A page whose answer was lost
+ * learns it so, and knows that the next press is meant as another.
+ */
+export function answeredLately<Answer>(database: Database, person: string, path: string): Record<string, Answer | null> {
+  const answered = rows<{ request: string; answer: string }>(
+    database,
+    'select request, answer from answered_requests where person = ? and request >= ? and request < ? and answered_at > ?',
+    ...[person, `POST ${path}`, `POST ${path}\uFFFF`, Date.now() - 3600_000],
+  );
+  return Object.fromEntries(
+    answered.map(({ request, answer }) => [request.slice(request.lastIndexOf(' ') + 1), answer ? (JSON.parse(answer) as Answer) : null]),
+  );
 }

@@ -36,6 +36,7 @@ test('an order across the spread is filled at the waiting price, and once howeve
   const answers = [await jonas.post(`${ME}/orders`, order, key), await jonas.post(`${ME}/orders`, order, key)];
   for (const { body } of answers) expect(body).toMatchObject({ status: 'filled', filled: '2', reason: '' } satisfies Partial<OrderAnswer>);
   const after = await account(jonas);
+  expect(after.answered).toEqual({ first: { status: 'filled', filled: '2', reason: '' } });
   expect(after.wallet!.positions.find(({ symbol }) => symbol === 'HLVT')!.qty).toBe('62');
   expect(Number(cash(after, 'EUR')!.balance)).toBeCloseTo(Number(cash(before, 'EUR')!.balance) - 2 * Number(best!.price), 6);
   expect((await feed('HLVT')).trades[0]).toMatchObject({ price: best!.price, qty: '2', side: 'buy' });

@@ -2,12 +2,21 @@
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
-import type { ExchangeWallet, Side, WalletMovement, WalletOrder, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import type {
+  ExchangeWallet,
+  OrderOutcome,
+  Side,
+  WalletMovement,
+  WalletOrder,
+  WalletPosition,
+  XchgMember,
+} from '#exchange/rules/records.ts';
 import { fmt as figure } from '#exchange/rules/values.ts';
 import { accountOf, accountsOf } from '../bank/accounts.ts';
 import { balanceOf, book } from '../bank/book.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { answeredLately } from '../base/once.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
@@ -22,6 +31,8 @@ export const paymentTables = `
     no integer primary key autoincrement, owner text not null, kind text not null, account text not null, amount text not null,
     currency text not null, at integer not null);
   create index exchange_payments_of_owner on exchange_payments (owner, no);`;
+
+export const ME = '/marketplace/api/xchg/me';
 
 /** Who has a mailbox of their own is a registered member, and may trade. */
 export const isRegistered = (platform: Platform, person: Person): boolean => mailboxesOf(platform, person).length > 0;
@@ -179,6 +190,7 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
     registered: true,
     accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, { id, currency })) })),
     wallet: walletOf(database, person.id),
+    answered: answeredLately<OrderOutcome>(database, person.id, `${ME}/`),
     tickets: [],
     shares: [],
     crypto: { coins: [], transfers: [] },

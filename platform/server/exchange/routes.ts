@@ -18,7 +18,7 @@ import { addCounsel, adminView, removeCounsel, setTrading } from './administrati
 import { bankingBookOf, feedOf } from './feed.ts';
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
-import { memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered } from './members.ts';
+import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
 import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
@@ -27,7 +27,6 @@ import { exampleTraders } from './traders.ts';
 import { walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
 
-const ME = '/marketplace/api/xchg/me';
 const STAFF = '/admin/api/xchg';
 
 const HANDED = [
