@@ -10,7 +10,7 @@ import { closePdf, renderRemotePdf } from './pdf.ts';
 import { receivedAttachments } from './received-attachments.ts';
 import { openAttachmentViewer } from './received-viewer.ts';
 import { attachmentType, readableSize } from './rules/attachment-kind.ts';
-import { attachmentUrl, type ReceivedAttachment } from './rules/attachment-url.ts';
+import { attachmentUrl, firstPageUrl, type ReceivedAttachment } from './rules/attachment-url.ts';
 import { filesShownInside } from './rules/shown-inside.ts';
 import { state } from './state.ts';
 import './attachments.css';
@@ -54,11 +54,13 @@ function cardFace(item: ReceivedAttachment): HTMLElement[] {
   }
   if (type === 'application/pdf') {
     const page = h('span', { class: 'mail-preview-pdf', role: 'img', 'aria-label': `PDF preview: ${item.name || 'document'}` });
-    // The renderer is larger than all that came before it, and nobody waits for a thumbnail.
-    whenSeen(page, async () => {
+    // The page draws it where the server can't: the renderer is larger than all that came before it, and nobody waits for a thumbnail.
+    const drawHere = async (): Promise<void> => {
+      page.replaceChildren();
       await quietLine();
       if (page.isConnected) await renderRemotePdf(address, page);
-    });
+    };
+    page.append(h('img', { src: firstPageUrl(item), loading: 'lazy', alt: '', onerror: () => whenSeen(page, drawHere) }));
     return [page, h('span', { class: 'mail-preview-badge' }, 'PDF')];
   }
   if (type.startsWith('video/')) {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import '#ui/look.css';
 import { wireAll } from '#page/add-to-page.ts';
@@ -174,6 +174,9 @@ test('an accent that is composed at the end of a page keeps the blank behind it'
 });
 
 test('undo and redo take the whole letter back and forth, also what was typed just now', async () => {
+  // However slowly the keys come, nobody pauses between them.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   fill('<p>Dear Ann</p>');
   await keyboard('abc{Control>}z{/Control}');
   expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Ann'], { disabled: false }]);

@@ -7,7 +7,13 @@ export interface ReceivedAttachment extends MailAttachment {
 }
 
 /** Where its bytes are; the preview is for showing, the other for saving. */
-export function attachmentUrl({ message, id, profile }: ReceivedAttachment, preview = false): string {
-  const address = `/api/mail/${encodeURIComponent(message)}/attachments/${encodeURIComponent(id)}?profile=${encodeURIComponent(profile)}`;
+export function attachmentUrl(item: ReceivedAttachment, preview = false): string {
+  const address = `${addressOf(item)}?profile=${encodeURIComponent(item.profile)}`;
   return preview ? `${address}&preview=1` : address;
 }
+
+/** A picture of a PDF's first page. */
+export const firstPageUrl = (item: ReceivedAttachment): string => `${addressOf(item)}/page?profile=${encodeURIComponent(item.profile)}`;
+
+const addressOf = ({ message, id }: ReceivedAttachment): string =>
+  `/api/mail/${encodeURIComponent(message)}/attachments/${encodeURIComponent(id)}`;

@@ -3,7 +3,8 @@ import { existsSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { keptFile } from './kept-files.ts';
+import sharp from 'sharp';
+import { dropBytes, keptFile } from './kept-files.ts';
 import type { Settings } from './settings.ts';
 
 const LONGEST = 10_000;
@@ -34,6 +35,26 @@ export function firstPage(settings: Settings, kind: string, digest: string): Pro
   });
   drawing = next.catch(() => {});
   return next;
+}
+
+/** How wide the picture on a card is, drawn finely. */
+const CARD_WIDTH = 480;
+const smallOf = (digest: string): string => `${digest}-small`;
+
+/** The same picture as small as a card shows it. */
+export async function firstPageOnCard(settings: Settings, kind: string, digest: string): Promise<string | undefined> {
+  const small = keptFile(settings, `${kind}-pages`, smallOf(digest));
+  if (existsSync(small)) return small;
+  const picture = await firstPage(settings, kind, digest);
+  if (!picture) return undefined;
+  await sharp(picture).resize(CARD_WIDTH).jpeg({ quality: 80 }).toFile(`${small}.part`);
+  await rename(`${small}.part`, small);
+  return small;
+}
+
+/** They go with their document. */
+export function dropFirstPage(settings: Settings, kind: string, digest: string): void {
+  for (const name of [digest, smallOf(digest)]) dropBytes(settings, `${kind}-pages`, name);
 }
 
 function drawInThread(file: string): Promise<Uint8Array | undefined> {

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { row, run } from '../base/database.ts';
 import { askedRange } from '../base/kept-files.ts';
 import { testPlatform } from '../platform.fixture.ts';
+import { examplePdf } from './examples/pdf.ts';
 import { deliverMail, fileMail, type NewMail } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -142,6 +143,20 @@ test('an attachment can be looked at or taken home, and never acts on the site',
   const part = await get(0, '', { Range: 'bytes=2-4' });
   expect([part.status, part.headers.get('Content-Range'), part.body]).toEqual([206, 'bytes 2-4/10', '234']);
   expect((await anna.get(`/api/mail/${id}/attachments/${mail.attachments[0].id}?profile=member-office`)).status).toBe(404);
+});
+
+test('a PDF shows its first page as a small picture, and what is none shows nothing', async () => {
+  const pdf = (name: string, bytes: Uint8Array) => ({ name, contentType: 'application/pdf', bytes });
+  const attachments = [
+    pdf('lease.pdf', examplePdf({ texts: [{ text: 'Lease', x: 60, y: 60, size: 24 }] })),
+    pdf('odd.pdf', Buffer.from('odd')),
+  ];
+  const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
+  const mail = (await anna.get(`/api/mail/${id}?profile=member`)).body;
+  const [lease, odd] = mail.attachments.map(({ id: file }: { id: string }) => `/api/mail/${id}/attachments/${file}/page`);
+  const shown = await anna.get(`${lease}?profile=member`);
+  expect([shown.status, shown.headers.get('Content-Type')]).toEqual([200, 'image/jpeg']);
+  expect([(await anna.get(`${odd}?profile=member`)).status, (await anna.get(`${lease}?profile=member-office`)).status]).toEqual([404, 404]);
 });
 
 test.each([

@@ -5,6 +5,7 @@ import type { MailListAnswer, MailMessage } from '#mail/rules/records.ts';
 import type { MailboxesAnswer } from '#page/rules/person.ts';
 import { forGuests } from '../base/access.ts';
 import { number, readFields, record, text } from '../base/fields.ts';
+import { firstPageOnCard } from '../base/first-page.ts';
 import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -16,6 +17,7 @@ import {
   blockSender,
   countFolder,
   deliverMail,
+  FILES,
   findAttachment,
   listFolder,
   listThread,
@@ -105,6 +107,14 @@ export const mail: Subsystem = {
       const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
       const { file, ...about } = findAttachment(platform, id, asked.req.param('id'), asked.req.param('attachment'));
       return answerFile(asked, file, { ...about, preview: asked.req.query('preview') === '1' });
+    });
+
+    app.get('/api/mail/:id/attachments/:attachment/page', async (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const { digest, name, type } = findAttachment(platform, id, asked.req.param('id'), asked.req.param('attachment'));
+      const picture = type === 'application/pdf' && (await firstPageOnCard(settings, FILES, digest));
+      if (!picture) refuse(404, 'This file has no first page to show.');
+      return answerFile(asked, picture, { digest: `page-${digest}`, name: `${name}.jpg`, type: 'image/jpeg' });
     });
 
     app.post('/api/mail/:id/move', async (asked) => {

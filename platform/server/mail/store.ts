@@ -5,6 +5,7 @@ import { decodeEntities } from '#mail/rules/escape.ts';
 import type { MailFolder } from '#mail/rules/folders.ts';
 import { htmlTokens } from '#mail/rules/html-tokens.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
+import { dropFirstPage } from '../base/first-page.ts';
 import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -42,7 +43,7 @@ export interface NewMail extends MailPeople {
   attachments?: readonly (NewAttachment | KeptAttachment)[];
 }
 
-const FILES = 'mail';
+export const FILES = 'mail';
 
 export interface MailRow {
   id: string;
@@ -286,5 +287,8 @@ export function deleteMail({ database, settings }: Platform, id: string, meanwhi
     meanwhile();
   });
   for (const { digest } of files)
-    if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) dropBytes(settings, FILES, digest);
+    if (!row(database, 'select 1 from mail_attachments where digest = ?', digest)) {
+      dropBytes(settings, FILES, digest);
+      dropFirstPage(settings, FILES, digest);
+    }
 }
