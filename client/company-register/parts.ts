@@ -1,6 +1,7 @@
 // Small parts that the register's tabs are made of.
 import type { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { showInSheet } from './sheets.ts';
@@ -40,13 +41,14 @@ export const steady = (key: string, node: HTMLElement | false | undefined): HTML
 /** What a step shows while its fields are still to come. It is not taken for the whole step. */
 export const loading = (): HTMLElement => h('p', { class: 'xr-note', 'data-unfinished': '' }, 'Loading…');
 
-/** Leads to the field that the register refused, though its sheet be closed. The words go once something else stands there. */
-function leadTo(field: unknown, line: HTMLElement): void {
+/** Says a refusal at the field that it names, though its sheet be closed. The words go once something else stands there. */
+function leadTo({ message = '', payload }: Partial<ApiError>, line: HTMLElement): void {
+  const field = payload?.field;
   if (typeof field !== 'string' || !field) return;
-  const control = line.closest('.xr-box')?.querySelector<HTMLElement>(`[name="${CSS.escape(field)}"]`);
+  const control = line.closest('.xr-box')?.querySelector<HTMLInputElement>(`[name="${CSS.escape(field)}"]`);
   if (!control) return;
   showInSheet(control);
-  control.focus({ preventScroll: true });
+  sayAtField(control, message);
   control.closest('.field')?.scrollIntoView({ block: 'nearest' });
   for (const type of ['input', 'change']) control.addEventListener(type, () => say(line, ''), { once: true });
 }
@@ -61,9 +63,8 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
       await busy(async () => work());
       if (line.hasAttribute(PASSING)) say(line, '');
     } catch (failure) {
-      const { message, payload } = failure as Partial<ApiError>;
-      say(line, message!, true);
-      leadTo(payload?.field, line);
+      say(line, (failure as Error).message, true);
+      leadTo(failure as Partial<ApiError>, line);
     } finally {
       working.delete(button);
       button.disabled = false;

@@ -2,6 +2,7 @@
 // rests on has changed; what was there stays in sight until then, since somebody may be writing in it.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { companyAddress, type Method, sendOnce } from './calls.ts';
@@ -40,9 +41,16 @@ export interface CompanyCache<Answer> {
   /** Reads it, or another part of it, such as another year. */
   read(company: CompanyRecord, query?: string): Promise<void>;
   /** Sends a change. A failure is told, and gives false; `taken` runs before the answer is drawn. */
-  call(company: CompanyRecord, change: string, body: object, done: string, method?: Method, taken?: () => void): Promise<boolean>;
+  call(company: CompanyRecord, change: string, body: object, done: string, more?: CallWays): Promise<boolean>;
   /** Something else has changed it: it is read anew when it is next shown. */
   outdate(id: string): void;
+}
+
+export interface CallWays {
+  method?: Method;
+  /** The form that is sent: what is refused in it is explained at its field. */
+  form?: Element;
+  taken?(): void;
 }
 
 interface Ways<Answer> {
@@ -109,7 +117,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
         void read(company, entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : '');
       return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
     },
-    async call(company, change, body, done, method = 'POST', taken = () => {}) {
+    async call(company, change, body, done, { method = 'POST', taken, form } = {}) {
       const entry = entryOf(company.id);
       const ended = entry.order.write();
       const same = JSON.stringify([body, entry.answer && seen(entry.answer)]);
@@ -123,7 +131,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
         const isUncertain = ended(true);
         Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
         if (done) toast(done);
-        taken();
+        taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });
         if (isUncertain) void read(company, queryOf(answer));
         redrawPanel();
@@ -131,6 +139,7 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
       } catch (failure) {
         ended(false);
         toast((failure as Error).message, 'error');
+        if (form) sayRefusal(form, failure);
         // Without an answer nobody knows whether it was done, until it is read; and a conflict tells of something that is not shown here.
         if (!(failure instanceof ApiError) || failure.status === 409) void read(company, entry.answer && queryOf(entry.answer));
         return false;

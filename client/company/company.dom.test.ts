@@ -25,6 +25,7 @@ const written = (): Sent[] => sent.filter(({ method }) => method !== 'GET');
 
 beforeEach(async () => {
   sent.length = 0;
+  answers.refusedWith = 400;
   $('#toastRegion').replaceChildren();
   answers.register = { companies: [companyWith({ id: crypto.randomUUID() })] };
   answers.years = { 2025: 1, 2026: 2 };
@@ -68,6 +69,24 @@ test('an entry that does not balance is sent and stays; one that was posted leav
     { account: '', debit: '', credit: '99.99' },
   ]);
   expect(second!.body.requestId).toBe(first!.body.requestId);
+});
+
+test('what another window books is read anew, for the year that is shown here, and so is what a conflict tells of', async () => {
+  await userEvent.selectOptions(field<HTMLSelectElement>('Year'), '2025');
+  await vi.waitFor(() => expect(sent.at(-1)!.path).toMatch(/\/books$/));
+  const note = () => document.querySelector('.kyc-step:has(.journal) .company-note')!.textContent;
+  await vi.waitFor(() => expect(note()).toContain('1 entry'));
+  answers.years[2025] = 7;
+  const other = new BroadcastChannel('zunt-windows');
+  other.postMessage({ type: 'record-saved', record: `company/${answers.register.companies![0]!.id}` });
+  await vi.waitFor(() => expect(note()).toContain('7 entries'));
+  other.close();
+
+  answers.years[2025] = 8;
+  answers.refusal = 'Reversed already';
+  answers.refusedWith = 409;
+  await press('Post');
+  await vi.waitFor(() => expect(note()).toContain('8 entries'));
 });
 
 test('of two years asked for one after the other the last one is shown', async () => {

@@ -19,6 +19,7 @@ export const answers: {
   years: Record<number, number>;
   /** The next change is refused with these words. */
   refusal?: string;
+  refusedWith?: number;
 } = { register: {}, years: {} };
 
 const holding = new Map<string, Promise<void>>();
@@ -140,7 +141,7 @@ vi.spyOn(window, 'fetch').mockImplementation(async (input, { method = 'GET', bod
   const { refusal } = answers;
   if (refusal && method !== 'GET') {
     answers.refusal = undefined;
-    return Response.json({ error: refusal }, { status: 400 });
+    return Response.json({ error: refusal }, { status: answers.refusedWith ?? 400 });
   }
   return Response.json(answerTo(address, read));
 });

@@ -104,12 +104,13 @@ export function companyForm(): Section {
       if (saved) show(saved, state);
       toast('Saved');
     } catch (failure) {
-      if (!sayRefusal(node, failure)) toast((failure as Error).message, 'error');
+      toast((failure as Error).message, 'error');
+      sayRefusal(node, failure);
     } finally {
       setLoading(save, false);
     }
   }
 
   node.addEventListener('submit', (event) => void submit(event));
-  return { node, show };
+  return { node, show: ({ company, state }) => show(company, state) };
 }

@@ -4,6 +4,7 @@ import { listState } from '#page/list-state.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { drawList } from '#ui/draw-list.ts';
+import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
@@ -101,12 +102,13 @@ export function renderCompanies(state: CorporateState): void {
   const own = state.registered && companyChosen ? companyParts(companyChosen) : [];
   const parts = state.review.length > 0 ? [...own, review] : own;
   const body = $('#companyBody');
-  const nodes = parts.map(({ node }) => node);
-  if (nodes.length !== body.children.length || nodes.some((node, place) => node !== body.children[place])) {
-    body.replaceChildren(...nodes);
-    body.scrollTop = 0;
-  }
-  for (const part of parts) part.show(company, state);
+  const isOther = body.dataset.company !== companyChosen;
+  body.dataset.company = companyChosen;
+  fill(
+    body,
+    ...parts.map((part, place) => lasting(part === review ? 'review' : `section-${place}`, [part], () => part, { company, state })),
+  );
+  if (isOther) body.scrollTop = 0;
 }
 
 function drawChoice({ companies, registered }: CorporateState): void {

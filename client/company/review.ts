@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import { action, companyPath, during, full, takeStep } from './actions.ts';
 import { companyCall } from './calls.ts';
 import { drawDocuments } from './documents.ts';
-import { type CompanyRecord, type CorporateState, FILING, RESOLUTION } from './rules/records.ts';
+import { type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { codesCall, hasCodes, papersAt } from './rules/steps.ts';
 import { frame, type Section, say } from './section.ts';
 import { companyCodeInputs } from './way.ts';
@@ -65,7 +65,7 @@ export function companyReview(): Section {
   node.append(list);
   return {
     node,
-    show(_, { review }: CorporateState) {
+    show({ state: { review } }) {
       drawList(list, review, {
         key: ({ id }) => id,
         mark: () => '',

@@ -1,13 +1,15 @@
-// The panel is one column of sections. Each is built once for a company and then only told what changed, so that what somebody types,
-// the caret, an open fold and a chosen file stay where they are.
+// The panel is one column of sections, each a part with a life of its own: built once for a company and then only told what changed, so
+// that what somebody types, the caret, an open fold and a chosen file stay where they are.
+import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
 
-export interface Section {
-  node: HTMLElement;
-  /** Without a company it is the form of a new one. */
-  show(company: CompanyRecord | undefined, state: CorporateState): void;
+export interface Shown {
+  /** Without one it is the form of a new company. */
+  company: CompanyRecord | undefined;
+  state: CorporateState;
 }
+export type Section = Required<Part<Shown>>;
 
 /** What each section stands in: its heading, and a word at the end of that line. */
 export function frame(title: string, { name = '', sandbox = false } = {}): { node: HTMLElement; heading: HTMLElement; note: HTMLElement } {
@@ -21,7 +23,7 @@ export function frame(title: string, { name = '', sandbox = false } = {}): { nod
 export function ofCompany(node: HTMLElement, show: (company: CompanyRecord, state: CorporateState) => unknown): Section {
   return {
     node,
-    show(company, state) {
+    show({ company, state }) {
       node.hidden = !company || show(company, state) === false;
     },
   };

@@ -117,12 +117,16 @@ export function journalForm(): JournalForm {
   }
 
   async function send(): Promise<void> {
+    // What is refused is told by its line.
+    rows.forEach(({ account, debit, credit }, line) => {
+      for (const [name, field] of Object.entries({ account, debit, credit })) field.name = `${name}-${line}`;
+    });
     const entry = { date: date.value, description: description.value, lines: typed() };
     // What is being booked cannot change meanwhile: it would stand there again as another entry.
     const focus = document.activeElement as HTMLElement | null;
     node.inert = true;
     post.disabled = true;
-    const posted = await companyBooksCall(company, '/entries', entry, 'Posted');
+    const posted = await companyBooksCall(company, '/entries', entry, 'Posted', node);
     node.inert = false;
     post.disabled = false;
     if (posted) empty();

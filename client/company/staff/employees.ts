@@ -56,7 +56,7 @@ function newEmployee(company: () => CompanyRecord): { node: HTMLElement; show(pa
     event.preventDefault();
     const sent = values();
     setLoading(add, true);
-    const added = await companyStaffCall(company(), '/employees', sent, 'Employee added');
+    const added = await companyStaffCall(company(), '/employees', sent, 'Employee added', { form: node });
     setLoading(add, false);
     // Somebody may be writing the next one already.
     if (added && JSON.stringify(values()) === JSON.stringify(sent)) node.reset();

@@ -1,7 +1,6 @@
 // The staff and payroll of each company, as the server last answered them.
 import { companyBooks } from '../books/books.ts';
-import { companyCache } from '../cache.ts';
-import type { Method } from '../calls.ts';
+import { type CallWays, companyCache } from '../cache.ts';
 import type { CompanyPayroll } from '../rules/payroll.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 
@@ -24,7 +23,7 @@ export async function companyStaffCall(
   path: string,
   body: object,
   done: string,
-  method?: Method,
+  ways: CallWays = {},
 ): Promise<boolean> {
-  return companyStaff.call(company, path, body, done, method, () => companyBooks.outdate(company.id));
+  return companyStaff.call(company, path, body, done, { ...ways, taken: () => companyBooks.outdate(company.id) });
 }

@@ -25,7 +25,7 @@ export function companyRates(): StaffView {
   const note = h('p', { class: 'company-note' });
   const template = h('select', { 'aria-label': 'Template' });
   const fields = FIELDS.map(([key, label, isAmount]) => {
-    const input = h('input', { inputmode: 'decimal', autocomplete: 'off' });
+    const input = h('input', { name: key, inputmode: 'decimal', autocomplete: 'off' });
     const caption = document.createTextNode(label);
     return { key, label, isAmount, input, caption, node: h('label', { class: 'field' }, caption, input) };
   });
@@ -74,8 +74,10 @@ export function companyRates(): StaffView {
 
   function typed(): Record<Rate | 'template', string> & { brackets: Bracket[] } {
     const values = Object.fromEntries(fields.map(({ key, input }) => [key, input.value])) as Record<Rate, string>;
-    const rows = Array.from(brackets.children, (row): Bracket => {
+    const rows = Array.from(brackets.children, (row, place): Bracket => {
       const [upTo, rate] = row.querySelectorAll('input');
+      Object.assign(upTo!, { name: `upTo-${place}` });
+      Object.assign(rate!, { name: `rate-${place}` });
       return [upTo!.value.trim(), rate!.value.trim()];
     });
     return { template: template.value, ...values, brackets: rows };
@@ -89,7 +91,7 @@ export function companyRates(): StaffView {
     event.preventDefault();
     const sent = typed();
     setLoading(save, true);
-    const saved = await companyStaffCall(company, '/settings', sent, 'Rates saved', 'PUT');
+    const saved = await companyStaffCall(company, '/settings', sent, 'Rates saved', { method: 'PUT', form: node });
     setLoading(save, false);
     if (!saved || JSON.stringify(typed()) !== JSON.stringify(sent)) return;
     shown = JSON.stringify(sent);

@@ -78,7 +78,7 @@ test('of thousands of shareholders the first come with their company, the others
     name: `Östen ${no}`,
     shares: '999999999999999999999999',
   }));
-  const { created, companies } = await found({ data: { ...DATA, shares: '999999999999999999999999999' }, holders });
+  const { created, companies } = await found({ data: { ...DATA, issuer: 'Many', shares: '999999999999999999999999999' }, holders });
   const company = ofId({ companies } as CorporateState, created);
   expect([company.holders.length, company.holderCount, company.held]).toEqual([100, 150, '149999999999999999999999850']);
   const read = async (query: string) => (await jonas.get(`${REGISTER}/${created}/holders?${query}`)).body;
@@ -87,12 +87,18 @@ test('of thousands of shareholders the first come with their company, the others
     count: 11,
     holders: [{ id: 'h14' }, { id: 'h140' }, {}, {}, {}, {}, {}, {}, {}, {}, {}],
   });
+  // Shares of any length are converted exactly.
+  await jonas.post(`${REGISTER}/${created}/split`, { shares: '9999999999999999999999999990' });
+  expect((await read('')).holders[0].shares).toBe('9999999999999999999999990');
   const marta = await signedIn('third@zunt.example');
   expect((await marta.get(`${REGISTER}/${created}/holders`)).status).toBe(404);
 });
 
 test.each([
-  [{ data: { ...DATA, nominal: '1,50' } }, 'Nominal value of a share: write an amount with a point, such as 0.50'],
+  [
+    { data: { ...DATA, nominal: '1,50' } },
+    'Nominal value of a share: write an amount above 0 with at most 6 decimals, such as 0.50. For 1,50 write 1.50.',
+  ],
   [{ data: { ...DATA, shares: '10.5' } }, 'Shares: write a whole number, such as 1000'],
   [{ data: { ...DATA, issuer: ' ' } }, 'Fill in: Name of the company'],
   [{ data: { ...DATA, currency: 'toString' } }, 'Currency: choose one of the list'],

@@ -3,7 +3,7 @@ import { NOMINAL_DECIMALS } from '#company/rules/conversion.ts';
 import { NOMINAL, SHARES } from '#company/rules/numbers.ts';
 import type { FormSection, RegisterFieldDef } from '#company/rules/records.ts';
 import { dialOf } from '#contacts/rules/phone-numbers.ts';
-import { readAmount } from '#page/rules/amounts.ts';
+import { readAmount, wantedAmount } from '#page/rules/amounts.ts';
 import { refuse } from '../base/refusal.ts';
 import { ISIC } from './isic.ts';
 
@@ -97,16 +97,11 @@ function readValue(field: RegisterFieldDef, value: string): string {
   if (field.max && value.length > field.max) odd(`at most ${field.max} characters`);
   switch (field.type) {
     case 'shares':
-      return positive(readAmount(value, SHARES)) ?? odd('write a whole number, such as 1000');
+      return positive(readAmount(value, SHARES)) ?? odd(wantedAmount('write a whole number, such as 1000', value, SHARES));
     case 'nominal':
       return (
         positive(readAmount(value, NOMINAL)) ??
-        // Where amounts are typed with a comma, they are sent with a point.
-        odd(
-          value.includes(',')
-            ? 'write an amount with a point, such as 0.50'
-            : `write an amount above 0, with at most ${NOMINAL_DECIMALS} decimals`,
-        )
+        odd(wantedAmount(`write an amount above 0 with at most ${NOMINAL_DECIMALS} decimals, such as 0.50`, value, NOMINAL))
       );
     case 'currency':
       return CURRENCIES.includes(value) ? value : odd('choose one of the list');

@@ -117,3 +117,26 @@ export const removeHolders = (database: Database, company: string, ids: readonly
     company,
     JSON.stringify(ids),
   );
+
+/** So many digits the database multiplies exactly. */
+const EXACT_DIGITS = 18;
+
+/** Everybody holds so many times as many. */
+export function multiplyShares(database: Database, company: string, ratio: bigint): void {
+  const most = EXACT_DIGITS - String(ratio).length;
+  const larger = rows<{ place: number; shares: string }>(
+    database,
+    'select place, shares from company_holders where company = ? and length(shares) > ?',
+    company,
+    most,
+  );
+  run(
+    database,
+    'update company_holders set shares = cast(cast(shares as integer) * cast(? as integer) as text) where company = ? and length(shares) <= ?',
+    String(ratio),
+    company,
+    most,
+  );
+  for (const { place, shares } of larger)
+    run(database, 'update company_holders set shares = ? where company = ? and place = ?', String(BigInt(shares) * ratio), company, place);
+}

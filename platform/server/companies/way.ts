@@ -6,7 +6,7 @@ import { readAmount } from '#page/rules/amounts.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isSymbolTaken } from '../exchange/listings.ts';
-import { holdersOf } from './holders.ts';
+import { multiplyShares } from './holders.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany, changeHolders, type Kept } from './store.ts';
 
@@ -18,11 +18,11 @@ export function convertShares(database: Database, company: Company, typed: strin
   const ratio = conversionRatio(BigInt(data.shares!), BigInt(to)) ?? refuse(400, 'Choose a multiple of the shares that there are now.');
   const nominal =
     dividedNominal(data.nominal!, ratio) ?? refuse(400, 'The nominal value cannot be divided so finely. Choose another number of shares.');
-  const holders = holdersOf(database, company.id).map((holder) => ({ ...holder, shares: String(BigInt(holder.shares) * ratio) }));
+  multiplyShares(database, company.id, ratio);
   changeHolders(
     database,
     company.id,
-    { put: holders },
+    {},
     {
       data: { ...data, shares: to, nominal },
       splits: [...splits, { from: data.shares!, to, nominalBefore: data.nominal!, nominalAfter: nominal, at: new Date().toISOString() }],

@@ -27,10 +27,11 @@ function rateOf(typed: string, what: string, field: string): string {
 export function saveRates(database: Database, company: string, sent: PayrollRates & { template: string }): void {
   const template = TEMPLATES.find(({ key }) => key === sent.template) ?? refuse(400, 'Choose a template.');
   const brackets = sent.brackets
-    .filter(([upTo, rate]) => upTo.trim() || rate.trim())
-    .map(([upTo, rate], place, all): [string, string] => {
+    .map(([upTo, rate], line) => ({ upTo, rate, line }))
+    .filter(({ upTo, rate }) => upTo.trim() || rate.trim())
+    .map(({ upTo, rate, line }, place, all): [string, string] => {
       if (!upTo.trim() && place < all.length - 1) refuse(400, 'Only the last tax bracket can be open.');
-      return [upTo.trim() && typedAmount(upTo, 'the tax brackets', `upTo-${place}`), rateOf(rate, 'each tax rate', `rate-${place}`)];
+      return [upTo.trim() && typedAmount(upTo, 'the tax brackets', `upTo-${line}`), rateOf(rate, 'each tax rate', `rate-${line}`)];
     });
   if (brackets.length === 0) refuse(400, 'Add a tax bracket.');
   if (brackets.some(([upTo], place) => place > 0 && upTo && Number(upTo) <= Number(brackets[place - 1]![0]))) {
