@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import Driver from 'libsql';
 import type { Page } from 'playwright';
 import type { BankView, StatementRow } from '#bank/rules/records.ts';
+import { seedManyBookings } from '../platform/server/bank/seed.ts';
+import { openDatabase } from '../platform/server/base/database.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const API = '/marketplace/api/bank/holvant/me';
@@ -54,6 +56,37 @@ export async function bankPress(page: Page): Promise<Comparison> {
   };
   const yardstick = await time(5);
   return { name: 'opening an account with 500 bookings', ours: await time(500), yardstick, against: 'with 5' };
+}
+
+const MANY = 100_000;
+
+/** From the address until the newest booking shows, with a busy member's account; and from a press on the End key until the oldest does. */
+export async function longAccount(page: Page, dataFolder: string): Promise<Comparison[]> {
+  const open = async (): Promise<number> => {
+    const times: number[] = [];
+    for (let run = 0; run < 7; run += 1) {
+      await page.goto('about:blank');
+      const began = performance.now();
+      await page.goto('/marketplace/hall/holvant/bank', { waitUntil: 'commit' });
+      await page.locator('.bk-statement .text').first().waitFor();
+      times.push(performance.now() - began);
+    }
+    return middle(times);
+  };
+  const yardstick = await open();
+  const database = openDatabase(dataFolder);
+  seedManyBookings({ database }, MANY);
+  database.close();
+  const ours = await open();
+  await page.locator('.bk-account').last().click();
+  await page.locator('.bk-statement', { hasText: `Example booking ${MANY}` }).waitFor();
+  const began = performance.now();
+  await page.evaluate(() => scrollTo(0, document.body.scrollHeight));
+  await page.getByText('Example booking 1', { exact: true }).waitFor();
+  return [
+    { name: 'a member with 100,000 bookings opens the bank', ours, yardstick, against: 'with nine' },
+    { name: 'and goes to the oldest of them', ours: performance.now() - began, yardstick, against: 'opening the bank' },
+  ];
 }
 
 /** Also tells how many pixels were held: all pages are drawn on one canvas. */

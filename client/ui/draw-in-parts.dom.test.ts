@@ -33,7 +33,7 @@ const known = (count = COUNT) => ({
 test('of a hundred thousand rows only those in sight are on the page, wherever one scrolls', async () => {
   const list = known();
   drawInParts(table, list, row);
-  expect([shown().length, shown()[0]]).toEqual([100, COUNT - 1]);
+  expect([shown().length, shown()[0]]).toEqual([50, COUNT - 1]);
   await vi.waitFor(() => expect(table.getBoundingClientRect().height).toBeGreaterThan(2_900_000));
   for (const place of [1_500_000, 2_990_000, 0]) {
     scrollTo(0, place);
@@ -51,11 +51,11 @@ test('of a hundred thousand rows only those in sight are on the page, wherever o
 test('rows that could not be read can be asked for again, and are read anew when the list has changed', async () => {
   vi.mocked(read).mockRejectedValueOnce(new Error('The line was lost'));
   document.body.append(h('style', {}, 'td { height: 12px; font-size: 8px; line-height: 1 }'));
-  drawInParts(table, known(200), row);
+  drawInParts(table, known(150), row);
   await vi.waitFor(() => table.querySelector('button')!.click());
-  await vi.waitFor(() => expect(shown()).toHaveLength(200));
+  await vi.waitFor(() => expect(shown()).toHaveLength(150));
   vi.mocked(read).mockImplementation(async (from, count) => numbers(from + 0.5, count));
-  drawInParts(table, known(201), row);
-  await vi.waitFor(() => expect(shown()).toContain(199.5));
-  expect(shown()[0]).toBe(200);
+  drawInParts(table, known(151), row);
+  await vi.waitFor(() => expect(shown()).toContain(99.5));
+  expect(shown()[0]).toBe(150);
 });

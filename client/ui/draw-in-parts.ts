@@ -19,7 +19,7 @@ export interface PartDrawing<Row> extends RowDrawing<Row> {
 }
 
 /** Rows come and go in blocks of so many. */
-const BLOCK = 100;
+const BLOCK = 50;
 /** A screen full, which stands there at once. */
 const AT_ONCE = 40;
 /** A list of so many blocks stays on the page as a whole. */
@@ -135,9 +135,10 @@ function leaveRoom(drawn: Drawn, index: number): void {
     drawList(element, [], drawn.row);
     block.isDrawn = false;
   }
-  const room = isTable(drawn) ? h('td', { class: 'room-for-rows', colspan: 99 }) : h('div', { class: 'room-for-rows' });
+  const columns = drawn.place instanceof HTMLTableElement ? (drawn.place.tHead?.rows[0]?.cells.length ?? 1) : 0;
+  const room = columns ? h('td', { class: 'room-for-rows', colspan: columns }) : h('div', { class: 'room-for-rows' });
   room.style.height = block.height ? `${block.height}px` : `calc(${sizeOf(drawn.list, index)} * var(--row-height, 40px))`;
-  element.replaceChildren(isTable(drawn) ? h('tr', {}, room) : room);
+  element.replaceChildren(columns ? h('tr', {}, room) : room);
 }
 
 /** Rows that were not seen yet have the room of those that were, as soon as there are some. */

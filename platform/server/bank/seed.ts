@@ -50,7 +50,7 @@ export function seedBank({ database }: Platform): void {
 }
 
 /** A long statement for the first example member. */
-export function seedManyBookings({ database }: Platform, count = 2000): void {
+export function seedManyBookings({ database }: Pick<Platform, 'database'>, count = 2000): void {
   inOneStep(database, () => {
     const account = openAccount(database, { holder: EXAMPLE_PEOPLE[0]!.id, type: 'business', currency: 'EUR' });
     const own = accountRef(account.id);
