@@ -134,8 +134,8 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   await page.bringToFront();
   await page.keyboard.type(', and more');
   await Promise.all([page.reload(), other.reload()]);
-  await page.getByText('The first letter, and more').waitFor();
-  await other.getByText('The second letter').waitFor();
+  await page.locator('#letterDocument', { hasText: 'The first letter, and more' }).waitFor();
+  await other.locator('#letterDocument', { hasText: 'The second letter' }).waitFor();
 
   await other.getByRole('button', { name: 'Letters', exact: true }).click();
   await other.getByRole('button', { name: 'New letter' }).click();
@@ -143,5 +143,5 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   await page.close();
   await other.getByRole('button', { name: 'Letters', exact: true }).click();
   await other.locator('#letterKeptList .row').last().click();
-  await other.getByText('The first letter, and more').waitFor();
+  await other.locator('#letterDocument', { hasText: 'The first letter, and more' }).waitFor();
 });

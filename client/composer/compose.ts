@@ -167,6 +167,8 @@ const rows: readonly WiringRow[] = [
   }),
   click('#composeWhatsAppSend', () => openWhatsApp(handOffText())),
   click('#composeSave', saveComposeDraft),
+  // Whoever saves in the middle of a sentence goes on writing.
+  { control: '#composeSave', event: 'mousedown', action: (event) => event.preventDefault() },
   click('#sendButton', sendCompose),
   click('#composeUndoAi', undoAssistant),
   click('#composeCopyToggle', toggleComposeCopies),

@@ -80,17 +80,15 @@ async function post(
   if (draft?.id) message.draft = { id: draft.id, profile: written.fields.profile, version: draft.version ?? '' };
   if (draft?.kept) message.kept = namesOf(request, draft.kept);
   message.savedEdits = Math.max(message.savedEdits, written.edits);
-  if (isShown(message)) nameDraftInAddress(message);
   return warning;
 }
 
 /** A window of the composer's own that is loaded again shows the same message. */
-function nameDraftInAddress({ draft }: ComposeMessage): void {
-  if (APP_EMBED !== 'compose' || !draft) return;
+function nameInAddress({ id, profile }: ComposeMessage): void {
+  if (APP_EMBED !== 'compose') return;
   const address = new URL(location.href);
-  for (const asked of ['compose', 'message', 'attach']) address.searchParams.delete(asked);
-  address.searchParams.set('draft', draft.id);
-  address.searchParams.set('profile', draft.profile);
+  address.searchParams.set('written', id);
+  address.searchParams.set('profile', profile);
   if (address.href !== location.href) history.replaceState(history.state, '', address);
 }
 
@@ -167,7 +165,8 @@ function saveSoon(): void {
   }, WRITTEN_MS);
 }
 
-followEdits((withFiles) => {
+followEdits((message, withFiles) => {
+  nameInAddress(message);
   if (withFiles) void saveQuietly();
   else saveSoon();
 });

@@ -25,7 +25,7 @@ services.composer = {
   openCompose: async (...asked) => (await composer()).openCompose(...asked),
   composeWith: async (...asked) => (await composer()).composeWith(...asked),
   fillCompose: async (...asked) => (await composer()).fillCompose(...asked),
-  openServerDraft: async (...asked) => (await composer()).openServerDraft(...asked),
+  openServerDraft: async (id) => void (await (await composer()).openServerDraft(id)),
   isOpen: () => $('#composeDialog').open,
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),

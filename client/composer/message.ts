@@ -55,7 +55,7 @@ export function showMessage(message: ComposeMessage | undefined): void {
   shown = message;
 }
 
-let follow: ((withFiles: boolean) => void) | undefined;
+let follow: ((message: ComposeMessage, withFiles: boolean) => void) | undefined;
 /** Tells of every change of the message that the composer shows, and of files that are in it now. */
 export function followEdits(changed: typeof follow): void {
   follow = changed;
@@ -65,11 +65,11 @@ export function followEdits(changed: typeof follow): void {
 export function noteEdit(message: ComposeMessage | undefined = shown): void {
   if (!message) return;
   message.edits += 1;
-  if (isShown(message)) follow?.(false);
+  if (isShown(message)) follow?.(message, false);
 }
 
 export function noteFilesCame(message: ComposeMessage): void {
-  if (isShown(message) && hasUnsavedEdits(message) && message.comingFiles.size === 0) follow?.(true);
+  if (isShown(message) && hasUnsavedEdits(message) && message.comingFiles.size === 0) follow?.(message, true);
 }
 
 export const hasUnsavedEdits = ({ edits, savedEdits }: ComposeMessage): boolean => edits > savedEdits;

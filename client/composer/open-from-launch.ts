@@ -10,8 +10,10 @@ const MODES = ['reply', 'replyAll', 'forward'] as const;
 
 /** Opens a draft, an answer to a message, or a new one. */
 export async function openComposeFromLaunch(params: URLSearchParams): Promise<void> {
-  const draft = params.get('draft');
-  if (draft) return openServerDraft(draft);
+  const [written, draft] = [params.get('written'), params.get('draft')];
+  // The window was loaded again while somebody wrote in it.
+  if (written && (await openServerDraft(written, { quietly: true }))) return;
+  if (draft && (await openServerDraft(draft))) return;
   const mode = MODES.find((one) => one === params.get('compose')) ?? 'new';
   const answered = mode === 'new' ? undefined : await readAnswered(params.get('message') ?? '');
   await openCompose(answered ? mode : 'new', answered);

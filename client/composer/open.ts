@@ -137,7 +137,8 @@ export async function composeWith(filling: MessageFilling): Promise<void> {
   await fillCompose(filling);
 }
 
-export async function openServerDraft(id: string): Promise<void> {
+/** Opens a draft by its own id, or by that of the message which it was kept for. False when there is none. */
+export async function openServerDraft(id: string, { quietly = false } = {}): Promise<boolean> {
   const { profile } = state;
   try {
     const draft = await api<ServerDraft>(`/api/mail/draft/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`);
@@ -148,9 +149,12 @@ export async function openServerDraft(id: string): Promise<void> {
       { attachments: draft.attachments ?? [], bodyHtml: draft.editableHtml ?? '', forwardedHtml: draft.forwardedHtml ?? '' },
       draft.kept,
     );
+    return true;
   } catch (failure) {
+    if (quietly) return false;
     services.mail?.workAsShown();
     toast((failure as Error).message, 'error');
+    return false;
   }
 }
 

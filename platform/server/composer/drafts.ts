@@ -122,9 +122,11 @@ export function withKeptPictures(platform: Platform, own: readonly Mailbox[], me
 
 const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ address }) => address);
 
-export async function readDraft(platform: Platform, mailbox: Mailbox, id: string): Promise<ServerDraft> {
-  const [draft] = draftsWhere(platform, [mailbox], 'id = ?', id);
+/** By its own id, or by that of the message which it was kept for. */
+export async function readDraft(platform: Platform, mailbox: Mailbox, name: string): Promise<ServerDraft> {
+  const [draft] = draftsWhere(platform, [mailbox], "id = ? or (request = ? and request <> '')", name, name);
   if (!draft) refuse(404, 'This draft is no longer here.');
+  const { id } = draft;
   const { to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
   const files = attachments.map(async ({ id: attachment, name, size, contentType }) => {
     const { file } = findAttachment(platform, mailbox.id, id, attachment);
