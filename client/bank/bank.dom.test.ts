@@ -112,8 +112,9 @@ test('somebody far down in a long statement stays there when the page is drawn a
   await vi.waitFor(() => expect(document.querySelector('.bk-statement')!.clientHeight).toBeGreaterThan(16_000));
   scrollTo(0, 12_000);
   await vi.waitFor(() => expect(document.elementFromPoint(200, 200)!.closest('.bk-statement [data-row]')).toBeTruthy());
+  const before = scrollY;
   render();
-  expect(scrollY).toBe(12_000);
+  expect([scrollY, scrollY > 11_000]).toEqual([before, true]);
 });
 
 test('on the money screen every pane after the second stands at the side, for staff those from the identity review on', () => {

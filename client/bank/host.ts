@@ -12,6 +12,7 @@ export const placeOfBank = (): { isDeskWindow: boolean; host: string } => ({
 });
 
 function tellHeight(): void {
+  document.documentElement.dataset.grows = '';
   const tell = (): void => {
     const height = Math.ceil(bank.root.getBoundingClientRect().height);
     window.parent.postMessage({ source: 'zunt-bank', type: 'height', height }, location.origin);

@@ -88,7 +88,8 @@ function start(place: HTMLElement): Drawn {
         else if (drawn.blocks.size > FEW_BLOCKS && !target.contains(document.activeElement)) leaveRoom(drawn, index);
       }
     },
-    { rootMargin: NEAR },
+    // A frame that is as high as its page (`data-grows`) has no edge of its own.
+    { root: 'grows' in document.documentElement.dataset ? null : document, rootMargin: NEAR },
   );
   const drawn: Drawn = { place, blocks: new Map(), sight, list: { count: 0, from: 0, rows: [] }, row: undefined!, changes: 0 };
   drawnLists.set(place, drawn);
