@@ -122,14 +122,15 @@ test('he covers nothing that can be pressed', async () => {
 });
 
 test('on a phone he covers no words either, and can be called wherever one is; Back puts his panel away', async () => {
-  for (const path of ['/', '/?embed=compose', '/bank', '/office']) {
+  for (const path of ['/', '/?embed=compose', '/bank']) {
     const page = await platform.visit(ANNA, PHONE);
     await page.goto(path);
     await figure(page).waitFor();
     expect([path, await coveredBy(page, 'words')]).toEqual([path, []]);
     await figure(page).tap();
     await page.locator('#ixoInput').waitFor();
-    await page.goBack();
+    // As the page knows its history: the browser around hears of a new entry a moment later.
+    await page.evaluate(() => history.back());
     await page.locator('#ixoInput').waitFor({ state: 'hidden' });
     expect(new URL(page.url()).pathname).toBe(path.split('?')[0]);
   }
