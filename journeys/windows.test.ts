@@ -160,7 +160,7 @@ test('a page that is not built with the client gets its windows from the fixed a
   expect(page.context().pages()).toHaveLength(1);
 });
 
-test("a phone's Back leads from a mail to the list, out of the window, and only then away", async () => {
+test("a phone's Back leads from a menu to its mail, to the list, out of the window, and only then away", async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/marketplace');
   await page.goto('/office');
@@ -169,6 +169,12 @@ test("a phone's Back leads from a mail to the list, out of the window, and only 
   const back = () => page.evaluate(() => history.back());
   await inside.locator('.message-card').first().tap();
   await inside.locator('#mailView.message-open').waitFor();
+  await inside.locator('[popovertarget="readerMore"][title="More"]').tap();
+  await inside.locator('#readerMore').waitFor();
+  await expect.poll(() => page.evaluate(() => history.state?.zuntSteps)).toBe(3);
+  await back();
+  await inside.locator('#readerMore').waitFor({ state: 'hidden' });
+  expect(await inside.locator('#mailView.message-open').count()).toBe(1);
   await back();
   await inside.locator('#mailView:not(.message-open)').waitFor();
   await inside.locator('.message-card').nth(1).tap();
@@ -181,6 +187,12 @@ test("a phone's Back leads from a mail to the list, out of the window, and only 
   expect(new URL(page.url()).pathname).toBe('/office');
   await back();
   await page.waitForURL('**/marketplace');
+
+  // A menu that closes because its choice leads elsewhere doesn't call the page back.
+  await page.goto('/');
+  await page.locator('#placesButton').tap();
+  await page.locator('#ownHallLauncher').tap();
+  await page.waitForURL('**/my-hall');
 });
 
 test('a way back leads to the page of the site before, else to its own address', async () => {

@@ -2,6 +2,7 @@
 import { openWay } from '#page/own-windows/outside.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { phoneWays } from './rules/reach.ts';
 
 const MARGIN = 8;
@@ -46,8 +47,7 @@ export function showPhoneWays(button: HTMLElement, number: string): void {
     { capture: true, signal: end.signal },
   );
   document.addEventListener('scroll', closePhoneWays, { capture: true, signal: end.signal });
-  // A phone's Back leaves the contact.
-  addEventListener('popstate', closePhoneWays, { signal: end.signal });
+  end.signal.addEventListener('abort', letBackUndo(closePhoneWays));
   document.addEventListener('keydown', (event) => moveIn(event, element, button), { capture: true, signal: end.signal });
 }
 

@@ -87,6 +87,7 @@ export function layoutMenu({ x, y, wrap, move, disabled = [], note, host = docum
   const { signal } = open;
   const close = (): void => {
     open.abort();
+    menu.hidePopover();
     menu.remove();
     if (closeOpen === close) closeOpen = undefined;
   };

@@ -1,5 +1,5 @@
 // The ways back of every page: to the page of the site that people came from, never out of the site, else to a fixed address.
-import { installBackSteps, stepsInPage } from './back-steps.ts';
+import { installBackSteps, letBackHidePopovers, stepsInPage } from './back-steps.ts';
 import { entryBefore, recordedBefore, rememberThisPage } from './page-trail.ts';
 
 /** How long a window that was asked to close may take. */
@@ -8,6 +8,7 @@ const CLOSING = 300;
 export function installBackNavigation(): void {
   if (window.zuntGoBack) return;
   installBackSteps();
+  letBackHidePopovers();
   rememberThisPage();
   window.zuntPageBefore = isPageBefore;
   window.zuntGoBack = goBack;

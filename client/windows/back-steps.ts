@@ -4,7 +4,7 @@ import { pagesAround } from './frames.ts';
 import { isSmallScreen } from './rules/device.ts';
 
 interface Step {
-  undo(): void;
+  undo(): unknown;
 }
 
 const steps: Step[] = [];
@@ -15,13 +15,27 @@ const entries: (string | undefined)[] = [];
 export const stepsInPage = (): number => Number((history.state as { zuntSteps?: number } | null)?.zuntSteps) || 0;
 
 /** Lets the device's Back undo what was just opened. Returns what is called when it has been closed in another way. */
-export function letBackUndo(undo: () => void): () => void {
+export function letBackUndo(undo: () => unknown): () => void {
   const owner = pagesAround().findLast((page) => page.zuntBackSteps);
   if (!isSmallScreen(screen) || !owner) return () => {};
   const forget = owner.zuntBackSteps!(undo);
   // A window that closes takes along what stood open in it.
   if (owner !== window) addEventListener('pagehide', forget, { once: true });
   return forget;
+}
+
+/** What opens over a page for a moment, such as a menu, goes before that in which it was opened. Dialogs and choices see to themselves. */
+export function letBackHidePopovers(): void {
+  document.addEventListener(
+    'toggle',
+    ({ target, newState }) => {
+      const popover = target as HTMLElement;
+      if (newState !== 'open' || !popover.popover || popover.matches('[role="dialog"], [role="listbox"]')) return;
+      const forget = letBackUndo(() => popover.matches(':popover-open') && popover.hidePopover());
+      popover.addEventListener('beforetoggle', forget, { once: true });
+    },
+    { capture: true },
+  );
 }
 
 export function installBackSteps(): void {
@@ -34,6 +48,14 @@ export function installBackSteps(): void {
     if (isOwn) for (let below = stepsInPage(); below < steps.length; below += 1) addEntry(below);
     while (steps.length > stepsInPage()) steps.pop()!.undo();
     returnSoon();
+  });
+  const leave = (): void => {
+    leftAt = performance.now();
+  };
+  // Older browsers tell it a moment later.
+  addEventListener('beforeunload', leave);
+  window.navigation?.addEventListener('navigate', ({ destination, downloadRequest }) => {
+    if (!destination.sameDocument && downloadRequest === null) leave();
   });
   // Entries of steps that were open before the page was loaded again would swallow a Back each.
   returnSoon();
@@ -57,6 +79,10 @@ function addEntry(below: number): void {
   history.pushState({ ...(history.state as object | null), zuntSteps: below + 1 }, '');
 }
 
+/** When the page last set out for another one. To go back over an entry meanwhile would call it back. */
+let leftAt = Number.NEGATIVE_INFINITY;
+const LEAVING_MS = 30_000;
+
 let returning = false;
 /** The page goes back by itself, which undoes nothing. */
 let isTravelling = false;
@@ -68,7 +94,7 @@ function returnSoon(): void {
   setTimeout(() => {
     returning = false;
     const spare = stepsInPage() - steps.length;
-    if (spare <= 0) return;
+    if (spare <= 0 || performance.now() - leftAt < LEAVING_MS) return;
     const entry = entries[steps.length];
     // A page in a window that was closed may have left entries between these.
     isTravelling = true;

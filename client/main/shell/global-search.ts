@@ -8,6 +8,7 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { showView } from './views.ts';
@@ -23,6 +24,7 @@ interface Match extends SearchRow {
 const PAUSE_MS = 180;
 
 let running: AbortController | undefined;
+let forgetStep: (() => void) | undefined;
 
 const ROWS = '.search-row, .search-suggest';
 const keepReachable = arrowRows($('#globalSearchResults'), ROWS);
@@ -71,7 +73,10 @@ export async function renderGlobalSearch(query: string): Promise<void> {
   for (const { search } of additions()) search?.typed?.(query);
   const panel = $('#globalSearchResults');
   panel.hidden = !query.trim();
-  if (panel.hidden) {
+  if (!panel.hidden) forgetStep ??= letBackUndo(endSearch);
+  else {
+    forgetStep?.();
+    forgetStep = undefined;
     panel.replaceChildren();
     return;
   }

@@ -2,6 +2,7 @@
 import { additions, broughtAs } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
 import { phoneLook } from '#page/phone-look.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
@@ -56,10 +57,14 @@ export function toggleMobileNav(): void {
   else openMobileNav();
 }
 
+let forgetNav: (() => void) | undefined;
+
 function setMobileNav(open: boolean): void {
   const { classList } = $('#appShell');
   if (classList.contains('nav-open') === open) return;
   classList.toggle('nav-open', open);
+  if (open) forgetNav = letBackUndo(closeMobileNav);
+  else forgetNav?.();
   $('#mobileMenu').ariaExpanded = String(open);
   // The keyboard goes along.
   if (open) $('.folder-item.active')?.focus();
