@@ -173,6 +173,17 @@ test('a booking is taken back once, whoever presses', async () => {
   expect(await texts.nth(1).textContent()).toContain('reversed');
   expect(await press(colleague, 'Confirm reverse')).toContain('already booked');
   expect(kept()).toEqual({ ...before, bookings: before.bookings + 1 });
+
+  // Another window of the same person knows it at once.
+  const other = await page.context().newPage();
+  await open(other, OFFICE);
+  await other.getByRole('button', { name: 'Elena Rossi' }).click();
+  await fill(other, 'booking', { amount: '5', text: 'Still being written' });
+  await page.getByRole('button', { name: 'Elena Rossi' }).click();
+  await page.getByRole('button', { name: 'Reverse', exact: true }).first().click();
+  await press(page, 'Confirm reverse');
+  await expect.poll(() => other.locator('.bk-statement .text').first().textContent()).toContain('Reversal of booking');
+  expect(await other.locator('[data-form^=booking] [name=text]').inputValue()).toBe('Still being written');
 });
 
 test('two people at one account: what only one of them can have is booked once', async () => {

@@ -94,7 +94,7 @@ test('the keyboard stays where it was when the page is drawn again', () => {
 });
 
 test('somebody far down in a long statement stays there when the page is drawn again', async () => {
-  const row = {
+  const booking = {
     date: '2026-01-02',
     text: 'Card payment',
     reference: '',
@@ -103,7 +103,13 @@ test('somebody far down in a long statement stays there when the page is drawn a
     balance: '1.00',
     currency: 'EUR',
   };
-  const rows = Array.from({ length: 400 }, (_, index) => ({ ...row, id: `${index}`, booking: index, reversed: false, reversal: false }));
+  const rows = Array.from({ length: 400 }, (_, index) => ({
+    ...booking,
+    id: `${index}`,
+    booking: index,
+    reversed: false,
+    reversal: false,
+  }));
   bank.data!.statements = { one: rows };
   const look = document.createElement('style');
   look.textContent = 'tr { height: 40px }';
@@ -111,10 +117,11 @@ test('somebody far down in a long statement stays there when the page is drawn a
   render();
   await vi.waitFor(() => expect(document.querySelector('.bk-statement')!.clientHeight).toBeGreaterThan(16_000));
   scrollTo(0, 12_000);
-  await vi.waitFor(() => expect(document.elementFromPoint(200, 200)!.closest('.bk-statement [data-row]')).toBeTruthy());
-  const before = scrollY;
+  const read = () => document.elementFromPoint(200, 200)!.closest<HTMLElement>('.bk-statement [data-row]')!;
+  await vi.waitFor(() => expect(read()).toBeTruthy());
+  const row = read();
   render();
-  expect([scrollY, scrollY > 11_000]).toEqual([before, true]);
+  expect(read()).toBe(row);
 });
 
 test('on the money screen every pane after the second stands at the side, for staff those from the identity review on', () => {

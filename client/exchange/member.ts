@@ -1,6 +1,8 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
+import type {} from '#bank/services.ts';
 import { requestIds } from '#page/request-ids.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answersInOrder, api, wasRefused } from './request.ts';
 import type { OrderOutcome, XchgMember } from './rules/records.ts';
 import { config, listen, state, tell } from './state.ts';
@@ -79,11 +81,17 @@ async function carryOut(path: string, body: object, told: Told): Promise<void> {
 export const placeOrder = (order: object, told: (outcome: OrderOutcome) => void): Promise<void> =>
   carryOut('orders', order, (outcome) => outcome && told(outcome));
 export const pay = (way: string, payment: { account: string; amount: string }, told: () => void): Promise<void> =>
-  carryOut(way === 'in' ? 'deposits' : 'withdrawals', payment, told);
+  carryOut(way === 'in' ? 'deposits' : 'withdrawals', payment, () => {
+    told();
+    tellOtherWindows('bank-changed');
+  });
 
 const act = (symbol: string, work: string, body: object, told: () => void): Promise<void> =>
   carryOut(`listings/${encodeURIComponent(symbol)}/${work}`, body, told);
 export const payDividend = (symbol: string, perUnit: string, told: () => void): Promise<void> => act(symbol, 'dividend', { perUnit }, told);
 export const issueUnits = (symbol: string, qty: string, told: () => void): Promise<void> => act(symbol, 'issue', { qty }, told);
 
-export const bindMember = (): void => listen('signed-out', () => applyMe(SIGNED_OUT));
+export function bindMember(): void {
+  listen('signed-out', () => applyMe(SIGNED_OUT));
+  hearOtherWindows('bank-changed', () => void loadMe());
+}
