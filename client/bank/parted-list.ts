@@ -85,6 +85,7 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
           icon('i-search'),
           h('input', {
             type: 'search',
+            value: search?.words,
             placeholder: 'Text, day, amount or account',
             'aria-label': 'Search bookings',
             oninput: ({ currentTarget }) => find((currentTarget as HTMLInputElement).value.trim()),

@@ -24,21 +24,11 @@ async function pickCustomer({ key, accounts }: Customer): Promise<void> {
   bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
 }
 
-let found: { rows: Customer[]; by: unknown[] } | undefined;
-
-/** The same list while nothing has changed. */
-function customersFound(): Customer[] {
-  const { customers = [], accounts } = bank.data!;
-  const by = [customers, bank.search, ...shownTypes()];
-  if (!found || by.length !== found.by.length || by.some((part, index) => part !== found!.by[index])) {
-    found = { rows: customersFor(customers, accounts, bank.search, shownTypes()), by };
-  }
-  return found.rows;
-}
-
 function list(): HTMLElement {
+  const { customers = [], accounts } = bank.data!;
   const search = h('input', {
     type: 'search',
+    value: bank.search,
     placeholder: 'Search name, email or account number',
     'aria-label': 'Search accounts',
     oninput({ currentTarget }) {
@@ -46,13 +36,13 @@ function list(): HTMLElement {
       render();
     },
   });
-  const table = longTable(wholeList(customersFound()), {
+  const table = longTable(wholeList(customersFor(customers, accounts, bank.search, shownTypes())), {
     name: 'Customers',
     columns: ['Company or Full Name', 'Username', 'Currencies'],
     key: ({ key }) => key,
     line: (customer) => pickRow(customer.name, () => void pickCustomer(customer), [customer.email, customer.currencies.join(' · ')]),
     open: bank.customer,
-    empty: bank.data!.customers?.length ? 'No user matches.' : 'No account yet. Open the first one.',
+    empty: customers.length ? 'No user matches.' : 'No account yet. Open the first one.',
   });
   const box = h('div', { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'Customers' }, table);
   return h('div', { class: 'bk-find' }, h('div', { class: 'search' }, icon('i-search'), search), box);

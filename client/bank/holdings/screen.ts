@@ -11,8 +11,6 @@ import type { Holding } from '../rules/records.ts';
 import { holdingSheet } from '../rules/sheets.ts';
 import { bookings } from '../statement.ts';
 
-const NONE: Holding[] = [];
-
 function pickHolding(key: string): void {
   bank.holding = key;
   void load();
@@ -64,7 +62,7 @@ function detail(holding: Holding): HTMLElement[] {
 }
 
 export function screen(): HTMLElement[] {
-  const { holdings: all = NONE } = bank.data!;
+  const { holdings: all = [] } = bank.data!;
   const selected = all.find(({ key }) => key === bank.holding);
   const toggle = (): void => {
     bank.addingHolding = !bank.addingHolding;

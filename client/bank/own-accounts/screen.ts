@@ -8,8 +8,6 @@ import { book } from '../request.ts';
 import { identifyNote } from '../rules/accounts.ts';
 import { statement } from '../statement.ts';
 
-/** The same list each time, since nothing has changed. */
-const NONE: never[] = [];
 const MEMBER_TYPES = ['private', 'business'];
 
 function show(id: string): void {
@@ -79,7 +77,7 @@ export function screen(): HTMLElement[] {
         bank.opening && openOwnForm(),
         accounts.map((account) => accountCard(account, account === shown, () => show(account.id))),
       ),
-      h('section', {}, statement(shown, { rows: statements?.[shown.id] ?? NONE, earlier: earlier?.[shown.id] })),
+      h('section', {}, statement(shown, { rows: statements?.[shown.id] ?? [], earlier: earlier?.[shown.id] })),
     ),
   ];
 }
