@@ -1,6 +1,5 @@
 // A row that names an owner: somebody of the address book, or the company on their card, with the shares they hold.
-import { avatarTone } from '#page/avatar.ts';
-import { initials } from '#page/format.ts';
+import { avatarTone, initials } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { showEuropean } from './fields.ts';

@@ -1,10 +1,11 @@
 // People whom a recipient field suggests while somebody types.
+import { avatar } from '#page/avatar.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';
 import type { RecipientField } from './recipients.ts';
-import { initialsOf, matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from './rules/suggestions.ts';
+import { matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from './rules/suggestions.ts';
 
 const listOf = (id: RecipientField): HTMLElement => $(`#${id}Suggestions`);
 
@@ -73,10 +74,11 @@ function option(suggestion: Suggestion, query: string, choose: (address: string)
     {
       type: 'button',
       role: 'option',
-      dataset: { address, face: initialsOf(name || nickname) },
+      dataset: { address },
       onmousedown: (event: MouseEvent) => event.preventDefault(),
       onclick: () => choose(address),
     },
+    avatar({ name: name || nickname, address }),
     h('strong', {}, ...typedInBold(first, query)),
     second && h('small', {}, ...typedInBold(second, query)),
   );

@@ -3,6 +3,7 @@
 import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
+import { showFacesAgain } from '#page/avatar.ts';
 import { services } from '#page/services.ts';
 import type { FacesAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
@@ -45,8 +46,10 @@ export function contactOwnFace(key: string): string {
 
 export const faceOf = (key: string): string => contactOwnFace(key) || state.contactFaces[key] || '';
 
-function showFaces(faces: Record<string, string> | undefined): void {
+function showFaces({ faces, byAddress }: FacesAnswer): void {
   if (faces) state.contactFaces = faces;
+  if (byAddress) state.facesByAddress = byAddress;
+  showFacesAgain();
   for (const follower of followers) follower();
   services.messenger?.renderChatContacts?.();
 }
@@ -73,7 +76,7 @@ async function read(profile: string): Promise<void> {
   const answer = await api<FacesAnswer>(`/api/contact-faces?${new URLSearchParams({ profile })}`);
   if (state.profile !== profile) return;
   offered = answer.avatars ?? [];
-  showFaces(answer.faces ?? {});
+  showFaces({ faces: {}, byAddress: {}, ...answer });
 }
 
 export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<void> {
@@ -89,9 +92,9 @@ export const chooseContactFace = (profile: string, key: string, avatar: string):
   changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar }, 'chosen');
 
 async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
-  const { faces } = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });
+  const answer = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });
   channel?.postMessage(news);
-  if (state.profile === profile) showFaces(faces);
+  if (state.profile === profile) showFaces(answer);
 }
 
 const asked = new Set<string>();

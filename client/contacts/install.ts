@@ -1,15 +1,18 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { apiRules } from '#page/api.ts';
+import { knownFaces } from '#page/avatar.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
 import type { SessionIdentity } from '#page/person.ts';
+import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
+import { facesOfAddresses } from './rules/faces.ts';
 import { contactSearch, contactsOf } from './search.ts';
 import { state } from './state.ts';
 
@@ -34,8 +37,30 @@ services.contacts = {
   openNewContact: async () => (await contacts()).openNewContact(),
   leaveContactList: async () => (await contacts()).showContactColumn({ editing: true }),
   loadContacts: async () => (await addressBook()).loadContacts(),
+  loadContactFaces: async () => (await faces()).loadContactFaces(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),
+};
+
+let facesOf = '';
+
+/** The faces come once the page is quiet: mail is read without them. */
+async function wantFaces(): Promise<void> {
+  const { profile } = state;
+  if (!profile || facesOf === profile) return;
+  facesOf = profile;
+  await quietLine();
+  if (state.profile === profile) await services.contacts?.loadContactFaces().catch(() => {});
+}
+
+let faceMap: { of: readonly unknown[]; faces: Map<string, string> } | undefined;
+
+knownFaces.at = (address) => {
+  void wantFaces();
+  const { messageDirectory, mailboxes, ownFace, contactFaces, facesByAddress } = state;
+  const of = [messageDirectory, mailboxes, ownFace, contactFaces, facesByAddress];
+  if (!faceMap || of.some((part, place) => part !== faceMap!.of[place])) faceMap = { of, faces: facesOfAddresses(state) };
+  return faceMap.faces.get(address.trim().toLowerCase()) ?? '';
 };
 
 let identityShown = false;
@@ -85,6 +110,7 @@ addToPage({
     contactsOf.forget();
     state.contacts = [];
     state.contactFaces = {};
+    state.facesByAddress = {};
   },
 });
 

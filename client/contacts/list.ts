@@ -108,13 +108,7 @@ function contactRow(contact: StoredContact): HTMLElement {
   return h(
     'div',
     { class: open ? 'contact-row selected' : 'contact-row', dataset: { contactId: id } },
-    h(
-      'label',
-      { class: 'contact-row-copy-select' },
-      tick,
-      face ? h('img', { class: 'avatar', src: face, alt: '', loading: 'lazy' }) : avatar(name),
-      icon('i-check'),
-    ),
+    h('label', { class: 'contact-row-copy-select' }, tick, avatar({ name, face }), icon('i-check')),
     dot,
     h(
       'button',

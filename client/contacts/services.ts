@@ -15,6 +15,8 @@ declare module '#page/state.ts' {
       editingContact?: StoredContact;
       /** The faces of people, by face key: `member:` and a profile, or `contact:` and a contact's id. */
       contactFaces: Record<string, string>;
+      /** Those of contacts by their addresses, for whoever knows no more of them. */
+      facesByAddress: Record<string, string>;
       /** Absent until they were loaded. */
       availableDomains?: string[];
       domainLights?: Record<string, DomainLight>;
@@ -41,6 +43,8 @@ export interface ContactServices {
   mountContactFaces(wanted: readonly WantedFace[]): Promise<void>;
   /** The same for those who wrote last and have no face yet; called after each load of the latest messages. */
   mountLatestFaces(): Promise<void>;
+  /** Loads the faces that the active mailbox sees, once. */
+  loadContactFaces(): Promise<void>;
   /** Draws the face in the open editor again, when a member's picture has changed. Absent until the editor was used. */
   renderContactEditorFace?(): void;
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */

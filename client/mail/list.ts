@@ -174,7 +174,7 @@ function cardParts(message: MailSummary): HTMLElement[] {
   ].filter((flag) => flag !== false);
   return [
     h('label', { class: 'message-tick' }, h('input', { type: 'checkbox', tabindex: '-1', 'aria-label': `Select ${subject}` })),
-    avatar(person?.name || person?.address),
+    avatar({ name: person?.name, address: person?.address }),
     h('span', { class: 'visually-hidden unread-word' }, 'Unread'),
     h('span', { class: 'title' }, people),
     h('time', { class: 'time', datetime: date }, formatDate(date)),

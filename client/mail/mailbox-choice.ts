@@ -1,9 +1,8 @@
 // The choice of the mailbox: one of them, or the list of all together.
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
-import { avatarTone } from '#page/avatar.ts';
+import { showAvatar } from '#page/avatar.ts';
 import { $$ } from '#page/dom.ts';
-import { initials } from '#page/format.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
@@ -22,9 +21,8 @@ export function showMailboxChoice(): void {
   choice.value = combinedMail() ? ALL_MAILBOXES : state.profile;
   choice.title = choice.selectedOptions[0]?.text ?? '';
   // Where the folders have no room for words, it says whose mail this is.
-  const { displayName } = state.mailboxes.find(({ id }) => id === state.profile) ?? {};
-  $('#mailboxFace').textContent = initials(displayName);
-  $('#mailboxFace').dataset.tone = avatarTone(displayName ?? '');
+  const { displayName, mailbox } = state.mailboxes.find(({ id }) => id === state.profile) ?? {};
+  showAvatar($('#mailboxFace'), { name: displayName, address: mailbox });
 }
 
 /** Shows whose mailbox it is wherever that stands. */

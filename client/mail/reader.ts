@@ -1,7 +1,7 @@
 // Draws the open message.
 
-import { avatarTone } from '#page/avatar.ts';
-import { addressLine, formatDate, initials, withoutTurns } from '#page/format.ts';
+import { showAvatar } from '#page/avatar.ts';
+import { addressLine, formatDate, withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -25,8 +25,7 @@ export function renderReader(message: MailMessage): Promise<void> | undefined {
   $('#messageSubject').textContent = subject;
   $('#messageTime').textContent = formatDate(date, true);
   $('#messageTime').dateTime = date;
-  $('#senderFace').textContent = initials(sender);
-  $('#senderFace').dataset.tone = avatarTone(sender);
+  showAvatar($('#senderFace'), { name: withoutTurns(from?.name), address: from?.address });
   $('#senderName').textContent = sender || 'Unknown sender';
   $('#senderAddress').textContent = withoutTurns(from?.address);
   // Without a name the address stands in its place already.

@@ -37,7 +37,7 @@ export async function renderThreadStrip(
     return h(
       'button',
       { class: 'thread-row', type: 'button', onclick: () => open(message) },
-      avatar(sender),
+      avatar({ name: message.from?.name, address: message.from?.address }),
       h('span', {}, sender || 'Unknown sender'),
       h('time', { class: 'quiet', datetime: date }, formatDate(date)),
     );

@@ -1,6 +1,4 @@
-import { avatarTone } from '#page/avatar.ts';
-import { h } from '#ui/h.ts';
-import { chatInitials } from './rules/entries.ts';
+import { showAvatar } from '#page/avatar.ts';
 
 /** Shows somebody's picture, or letters in its place. */
 export function renderChatAvatar(
@@ -11,6 +9,6 @@ export function renderChatAvatar(
   node.classList.toggle('has-face', face !== '');
   node.classList.toggle('is-avatar', face !== '' && !face.startsWith('/api/member-face/'));
   node.classList.toggle('is-person', face.startsWith('/avatars/'));
-  node.dataset.tone = avatarTone(name);
-  node.replaceChildren(face ? h('img', { src: face, alt: '', loading: 'lazy' }) : group ? '#' : chatInitials(name));
+  showAvatar(node, { name: name.trim() || '?', face });
+  if (group && !face) node.replaceChildren('#');
 }

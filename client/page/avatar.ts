@@ -1,16 +1,41 @@
+// Somebody's face, the same wherever they stand: their picture where one is known, else the letters of their name.
 import { h } from '#ui/h.ts';
-import { initials } from './format.ts';
+import { avatarTone, initials } from './rules/initials.ts';
 
-const TONES = 6;
-
-/** Which of the six tones somebody has: the same wherever the name stands. */
-export function avatarTone(name: string): string {
-  let value = 1;
-  for (const character of name.toLowerCase()) value = (value * 131 + character.codePointAt(0)!) % 65_521;
-  return String(value % TONES);
+export interface Shown {
+  name?: string;
+  /** Finds their picture, now or once it is known. */
+  address?: string;
+  /** The picture, where whoever draws knows it. */
+  face?: string;
 }
 
-/** What stands for a person who has no picture. */
-export function avatar(name: string | undefined): HTMLElement {
-  return h('span', { class: 'avatar', 'aria-hidden': 'true', dataset: { tone: avatarTone(name || '') } }, initials(name));
+/** A page that knows people's pictures finds them here, by address. */
+export const knownFaces: { at?(address: string): string } = {};
+
+const shown = new WeakMap<Element, Shown>();
+
+export function showAvatar(node: HTMLElement, person: Shown): void {
+  const { name = '', address = '', face = (address && knownFaces.at?.(address)) || '' } = person;
+  shown.set(node, person);
+  node.dataset.tone = avatarTone(name || address);
+  const letters = initials(name || address);
+  // A picture that is gone leaves the letters.
+  node.replaceChildren(face ? h('img', { src: face, alt: '', loading: 'lazy', onerror: () => node.replaceChildren(letters) }) : letters);
+}
+
+export function avatar(person: string | Shown | undefined): HTMLElement {
+  const node = h('span', { class: 'avatar', 'aria-hidden': 'true' });
+  showAvatar(node, typeof person === 'object' ? person : { name: person });
+  return node;
+}
+
+/** People's pictures became known, or others were chosen. */
+export function showFacesAgain(): void {
+  for (const node of document.querySelectorAll<HTMLElement>('.avatar')) {
+    const person = shown.get(node);
+    if (!person?.address || person.face !== undefined) continue;
+    const now = node.querySelector('img')?.getAttribute('src') ?? '';
+    if (now !== (knownFaces.at?.(person.address) ?? '')) showAvatar(node, person);
+  }
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { addressLine, formatDate, initials, localDateTimeValue } from './format.ts';
+import { addressLine, formatDate, localDateTimeValue } from './format.ts';
+import { initials } from './rules/initials.ts';
 
 test.each([
   [undefined, 'A'],

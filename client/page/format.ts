@@ -1,14 +1,3 @@
-/** What a person's avatar shows when there is no picture. */
-export function initials(value: string | undefined): string {
-  return (value || 'A')
-    .split(/\s+/)
-    .filter(Boolean)
-    .slice(0, 2)
-    .map((word) => [...word][0])
-    .join('')
-    .toUpperCase();
-}
-
 /**
  * Takes out the signs that turn the direction of what follows them. In a name they would make the address beside it, or the ending of
  * a file, read as another.

@@ -1,6 +1,6 @@
 import { fillIn } from '#page/autofill-guard.ts';
+import { avatar } from '#page/avatar.ts';
 import { pageFinder } from '#page/find.ts';
-import { initials } from '#page/format.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { h } from '#ui/h.ts';
 
@@ -9,6 +9,7 @@ interface ExamplePerson {
   name: string;
   email: string;
   role: string;
+  face: string;
 }
 
 const $ = pageFinder<PageIds['register']>();
@@ -20,7 +21,7 @@ export async function offerExamples(administratorsOnly: boolean): Promise<void> 
   const { people, password } = (await response.json()) as { people: ExamplePerson[]; password: string };
   const offered = people.filter(({ id }) => !administratorsOnly || id === 'admin');
   $('#people').append(
-    ...offered.map(({ name, email, role }, index) => {
+    ...offered.map(({ name, email, role, face }) => {
       const enter = (): void => {
         if ($('#enter').disabled) return;
         fillIn($('#email'), email);
@@ -31,7 +32,7 @@ export async function offerExamples(administratorsOnly: boolean): Promise<void> 
       return h(
         'button',
         { class: 'row', type: 'button', onclick: enter },
-        h('span', { class: 'avatar', 'aria-hidden': 'true', 'data-tone': index }, initials(name)),
+        avatar({ name, face }),
         h('span', { class: 'title' }, name),
         h('span', { class: 'detail' }, role),
       );

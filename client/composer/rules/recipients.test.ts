@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { confirmedRecipients, copyCount, readRecipients, withRecipient } from './recipients.ts';
-import { entryTaken, initialsOf, matchedPart, queryOf, suggestionsFor } from './suggestions.ts';
+import { entryTaken, matchedPart, queryOf, suggestionsFor } from './suggestions.ts';
 
 const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
 
@@ -52,9 +52,3 @@ test.each([
   ['Anna Berg', 'anna b', ['', 'Anna B', 'erg']],
   ['Anna', 'x', ['Anna', '', '']],
 ])('in %j %j matches %j', (text, query, parts) => expect(matchedPart(text, query)).toEqual(parts));
-
-test.each([
-  ['Anna Maria Berg', 'AB'],
-  ['(old) émile', 'é'],
-  ['+43 1', ''],
-])('the face of %j shows %j', (name, letters) => expect(initialsOf(name)).toBe(letters));

@@ -71,9 +71,3 @@ export function matchedPart(text: string, query: string): [before: string, match
   const end = atWord ? (rest < 0 ? text.length : at + Math.max(rest, query.length)) : at + query.length;
   return [text.slice(0, at), text.slice(at, end), text.slice(end)];
 }
-
-/** The letters in a suggestion's face: of the first word that begins with one, and of the last. */
-export function initialsOf(name: string): string {
-  const letters = name.split(/\s+/).flatMap((word) => word.match(/^\p{L}/u) ?? []);
-  return letters.length > 1 ? letters[0]! + letters.at(-1) : (letters[0] ?? '');
-}

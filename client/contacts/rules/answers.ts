@@ -23,6 +23,8 @@ export const wholeContacts = (sent: readonly SentContact[] = []): StoredContact[
 export interface FacesAnswer {
   /** By face key: `member:` and a profile, or `contact:` and a contact's id. */
   faces?: Record<string, string>;
+  /** The faces of contacts by their addresses. */
+  byAddress?: Record<string, string>;
   avatars?: readonly MemberAvatar[];
 }
 

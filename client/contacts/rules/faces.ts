@@ -32,3 +32,29 @@ export function contactPhotoProfile(key: string, { profile, mailboxes }: Pick<Fa
   const id = key.startsWith('member:') ? key.slice('member:'.length) : '';
   return id && (id === profile || mailboxes.some((mailbox) => mailbox.id === id)) ? id : '';
 }
+
+interface KnownFaces extends Pick<FaceContext, 'profile' | 'mailboxes'> {
+  messageDirectory: readonly { id: string; address: string; face?: string }[];
+  ownFace: string;
+  contactFaces: Readonly<Record<string, string>>;
+  facesByAddress: Readonly<Record<string, string>>;
+}
+
+/** Whose picture belongs to which address, as the chats and the address book show it. */
+export function facesOfAddresses({
+  profile,
+  mailboxes,
+  messageDirectory,
+  ownFace,
+  contactFaces,
+  facesByAddress,
+}: KnownFaces): Map<string, string> {
+  const faces = new Map(Object.entries(facesByAddress));
+  const add = (address: string, id: string, own = ''): void => {
+    const face = own || contactFaces[`member:${id}`];
+    if (address && face) faces.set(address.toLowerCase(), face);
+  };
+  for (const { id, address, face } of messageDirectory) add(address, id, face);
+  for (const { id, mailbox } of mailboxes) add(mailbox, id, id === profile ? ownFace : '');
+  return faces;
+}

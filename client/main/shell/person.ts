@@ -1,5 +1,5 @@
 import type { Mailbox } from '#mail/services.ts';
-import { initials } from '#page/format.ts';
+import { showAvatar } from '#page/avatar.ts';
 import type { SessionIdentity } from '#page/person.ts';
 import { $ } from '../dom.ts';
 
@@ -7,7 +7,7 @@ import { $ } from '../dom.ts';
 export function showPerson(identity: SessionIdentity | undefined, mailbox?: Mailbox): void {
   const name = identity?.name || mailbox?.displayName || '';
   $('.profile-copy strong')!.textContent = name;
-  $('#accountFace').textContent = initials(name);
+  showAvatar($('#accountFace'), { name, address: mailbox?.mailbox });
   $('#bondTeamLauncher').hidden = !identity?.bondTeam;
   $('#productAdminLauncher').hidden = !identity?.productSeller;
   $('#productAdminLauncher').title = identity?.productSeller ? `Products · ${identity.productSellerName ?? ''}` : 'Products';

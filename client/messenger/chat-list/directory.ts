@@ -1,5 +1,6 @@
 // Who can be written to from the active mailbox.
 import { api } from '#page/api.ts';
+import { showFacesAgain } from '#page/avatar.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
 import { renderChatAvatar } from '../avatar.ts';
@@ -25,6 +26,7 @@ export async function loadMessageDirectory(): Promise<void> {
   state.memberAvatars = avatars;
   state.ownFace = ownFace;
   if (CHAT_WINDOW) renderChatAvatar($('#chatMeAvatar'), { name: state.identity?.name ?? '', face: ownFace });
+  showFacesAgain();
   offerConversations();
   renderChatContacts();
 }

@@ -85,13 +85,3 @@ export function chatEntryMatches(entry: ChatEntry, needle: string): boolean {
   }
   return words.includes(needle);
 }
-
-/** What stands for somebody without a picture. */
-export function chatInitials(name: string): string {
-  const letters = name
-    .split(/\s+/)
-    .filter(Boolean)
-    .slice(0, 2)
-    .map((word) => [...word][0]);
-  return letters.join('').toUpperCase() || '?';
-}

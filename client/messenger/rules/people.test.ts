@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StoredContact } from '#contacts/rules/contact.ts';
-import { chatEntriesOf, chatEntryMatches, chatInitials, chatPhone } from './entries.ts';
+import { chatEntriesOf, chatEntryMatches, chatPhone } from './entries.ts';
 import { messageMarks } from './message-marks.ts';
 import type { ChatMessage, DirectoryUser } from './records.ts';
 
@@ -31,12 +31,6 @@ test('everybody who can be written to stands in one list, and nobody twice', () 
   expect(entries.filter((entry) => chatEntryMatches(entry, 'uno')).map(({ key }) => key)).toEqual(['direct:p1']);
   expect(chatPhone({})).toBe('');
 });
-
-test.each([
-  ['Anna Maria Berg', 'AM'],
-  ['  ', '?'],
-  ['élodie', 'É'],
-])('%j stands as %s', (name, letters) => expect(chatInitials(name)).toBe(letters));
 
 test('marks tell what a reader could see change', () => {
   const messages = [

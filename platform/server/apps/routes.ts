@@ -2,6 +2,7 @@
 
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
+import { ownFace } from '../contacts/faces.ts';
 
 const APPS: Record<string, string> = {
   '/app/bank': '/bank',
@@ -12,7 +13,10 @@ export const apps: Subsystem = {
   name: 'apps',
   tables: [],
   routes(app, platform) {
-    app.get('/app', (asked) => page(asked, platform, 'apps', { words: { name: asked.get('person').name } }));
+    app.get('/app', (asked) => {
+      const person = asked.get('person');
+      return page(asked, platform, 'apps', { words: { name: person.name, face: ownFace(platform, person) } });
+    });
     for (const [address, place] of Object.entries(APPS)) {
       app.get(address, (asked) => {
         const { origin, searchParams } = new URL(asked.req.url);

@@ -1,5 +1,6 @@
 // The register page as it leaves the server: its tabs, and what it is told.
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
+import { avatarTone, initials } from '#page/rules/initials.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
@@ -11,13 +12,6 @@ import { draftOwner } from './drafts.ts';
 import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN } from './examples.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
-
-const initials = (name: string): string =>
-  name
-    .split(' ')
-    .map((word) => word.slice(0, 1))
-    .join('')
-    .slice(0, 2);
 
 const TABS: RegisterPageConfig['tabs'] = [
   ['plc', 'Form a PLC'],
@@ -63,7 +57,12 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
   };
   const json = JSON.stringify(config).replaceAll('<', '\\u003c');
   return page(asked, platform, 'company-register', {
-    words: { person: member?.name ?? '', initials: initials(member?.name ?? ''), here: member ? 'member' : 'visitor' },
+    words: {
+      person: member?.name ?? '',
+      initials: initials(member?.name),
+      tone: avatarTone(member?.name ?? ''),
+      here: member ? 'member' : 'visitor',
+    },
     part: `${tabStrip(tab)}\n<script type="application/json" id="xrConfig">${json}</script>`,
   });
 }

@@ -1,7 +1,10 @@
 // Which picture a mailbox sees for whom: the one it chose, else one that was found for them.
+import type { FacesAnswer } from '#contacts/rules/answers.ts';
 import { rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { mailboxesOf } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 
 export const faceTables =
@@ -16,6 +19,30 @@ export const facesOf = ({ database }: Platform, mailbox: string): Record<string,
       ({ face_key, image }) => [face_key, image],
     ),
   );
+
+/** The same for people of the address book, by their addresses: mail tells no more of them. */
+const facesByAddress = ({ database }: Platform, mailbox: string): Record<string, string> =>
+  Object.fromEntries(
+    rows<{ address: string; image: string }>(
+      database,
+      `select json_extract(record, '$.email') as address, image from contact_faces
+         join contacts on contacts.mailbox = contact_faces.mailbox and face_key = 'contact:' || id where contact_faces.mailbox = ?`,
+      mailbox,
+    )
+      .filter(({ address }) => address)
+      .map(({ address, image }) => [address, image]),
+  );
+
+export const facesAnswer = (platform: Platform, mailbox: string): FacesAnswer => ({
+  faces: facesOf(platform, mailbox),
+  byAddress: facesByAddress(platform, mailbox),
+});
+
+/** What stands for a person beside their own name; empty while nothing was chosen. */
+export function ownFace(platform: Platform, person: Pick<Person, 'id'> | undefined): string {
+  const mailbox = person && mailboxesOf(platform, person)[0]?.id;
+  return mailbox ? (facesOf(platform, mailbox)[`member:${mailbox}`] ?? '') : '';
+}
 
 export function chooseFace({ database }: Platform, mailbox: string, key: string, avatar: string): void {
   const image = AVATARS.find((one) => one.key === avatar)?.image;

@@ -10,7 +10,7 @@ import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { bookAnswer } from './books.ts';
 import { mailDomains } from './domains.ts';
-import { chooseFace, facesOf, faceTables, findFaces } from './faces.ts';
+import { chooseFace, facesAnswer, faceTables, findFaces } from './faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
 import { contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
@@ -54,19 +54,19 @@ export const contacts: Subsystem = {
     });
 
     app.get('/api/contact-faces', (asked) =>
-      asked.json({ avatars: AVATARS, faces: facesOf(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies FacesAnswer),
+      asked.json({ avatars: AVATARS, ...facesAnswer(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies FacesAnswer),
     );
     app.put('/api/contact-faces', async (asked) => {
       const { profile, key, avatar } = await readFields(asked, { profile: text, key: text, avatar: text });
       const mailbox = mailboxOf(asked, profile);
       chooseFace(platform, mailbox, key, avatar);
-      return asked.json({ faces: facesOf(platform, mailbox) } satisfies FacesAnswer);
+      return asked.json(facesAnswer(platform, mailbox));
     });
     app.post('/api/contact-faces/mount', async (asked) => {
       const { profile, keys } = await readFields(asked, { profile: text, keys: list(anything) });
       const mailbox = mailboxOf(asked, profile);
       findFaces(platform, mailbox, keys.map(wantedFace));
-      return asked.json({ faces: facesOf(platform, mailbox) } satisfies FacesAnswer);
+      return asked.json(facesAnswer(platform, mailbox));
     });
 
     app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));

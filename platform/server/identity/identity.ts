@@ -9,6 +9,7 @@ import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { sessionKind, signedIn } from '../base/sessions.ts';
+import { ownFace } from '../contacts/faces.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
@@ -47,7 +48,8 @@ export const identity: Subsystem = {
       }
       const kind = signInWanted(`?${searchParams}`).forAdministration ? 'admin' : 'member';
       asked.header('Vary', 'Cookie');
-      return page(asked, platform, 'register', { words: { name: signedIn(asked, platform, kind)?.name ?? '' } });
+      const person = signedIn(asked, platform, kind);
+      return page(asked, platform, 'register', { words: { name: person?.name ?? '', face: ownFace(platform, person) } });
     });
 
     app.post('/auth/sign-in', forGuests, async (asked) => {
@@ -88,9 +90,11 @@ export const identity: Subsystem = {
       asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
     );
 
-    app.get('/auth/examples', forGuests, (asked) =>
-      asked.json(settings.exampleData ? { people: EXAMPLE_PEOPLE, password: settings.demoPassword } : { people: [] }),
-    );
+    app.get('/auth/examples', forGuests, (asked) => {
+      if (!settings.exampleData) return asked.json({ people: [] });
+      const people = EXAMPLE_PEOPLE.map((person) => ({ ...person, face: ownFace(platform, person) }));
+      return asked.json({ people, password: settings.demoPassword });
+    });
   },
   seed({ database, settings }) {
     const password = hashPassword(settings.demoPassword);

@@ -11,7 +11,7 @@ interface MailboxRow {
   sender_address: string;
   domain: string;
 }
-export function mailboxesOf(platform: Platform, person: Person): MailboxRow[] {
+export function mailboxesOf(platform: Platform, person: Pick<Person, 'id'>): MailboxRow[] {
   return rows(
     platform.database,
     'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
