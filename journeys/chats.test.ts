@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
-import { PHONE, startPlatform } from './platform.ts';
+import { comeBackTo, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 
@@ -22,6 +22,12 @@ const texts = (page: Page, count: number) =>
     .locator('#teamMessageList > article > p')
     .allTextContents()
     .then((all) => all.filter(Boolean).slice(-count));
+/** Waits for what somebody else does, as one who looks again and again. */
+const soon = <Result>(page: Page, look: () => Promise<Result>) =>
+  expect.poll(async () => {
+    await comeBackTo(page);
+    return look();
+  });
 /** Every id under which a page tried to send a text. */
 function triesOf(page: Page): Map<string, Set<string>> {
   const tries = new Map<string, Set<string>>();
@@ -60,13 +66,13 @@ test('two members write to each other, hear it, and see what became of it', asyn
   await write(anna, 'Hello');
   await expect.poll(() => texts(anna, 1)).toEqual(['Hello']);
   const drawn = await bubble(anna, 'Hello').elementHandle();
-  await expect.poll(() => texts(jonas, 1), { timeout: 7000 }).toEqual(['Hello']);
-  await expect.poll(() => bubble(anna, 'Hello').getByRole('img', { name: 'Read' }).count(), { timeout: 7000 }).toBe(1);
+  await soon(jonas, () => texts(jonas, 1)).toEqual(['Hello']);
+  await soon(anna, () => bubble(anna, 'Hello').getByRole('img', { name: 'Read' }).count()).toBe(1);
   expect(await drawn!.evaluate((node) => node.isConnected)).toBe(true);
 
   await choose(jonas, 'Hello');
   await jonas.getByRole('button', { name: 'React 👍' }).click();
-  await expect.poll(() => bubble(anna, 'Hello').getByRole('button', { name: 'Reactions: 👍' }).count(), { timeout: 7000 }).toBe(1);
+  await soon(anna, () => bubble(anna, 'Hello').getByRole('button', { name: 'Reactions: 👍' }).count()).toBe(1);
   expect([await notes(), await ownNotes()]).toEqual([2, 0]);
 
   await choose(jonas, 'Hello');
@@ -75,7 +81,7 @@ test('two members write to each other, hear it, and see what became of it', asyn
   await choose(jonas, 'yuo');
   await jonas.getByRole('button', { name: 'Edit' }).click();
   await write(jonas, 'Hello to you');
-  await expect.poll(() => bubble(anna, 'Hello to you').innerText(), { timeout: 7000 }).toMatch(/You\s+Hello\s+Hello to you\s+edited/);
+  await soon(anna, () => bubble(anna, 'Hello to you').innerText()).toMatch(/You\s+Hello\s+Hello to you\s+edited/);
 
   await choose(anna, 'Hello to you');
   await bubble(anna, 'Hello to you').getByRole('button', { name: 'Forward' }).click();
@@ -198,7 +204,7 @@ test('a voice message plays on, and what is read stays where it is, while others
   const read = bubble(anna, 'North, east and south.');
   const before = (await read.boundingBox())!.y;
   await write(jonas, 'Are you listening?');
-  await bubble(anna, 'Are you listening?').waitFor({ timeout: 7000 });
+  await soon(anna, () => bubble(anna, 'Are you listening?').count()).toBe(1);
   expect(Math.abs((await read.boundingBox())!.y - before)).toBeLessThan(1);
   expect(await sound.evaluate((audio: HTMLAudioElement) => audio.paused)).toBe(false);
 });

@@ -1,8 +1,8 @@
 // Meetings by a link: members and guests, from invitations and office rooms.
-import type { Page } from 'playwright';
+import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { callOf, count, guestIn, meetingLink, seesMovingPicture } from './in-calls.ts';
-import { startPlatform } from './platform.ts';
+import { comeBackTo, startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
 
@@ -19,10 +19,19 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
   const [hers, his] = await Promise.all([openChat(anna, 'direct:second'), openChat(jonas, 'direct:member')]);
   await hers.locator('#chatInvite').click();
   await hers.locator('#chatInviteTitle').fill('The lease');
+  // The message may arrive before the picture is there.
+  await platform.next({ path: '/api/meeting-invitations/*', method: 'POST', delay: 1500 });
   await hers.locator('[data-invite-channel="message"]').click();
+  const soon = <Result>(chat: FrameLocator, look: () => Promise<Result>) =>
+    expect.poll(async () => {
+      await comeBackTo(chat.locator('body'));
+      return look();
+    });
   for (const chat of [hers, his]) {
-    await chat.locator('.invitation-card > img').scrollIntoViewIfNeeded();
-    await expect.poll(() => chat.locator('.invitation-card > img').evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1200);
+    const picture = chat.locator('.invitation-card > img');
+    await soon(chat, () => picture.count()).toBe(1);
+    await picture.scrollIntoViewIfNeeded();
+    await soon(chat, () => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1200);
   }
   const answers: unknown[] = [];
   jonas.on('request', (request) => void (request.url().endsWith('/respond') && answers.push(request.postDataJSON().response)));
@@ -31,10 +40,10 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
   await field.fill('2031-03-05T09:30');
   expect(answers).toEqual([]);
   await his.getByRole('button', { name: 'Another time' }).click();
-  await expect.poll(() => hers.locator('.invitation-status').textContent()).toContain('5 March 2031, 09:30');
+  await soon(hers, () => hers.locator('.invitation-status').textContent()).toContain('5 March 2031, 09:30');
   await his.getByRole('button', { name: 'Decline' }).click();
   for (const chat of [hers, his]) {
-    await expect.poll(() => chat.locator('.invitation-status').textContent()).toBe('Declined');
+    await soon(chat, () => chat.locator('.invitation-status').textContent()).toBe('Declined');
     await expect.poll(() => chat.locator('.invitation-card').getByRole('button', { name: 'Join' }).count()).toBe(0);
   }
   expect(answers).toEqual(['change', 'reject']);
@@ -64,9 +73,11 @@ test('a call goes on over a bad line, and over a restart of the server', async (
 
   await platform.restart();
   await expect.poll(() => count(ben)).toBe('Connection interrupted — reconnecting…');
-  await expect.poll(() => count(ben), { timeout: 30_000 }).toMatch(/^2 \/ 12/);
+  // A device asks at once when it is online again.
+  const online = (page: Page) => page.evaluate(() => void dispatchEvent(new Event('online')));
+  await expect.poll(() => Promise.all([ben, eva].map(online)).then(() => count(ben)), { timeout: 30_000 }).toMatch(/^2 \/ 12/);
   await seesMovingPicture(ben.mainFrame());
-  await eva.close();
+  await eva.locator('#leave').click();
   await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
   expect(await ben.locator('#videos > :not(.self)').count()).toBe(0);
 });

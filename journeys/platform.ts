@@ -1,6 +1,6 @@
 // A running system of one's own for each test file: a free port, fresh data, and people in browsers.
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
@@ -17,6 +17,11 @@ export const PHONE = {
   hasTouch: true,
   userAgent: 'Mozilla/5.0 (Linux; Android 15) AppleWebKit/537.36 Chrome/140.0 Mobile Safari/537.36',
 } satisfies BrowserContextOptions;
+
+/** What somebody does who comes back to a window: it asks at once what is new, which it else does every few seconds. */
+export async function comeBackTo(page: { evaluate(work: () => void): Promise<unknown> }): Promise<void> {
+  await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+}
 
 export interface RunningPlatform {
   address: string;
@@ -65,7 +70,21 @@ async function serve(port: number, dataFolder: string, settings: Record<string, 
   });
 }
 
-const CAMERA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+/** A camera for calls: five small pictures a second. The browser's own made-up camera keeps two processors busy in each call. */
+function smallCamera(folder: string): string[] {
+  const [width, height] = [160, 120];
+  const pictures = [60, 120, 180].flatMap((light) => [
+    'FRAME\n',
+    Buffer.alloc(width * height, light),
+    Buffer.alloc((width * height) / 2, 128),
+  ]);
+  const film = join(folder, 'camera.y4m');
+  writeFileSync(
+    film,
+    Buffer.concat([`YUV4MPEG2 W${width} H${height} F5:1 Ip A1:1 C420jpeg\n`, ...pictures].map((part) => Buffer.from(part as string))),
+  );
+  return ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`, '--use-fake-ui-for-media-stream'];
+}
 
 /**
  * Starts a system for this test file; it ends with the file. With `camera`, people have a made-up camera, microphone and screen.
@@ -96,7 +115,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
     address,
     dataFolder,
     async visit(email, options) {
-      browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? CAMERA : [] });
+      browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? smallCamera(dataFolder) : [] });
       const context = await browser.newContext({
         baseURL: address,
         viewport: { width: 1440, height: 900 },

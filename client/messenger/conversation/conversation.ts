@@ -117,8 +117,8 @@ const contents = new WeakMap<HTMLElement, string>();
 /** Changes with everything in a bubble that cannot be mended while a film or a voice message plays in it. */
 function contentMark({ messages }: Run, group: boolean): string {
   const [{ deletedAt, editedAt, invitation }] = messages as [ChatMessage];
-  const { status, statusText, when } = (invitation && state.meetingInvitations.get(invitation.id)) ?? {};
-  return [state.profile, group, messages.map(({ id }) => id).join(' '), deletedAt, editedAt, status, statusText, when].join();
+  const { status, statusText, when, picture } = (invitation && state.meetingInvitations.get(invitation.id)) ?? {};
+  return [state.profile, group, messages.map(({ id }) => id).join(' '), deletedAt, editedAt, status, statusText, when, picture].join();
 }
 
 function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLElement {

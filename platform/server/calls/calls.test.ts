@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { readSettings } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { iceServers } from './ice-servers.ts';
@@ -87,6 +87,24 @@ test('devices in a room find each other by signals that come once, and nobody sp
   });
   expect((await poll(two)).status).toBe(410);
   expect((await visitor().get('/conference/guest-api/0000000000/config')).status).toBe(404);
+});
+
+test('whose page ends in a call may be back in a moment, and has left only then', async () => {
+  const { family } = await ring();
+  const join = async (clientId: string) => (await visitor().post(`${family}/join`, { clientId, name: clientId })).body;
+  const others = async () => (await join('somebody-who-looks')).participants.map(({ name }: { name: string }) => name);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const endPage = async (clientId: string) => {
+    const { participantId } = await join(clientId);
+    await visitor().post(`${family}/leave`, { clientId, participantId, mayReturn: true });
+  };
+  await endPage('who-loads-it-again');
+  await endPage('who-closes-the-page');
+  expect(await others()).toHaveLength(2);
+  await join('who-loads-it-again');
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(await others()).toEqual(['who-loads-it-again']);
+  vi.useRealTimers();
 });
 
 test('two who ring each other at the same moment are in one call', async () => {

@@ -46,6 +46,8 @@ const heard = new Map<string, number>();
 const polled = new Set<string>();
 /** Those who took the place of their own earlier stay: for the others nobody has come or gone. */
 const returned = new Set<string>();
+/** Those whose page has ended, and may be loaded again. */
+const away = new Set<string>();
 /** Whom each participant knows to be in the room. */
 const told = new Map<string, string>();
 const silence = (id: string): number => Date.now() - (heard.get(id) ?? startedAt);
@@ -97,7 +99,10 @@ export function enter(platform: Platform, room: string, { client, name, device, 
   const { database } = platform;
   const others = (id?: string): ConferenceParticipant[] => rosterOf(platform, room).filter((other) => other.id !== id);
   const before = row<{ id: string }>(database, 'select id from call_participants where room = ? and client = ?', room, client)?.id;
-  if (before && isComingIn(before)) return { participantId: before, room, participants: others(before) };
+  if (before && isComingIn(before)) {
+    away.delete(before);
+    return { participantId: before, room, participants: others(before) };
+  }
   const stays = (column: 'device' | 'network', value: string): ConferenceParticipant[] => {
     const its = new Set(
       rows<{ id: string }>(database, `select id from call_participants where room = ? and ${column} = ?`, room, value).map((one) => one.id),
@@ -137,7 +142,7 @@ function remove({ database }: Platform, id: string): void {
   run(database, 'delete from call_participants where id = ?', id);
   // Their last words still arrive.
   run(database, "delete from call_signals where sender = ? and type <> 'chat'", id);
-  for (const kept of [heard, polled, returned]) kept.delete(id);
+  for (const kept of [heard, polled, returned, away]) kept.delete(id);
   told.delete(id);
 }
 
@@ -162,8 +167,9 @@ export function leave(platform: Platform, { id, room }: Participant): void {
 
 /** Their page has ended, and may be there again in a moment: only if it is not, they have left. Tells whether they have. */
 export async function hasLeftForGood(platform: Platform, participant: Participant): Promise<boolean> {
+  away.add(participant.id);
   await new Promise((resolve) => setTimeout(resolve, RETURNS_MS).unref());
-  const isStillAway = !!row(platform.database, 'select 1 from call_participants where id = ?', participant.id);
+  const isStillAway = away.delete(participant.id);
   if (isStillAway) leave(platform, participant);
   return isStillAway;
 }
