@@ -142,6 +142,6 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   expect(await other.locator('#letterDocument').innerText()).not.toContain('letter');
   await page.close();
   await other.getByRole('button', { name: 'Letters', exact: true }).click();
-  await other.locator('#letterKeptList .row').last().click();
+  await other.locator('#letterKeptList .row', { hasText: 'The first letter' }).click();
   await other.locator('#letterDocument', { hasText: 'The first letter, and more' }).waitFor();
 });

@@ -51,9 +51,15 @@ export const isChangedElsewhere = (): boolean => known !== stampOf(owner, place)
 export function takePlace(profile: string, of: string = newId()): void {
   owner = profile;
   place = of;
-  known = stampOf(owner, place);
-  rememberForTab(LAST + profile, place);
+  noteStored();
   letterIsKept();
+}
+
+const NOTHING = ',';
+/** This window knows what stands in the letter's place. The tab goes on with it when it is loaded again. */
+function noteStored(): void {
+  known = stampOf(owner, place);
+  if (known !== NOTHING) rememberForTab(LAST + owner, place);
 }
 
 export function letterDraft(): LetterDraft {
@@ -81,9 +87,8 @@ export const isLetterKept = (): boolean => keptState === stateNow();
 /** Another window wrote in this place: each letter goes on in one of its own. */
 function partFromOthers(): void {
   if (!isChangedElsewhere()) return;
-  const isStillThere = stampOf(owner, place) !== ',';
+  const isStillThere = stampOf(owner, place) !== NOTHING;
   place = newId();
-  rememberForTab(LAST + owner, place);
   if (isStillThere) setLetterActionStatus('This letter was changed in another window. Both are kept.');
 }
 
@@ -105,7 +110,7 @@ export function keepWrittenLetter(): void {
     return;
   }
   write(keyOf(WRITTEN, owner, place), JSON.stringify(letterDraft()));
-  known = stampOf(owner, place);
+  noteStored();
 }
 
 let isWaiting = false;
@@ -130,7 +135,7 @@ export function forgetUnsavedLetter(): void {
   const key = keyOf(WRITTEN, owner, place);
   keptHere.delete(key);
   remember(key, undefined);
-  known = stampOf(owner, place);
+  noteStored();
 }
 
 /** Takes a letter away for good. */

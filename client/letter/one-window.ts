@@ -25,8 +25,17 @@ export function claimLetter(): void {
   tell();
 }
 
+/** A page that was left can still hear the one that took its place. */
+let isLeft = false;
+addEventListener('pagehide', () => {
+  isLeft = true;
+});
+addEventListener('pageshow', () => {
+  isLeft = false;
+});
+
 hearOtherWindows('letter-open', (other) => {
-  if (!$('#letterCreatorDialog').open || other.profile !== letterOwner() || other.place !== letterPlace()) return;
+  if (isLeft || !$('#letterCreatorDialog').open || other.profile !== letterOwner() || other.place !== letterPlace()) return;
   if (since < other.since || (since === other.since && here < other.window)) tell();
   // Who has begun to write goes on, and gets a place of their own when that is kept.
   else if (isLetterKept()) leaveToOther();
