@@ -7,8 +7,11 @@ const DRAGGED = 2000;
 async function longestFrame(page: Page, handle: string): Promise<number> {
   const { x, y, width, height } = (await page.locator(handle).last().boundingBox())!;
   const [left, top] = [x + Math.min(16, width / 2), y + height / 2];
-  await page.mouse.move(left, top);
-  await page.mouse.down();
+  // Straight to the browser: what the test driver does around each of its own moves would be measured as well.
+  const devtools = await page.context().newCDPSession(page);
+  const mouse = (type: 'mouseMoved' | 'mousePressed' | 'mouseReleased', x: number, y: number) =>
+    devtools.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: type === 'mouseReleased' ? 0 : 1, clickCount: 1 });
+  await mouse('mousePressed', left, top);
   const longest = page.evaluate(async (time) => {
     let longest = 0;
     let last = await new Promise(requestAnimationFrame);
@@ -23,8 +26,9 @@ async function longestFrame(page: Page, handle: string): Promise<number> {
   void longest.then(() => {
     done = true;
   });
-  for (let step = 0; !done; step += 1) await page.mouse.move(left - 120 * (1 - Math.cos(step / 12)), top + 90 * Math.sin(step / 12));
-  await page.mouse.up();
+  for (let step = 0; !done; step += 1) await mouse('mouseMoved', left - 120 * (1 - Math.cos(step / 12)), top + 90 * Math.sin(step / 12));
+  await mouse('mouseReleased', left, top);
+  await devtools.detach();
   return longest;
 }
 
