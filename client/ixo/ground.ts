@@ -83,13 +83,25 @@ function isOnWords({ element, x, y }: Spot): boolean {
   });
 }
 
-/** Is there nothing to read, to press or to write at this point? The ground between a bar's buttons is bare. */
-export function isBare(spot: Spot): boolean {
-  const { element, x } = spot;
-  if (element.closest(`.ixo-panel, ${CONTROLS}, ${FIELD}`) || element.matches(SEEN) || isForWriting(element, x)) return false;
-  const { cursor, backgroundImage } = getComputedStyle(element);
-  return cursor !== 'pointer' && !backgroundImage.includes('url(') && !isOnWords(spot);
+/** A part of the page with a ground of its own, such as a message or a tile, is no place to stand on. A bar goes through the page. */
+function isOnCard(element: Element): boolean {
+  const { clientWidth } = element.ownerDocument.documentElement;
+  for (let around: Element | null = element; around && around.clientWidth < 0.85 * clientWidth; around = around.parentElement) {
+    const { backgroundColor, backgroundImage } = getComputedStyle(around);
+    if (backgroundImage !== 'none' || !/^rgba\(.*, 0\)$|^transparent$/.test(backgroundColor)) return true;
+  }
+  return false;
 }
+
+/** Can anything on this element be pressed or seen besides its words? */
+export const isPlain = (element: Element): boolean =>
+  !element.closest(`.ixo-panel, ${CONTROLS}, ${FIELD}`) &&
+  !element.matches(SEEN) &&
+  getComputedStyle(element).cursor !== 'pointer' &&
+  !isOnCard(element);
+
+/** Is there nothing to read or to write at this point of a plain element? The ground between a bar's buttons is bare. */
+export const isBare = (spot: Spot): boolean => !isForWriting(spot.element, spot.x) && !isOnWords(spot);
 
 /** The ground over and under a field is where its words will be. */
 export function isForWriting(element: Element | null, x: number): boolean {

@@ -1,5 +1,5 @@
 // Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
-import { elementAt, isBare, isForWriting, spotAt, TEXT, worthOf } from './ground.ts';
+import { elementAt, isBare, isForWriting, isPlain, spotAt, TEXT, worthOf } from './ground.ts';
 import { parts } from './parts.ts';
 import {
   AT_SIDE,
@@ -18,6 +18,7 @@ import {
   placeToStand,
   STEP,
   startPlace,
+  WORDS,
   within,
 } from './rules/standing.ts';
 
@@ -97,11 +98,11 @@ function ground(part: 'whole' | 'head' = 'whole'): Ground {
       if (performance.now() > lookUntil) throw new LookOn();
       const spot = spotAt(x, y);
       let worth = 0;
-      if (spot && part === 'head') worth = isBare(spot) ? 0 : 1;
-      else if (spot) {
-        worth = known.get(spot.element) ?? worthOf(spot.element);
-        known.set(spot.element, worth);
-        if (isForWriting(spot.element, spot.x)) worth = NEVER;
+      if (spot) {
+        const { element } = spot;
+        worth = known.get(element) ?? (part === 'whole' ? worthOf(element) : isPlain(element) ? 0 : WORDS);
+        known.set(element, worth);
+        if (part === 'whole' ? isForWriting(element, spot.x) : worth === 0 && !isBare(spot)) worth = NEVER;
       }
       seen.set(point, worth);
       return worth;
