@@ -7,17 +7,30 @@ import { sealsMail } from '#page/page-settings.ts';
 import { writesIn } from '#page/person.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
-import { attachControls, installAttachMenu } from './attach-menu.ts';
-import { backFromCompose, NO_ANSWER, refreshList } from './close.ts';
-import { cloudAttachControls } from './cloud-attach.ts';
 import { $ } from './dom.ts';
-import { keepDraft, notSaved, saveDraft } from './drafts.ts';
+import { attachControls, installAttachMenu } from './files/attach-menu.ts';
+import { cloudAttachControls } from './files/cloud-attach.ts';
 import {
   handleComposeAttachmentDragLeave,
   handleComposeAttachmentDragOver,
   handleComposeAttachmentDrop,
   onPaste,
-} from './dropped-files.ts';
+} from './files/dropped-files.ts';
+import { noteEdit, shownMessage } from './message.ts';
+import { composeNotice } from './notice.ts';
+import { loadRecipientHistory } from './people/history.ts';
+import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './people/recipients.ts';
+import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
+import { leaveField, moveThroughSuggestions } from './people/suggestions.ts';
+import { onTextKey } from './pictures/picture-beside.ts';
+import { bindPictureLayout, bindPictureSelection, pictureControls } from './pictures/picture-tools.ts';
+import { bindComposeImages } from './pictures/pictures.ts';
+import { selectComposeImage, selectedComposeImage } from './pictures/selected-picture.ts';
+import { CANNOT_SEAL } from './rules/send-answer.ts';
+import { backFromCompose, NO_ANSWER, refreshList } from './sending/close.ts';
+import { keepDraft, notSaved, saveDraft } from './sending/drafts.ts';
+import { sendCompose } from './sending/send.ts';
+import { writtenMessage } from './sending/written.ts';
 import {
   beginFirstLine,
   changed,
@@ -26,29 +39,16 @@ import {
   formatCompose,
   onComposeBodyClick,
   rememberComposeSelection,
-} from './editor.ts';
-import { loadRecipientHistory } from './history.ts';
-import { noteEdit, shownMessage } from './message.ts';
-import { composeNotice } from './notice.ts';
-import { onTextKey } from './picture-beside.ts';
-import { bindPictureLayout, bindPictureSelection, pictureControls } from './picture-tools.ts';
-import { bindComposeImages } from './pictures.ts';
-import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, suggest, toggleComposeCopies } from './recipients.ts';
-import { CANNOT_SEAL } from './rules/send-answer.ts';
-import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
-import { sendCompose } from './send.ts';
-import { renderComposeFromOptions, takeSenderChoice } from './sender.ts';
-import { renderComposeSignature } from './signature.ts';
-import { undoAssistant } from './snapshot.ts';
-import { leaveField, moveThroughSuggestions } from './suggestions.ts';
-import { followText, stepThroughText } from './text-history.ts';
-import { installTextTools } from './tools.ts';
+} from './text/editor.ts';
+import { renderComposeSignature } from './text/signature.ts';
+import { undoAssistant } from './text/snapshot.ts';
+import { followText, stepThroughText } from './text/text-history.ts';
+import { installTextTools } from './text/tools.ts';
 import { bindComposeWindow } from './window.ts';
-import { writtenMessage } from './written.ts';
 
-export { backFromCompose } from './close.ts';
 export { composeWith, fillCompose, openCompose, openServerDraft } from './open.ts';
-export { renderComposeSignature } from './signature.ts';
+export { backFromCompose } from './sending/close.ts';
+export { renderComposeSignature } from './text/signature.ts';
 
 /** The button "Save draft". */
 async function saveComposeDraft(): Promise<void> {

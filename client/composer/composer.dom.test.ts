@@ -4,10 +4,10 @@ import type { MailMessage } from '#mail/services.ts';
 import { $ } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
-import { cleanHtml } from './clean-html.ts';
 import { notice, openPage, server, toasts, write } from './composer.fixture.ts';
-import { readPlainText } from './plain-text.ts';
-import { keepForUndo, restoreComposeDraft } from './snapshot.ts';
+import { cleanHtml } from './text/clean-html.ts';
+import { readPlainText } from './text/plain-text.ts';
+import { keepForUndo, restoreComposeDraft } from './text/snapshot.ts';
 
 let compose: Awaited<ReturnType<typeof openPage>>;
 beforeEach(async () => {

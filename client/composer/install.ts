@@ -7,10 +7,10 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { readPlainText } from './plain-text.ts';
+import { readPlainText } from './text/plain-text.ts';
 
 const composer = onFirstUse(() => import('./compose.ts'));
-const history = onFirstUse(() => import('./history.ts'));
+const history = onFirstUse(() => import('./people/history.ts'));
 
 const backFromCompose = async (): Promise<void> => (await composer()).backFromCompose();
 
@@ -30,7 +30,7 @@ services.composer = {
   backFromCompose,
   writtenText: () => ({ subject: $('#composeSubject').value, text: readPlainText($('#composeBodyEditor')) }),
   draft: () => ({ subject: $('#composeSubject').value, bodyHtml: $('#composeBodyEditor').innerHTML }),
-  applyProposal: async (proposal) => (await import('./assistant.ts')).applyProposal(proposal),
+  applyProposal: async (proposal) => (await import('./text/assistant.ts')).applyProposal(proposal),
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
   renderComposeSignature: () => void composer().then(({ renderComposeSignature }) => renderComposeSignature()),

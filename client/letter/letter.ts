@@ -4,16 +4,16 @@ import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
-import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
-import { formatLetter } from './formatting.ts';
-import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept-letters.ts';
-import { beginNewLetter, openLetterList } from './letter-list.ts';
-import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './letter-pdf.ts';
+import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './drawing/letter-pdf.ts';
+import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
+import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept/kept-letters.ts';
+import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { bindLetterDialogDrag } from './letter-windows.ts';
 import { setLetterActionStatus } from './status.ts';
-import './writing-controls.ts';
+import { formatLetter } from './writing/formatting.ts';
+import './writing/writing-controls.ts';
 
-export { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
+export { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 export { openLetterCreator, openLetterGallery } from './workspace.ts';
 
 const FORMATS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };

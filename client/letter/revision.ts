@@ -1,8 +1,8 @@
 // A certified letter holds for one state of what it says, so every change of it passes here.
 import { $ } from './dom.ts';
-import { scheduleLetterHistory } from './history.ts';
-import { keepLetterSoon } from './kept-letters.ts';
+import { keepLetterSoon } from './kept/kept-letters.ts';
 import { state } from './state.ts';
+import { scheduleLetterHistory } from './writing/history.ts';
 
 export function invalidateLetterCertification(): void {
   state.letterDocumentRevision += 1;

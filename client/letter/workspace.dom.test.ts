@@ -3,11 +3,11 @@ import type { Mailbox } from '#mail/rules/records.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
-import { discardLetterDraft, saveLetterDraft } from './drafts.ts';
-import { keepWrittenLetter, keptLetters } from './kept-letters.ts';
+import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
+import { keepWrittenLetter, keptLetters } from './kept/kept-letters.ts';
+import { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 import { bindLetterProfile } from './mailbox.ts';
-import { letterPageBodies, letterPages } from './pages.ts';
-import { openReceivedAttachmentInLetterCreator } from './received-pdf.ts';
+import { letterPageBodies, letterPages } from './pages/pages.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { openLetterCreator } from './workspace.ts';
 

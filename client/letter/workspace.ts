@@ -1,16 +1,16 @@
 // Opens the letter's window on the letter of the mailbox at hand.
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
-import { insertLetterDateReference } from './date-rows.ts';
 import { $ } from './dom.ts';
-import { isBlankLetter, restoreLetterDraftIfPresent } from './drafts.ts';
-import { updateLetterFooterMeta } from './footer.ts';
-import { resetLetterHistory } from './history.ts';
-import { isChangedElsewhere, isReceived } from './kept-letters.ts';
+import { isBlankLetter, restoreLetterDraftIfPresent } from './kept/drafts.ts';
+import { isChangedElsewhere, isReceived } from './kept/kept-letters.ts';
+import { claimLetter } from './kept/one-window.ts';
 import { beginLetterPages, bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
-import { claimLetter } from './one-window.ts';
-import { letterColumn } from './pages.ts';
-import { fitLetterZoom } from './zoom.ts';
+import { updateLetterFooterMeta } from './pages/footer.ts';
+import { letterColumn } from './pages/pages.ts';
+import { fitLetterZoom } from './pages/zoom.ts';
+import { insertLetterDateReference } from './writing/date-rows.ts';
+import { resetLetterHistory } from './writing/history.ts';
 
 /** The usual way in: a window of the letter's own where there can be one, else this page's. */
 export function openLetterGallery(): void {

@@ -1,0 +1,83 @@
+// The window that attaches a document of the mailbox's DOROVarez.
+import './cloud-attach.css';
+import type { CloudDocument } from '#files/rules/filed-documents.ts';
+import { api } from '#page/api.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
+import { type ComposeMessage, shownMessage } from '../message.ts';
+import { LARGEST_FILE } from '../rules/attachment-limits.ts';
+import { giveFiles } from './attachments.ts';
+
+/** What the window offers, and the message that it was opened for. */
+let documents: readonly CloudDocument[] = [];
+let message: ComposeMessage | undefined;
+const readings = newest();
+
+export async function openComposeCloudAttach(): Promise<void> {
+  const isWanted = readings();
+  message = shownMessage();
+  if (!message) return;
+  documents = [];
+  $('#composeCloudAttachSearch').value = '';
+  $('#composeCloudAttachList').replaceChildren('Loading DOROVarez…');
+  openFloatingWindow($('#composeCloudAttachDialog'));
+  $('#composeCloudAttachSearch').focus();
+  try {
+    const answer = await api<{ documents?: CloudDocument[] }>(`/api/documents?${new URLSearchParams({ profile: message.profile })}`);
+    if (!isWanted()) return;
+    documents = (answer.documents ?? []).filter(({ size = 0 }) => size <= LARGEST_FILE);
+    renderComposeCloudAttachList();
+  } catch (failure) {
+    if (isWanted()) $('#composeCloudAttachList').replaceChildren((failure as Error).message);
+  }
+}
+
+export function renderComposeCloudAttachList(): void {
+  const words = $('#composeCloudAttachSearch').value.trim().toLowerCase();
+  const found = documents.filter(({ fileName, projectName, id }) =>
+    [fileName, projectName, id].some((text) => text?.toLowerCase().includes(words)),
+  );
+  const none = h('p', { class: 'compose-cloud-attach-empty' }, 'No matching DOROVarez documents.');
+  $('#composeCloudAttachList').replaceChildren(...(found.length > 0 ? found.map(row) : [none]));
+}
+
+function row(record: CloudDocument): HTMLElement {
+  const { id, fileName, projectName, size = 0 } = record;
+  const attach = h('button', { class: 'button secondary-button', type: 'button' }, 'Attach');
+  attach.addEventListener('click', () => void attachCloudDocument(record, attach));
+  const about = `${projectName || id} · ${Math.max(1, Math.round(size / 1000))} KB`;
+  return h(
+    'div',
+    { class: 'compose-cloud-attach-item' },
+    h('span', { class: 'compose-cloud-attach-item-name' }, h('strong', {}, fileName), h('small', {}, about)),
+    attach,
+  );
+}
+
+async function attachCloudDocument({ id, fileName, contentType }: CloudDocument, button: HTMLButtonElement): Promise<void> {
+  setLoading(button, true, 'Attaching…');
+  try {
+    await giveFiles(message, async () => {
+      const answer = await fetch(`/api/documents/${encodeURIComponent(id)}`, { cache: 'no-store' });
+      if (!answer.ok) throw new Error(`Could not attach ${fileName}`);
+      const bytes = await answer.blob();
+      return [new File([bytes], fileName, { type: contentType || bytes.type || 'application/octet-stream' })];
+    });
+    $('#composeCloudAttachDialog').close();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+export const cloudAttachControls: readonly WiringRow[] = [
+  click('#composeCloudAttachButton', openComposeCloudAttach),
+  click('#composeCloudAttachClose', () => $('#composeCloudAttachDialog').close()),
+  { control: '#composeCloudAttachSearch', event: 'input', action: renderComposeCloudAttachList },
+];

@@ -1,0 +1,198 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { $ } from '#page/main-page.fixture.ts';
+import { notice, openPage, server, toasts, write } from '../composer.fixture.ts';
+import { bindComposeImages } from '../pictures/pictures.ts';
+import { forgetTextSteps } from '../text/text-history.ts';
+
+let compose: Awaited<ReturnType<typeof openPage>>;
+beforeEach(async () => {
+  compose = await openPage();
+});
+afterEach(() => vi.restoreAllMocks());
+
+const PIXEL = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+const bytes = (base64: string) => Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+const picture = (name = 'light.png') => new File([bytes(PIXEL)], name, { type: 'image/png' });
+const file = (name: string, size = 3) => new File([new Uint8Array(size)], name);
+
+const editor = () => $('#composeBodyEditor');
+const cards = () => [...$('#composeAttachmentList').querySelectorAll('strong')].map(({ textContent }) => textContent);
+/** The text with each picture as [how it stands], so that its place among the words can be read. */
+const shown = () => {
+  const copy = editor().cloneNode(true) as HTMLElement;
+  for (const box of copy.querySelectorAll<HTMLElement>('.compose-inline-image')) box.replaceWith(`[${box.dataset.wrap}]`);
+  for (const styled of copy.querySelectorAll('[style=""]')) styled.removeAttribute('style');
+  return copy.innerHTML;
+};
+function drop(files: readonly File[], target: Element): void {
+  const dataTransfer = new DataTransfer();
+  for (const one of files) dataTransfer.items.add(one);
+  const { left, bottom } = target.getBoundingClientRect();
+  target.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, clientX: left + 1, clientY: bottom - 5 }));
+}
+const sent = () => server.drafts().at(-1)!;
+const save = async () => {
+  const before = server.drafts().length;
+  $('#composeSave').click();
+  await vi.waitFor(() => expect(server.drafts().length).toBeGreaterThan(before));
+};
+/** Opens a message with this text and puts the caret where it has a "|". */
+async function text(html: string): Promise<void> {
+  await compose.openCompose('new');
+  // A new message begins with its recipients.
+  await vi.waitFor(() => expect(document.activeElement).toBe($('#composeTo')));
+  editor().innerHTML = html;
+  for (const place of editor().querySelectorAll('i')) {
+    const box = document.createElement('span');
+    box.className = 'compose-inline-image';
+    box.innerHTML = `<img src="data:image/png;base64,${PIXEL}">`;
+    place.replaceWith(box);
+  }
+  bindComposeImages(editor());
+  const words = document.createTreeWalker(editor(), NodeFilter.SHOW_TEXT);
+  while (words.nextNode()) {
+    const node = words.currentNode as Text;
+    const at = node.data.indexOf('|');
+    if (at < 0) continue;
+    node.deleteData(at, 1);
+    editor().focus();
+    getSelection()!.collapse(node, at);
+    break;
+  }
+  forgetTextSteps();
+}
+
+test('a picture and a PDF stand where they were dropped, a table is a card; the message carries PDF and table', async () => {
+  await compose.openCompose('new');
+  write({ text: 'Dear Marta' });
+  drop([picture(), file('Rent.xlsx'), file('Offer.pdf')], editor().querySelector('p')!);
+  await vi.waitFor(() => expect(cards()).toEqual(['Rent.xlsx']));
+  expect(editor().querySelectorAll('.compose-inline-image')).toHaveLength(2);
+  expect($('#composeSubject').value).toBe('light');
+  await save();
+  expect(sent().attachments!.map(({ name }) => name)).toEqual(['Offer.pdf', 'Rent.xlsx']);
+  expect(sent().bodyHtml).toMatch(
+    /^<div[^>]*>(?:<p[^>]*>)?(?:Dear Marta)?.*<img[^>]+light\.png.*<img[^>]+data-zunt-attachment="Offer.pdf"/,
+  );
+  expect(sent().bodyHtml).not.toContain('compose-inline-image');
+
+  editor().querySelector<HTMLElement>('.compose-embedded-file .compose-inline-image-remove')!.click();
+  await save();
+  expect(sent().attachments!.map(({ name }) => name)).toEqual(['Rent.xlsx']);
+  editor().focus();
+  await userEvent.keyboard('{Control>}z{/Control}');
+  await save();
+  expect(sent().attachments!.map(({ name }) => name)).toContain('Offer.pdf');
+});
+
+test('a file goes with the message that it was given to, whatever is opened meanwhile', async () => {
+  await compose.openCompose('new');
+  write({ subject: 'First', text: 'one' });
+  drop([file('table.xlsx', 5_000_000), picture('late.png')], editor());
+  await compose.openCompose('new');
+  write({ subject: 'Second', text: 'two' });
+  await vi.waitFor(() => expect(sent()).toMatchObject({ subject: 'First', attachments: [{ name: 'table.xlsx' }, { name: 'late.png' }] }));
+  expect([cards(), editor().querySelector('img')]).toEqual([[], null]);
+  await save();
+  expect(sent()).toMatchObject({ subject: 'Second', attachments: [] });
+});
+
+test('nothing is sent while a file is on its way, and too many files are refused whole', async () => {
+  await compose.openCompose('new');
+  drop(
+    Array.from({ length: 20 }, (_, index) => file(`${index}.txt`)),
+    editor(),
+  );
+  expect($('#sendButton').disabled).toBe(true);
+  await vi.waitFor(() => expect($('#sendButton').disabled).toBe(false));
+  drop([file('more.txt'), file('Offer.pdf')], editor());
+  await vi.waitFor(() => expect(notice()).toBe('Select up to 20 attachments, maximum 50 MB each and 200 MB combined'));
+  await vi.waitFor(() => expect($('#sendButton').disabled).toBe(false));
+  expect([cards().length, editor().querySelector('img')]).toEqual([20, null]);
+  expect(toasts()).toEqual([]);
+});
+
+test('words that were copied with a picture of themselves are pasted as words', async () => {
+  await text('<p>|</p>');
+  const paste = (html: string): boolean => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(picture('cells.png'));
+    clipboardData.setData('text/html', html);
+    return editor().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  };
+  expect(paste('<table><tr><td>120</td></tr></table>')).toBe(true);
+  expect(paste('<img src="https://a.example/cells.png">')).toBe(false);
+  await vi.waitFor(() => expect(editor().querySelectorAll('.compose-inline-image')).toHaveLength(1));
+});
+
+test('cards change places by keys and by dragging, and go where nobody wants them', async () => {
+  await compose.openCompose('new');
+  drop([file('1'), file('2'), file('3')], editor());
+  await vi.waitFor(() => expect(cards()).toEqual(['1', '2', '3']));
+  const [first, , third] = $('#composeAttachmentList').children;
+  const dataTransfer = new DataTransfer();
+  first!.dispatchEvent(new DragEvent('dragstart', { dataTransfer, bubbles: true }));
+  third!.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+  first!.dispatchEvent(new DragEvent('dragend', { bubbles: true }));
+  expect(cards()).toEqual(['2', '3', '1']);
+  first!.querySelector('b')!.focus();
+  await userEvent.keyboard('{Alt>}{ArrowLeft}{ArrowLeft}{ArrowLeft}{/Alt}');
+  expect([cards(), document.activeElement]).toEqual([['1', '2', '3'], first!.querySelector('b')]);
+  first!.querySelector<HTMLElement>('.compose-attachment-remove')!.click();
+  drop([file('4')], third!);
+  await vi.waitFor(() => expect(cards()).toEqual(['2', '3', '4']));
+});
+
+test.each([
+  ['<p>a</p><p><i></i></p><p>|b</p>', 'Backspace', '<p>a</p><p>b</p>'],
+  ['<p>a|</p><p><i></i></p><p>b</p>', 'Delete', '<p>a</p><p>b</p>'],
+  ['<p>a<i></i>|b</p>', 'Backspace', '<p>ab</p>'],
+  ['<p><i></i></p><p>ab|</p>', 'Backspace', '<p>[topbottom]</p><p>a</p>'],
+  ['<p><i></i></p><p>a</p><p>|b</p>', 'Backspace', '<p>[topbottom]</p><p>ab</p>'],
+])('in %s the key %s leaves %s', async (before, key, after) => {
+  await text(before);
+  await userEvent.keyboard(`{${key}}`);
+  expect(shown()).toBe(after);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(shown().replace(/\[topbottom\]/g, '<i></i>')).toBe(before.replace('|', ''));
+});
+
+test.each([
+  ['<p><i></i></p><p>words</p>', 'square', '<p>[square]words</p>'],
+  ['<p><i></i></p><p>words</p>', 'inline', '<p>[inline]words</p>'],
+  ['<p>words</p><p><i></i></p>', 'tight', '<p>[tight]words</p>'],
+  ['<p>words</p><p><i></i></p>', 'inline', '<p>words[inline]</p>'],
+  ['<p>some <i></i>words</p>', 'inline', '<p>some [inline]words</p>'],
+  ['<ul><li>one</li><li><i></i>two</li></ul>', 'square', '<ul><li>one</li><li>[square]two</li></ul>'],
+  ['<p>words</p><p><i></i></p>', 'topbottom', '<p>words</p><p>[topbottom]</p>'],
+])('of %s the choice "%s" makes %s', async (before, wrap, after) => {
+  await text(before);
+  editor().querySelector<HTMLElement>('.compose-inline-image')!.focus();
+  $('#composePictureWrap').value = wrap;
+  $('#composePictureWrap').dispatchEvent(new Event('change', { bubbles: true }));
+  expect(shown().replace(/<p><br><\/p>$/, '')).toBe(after);
+});
+
+test('size, font and spacing hold for the selected words, else for the whole message', async () => {
+  await text('<p>one two three</p><font size="7">old</font>');
+  const choose = (id: 'composeSizePick' | 'composeLinePick', value: string) => {
+    const pick = document.querySelector<HTMLSelectElement>(`#${id}`)!;
+    pick.value = value;
+    pick.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  editor().focus();
+  const words = editor().querySelector('p')!.firstChild!;
+  getSelection()!.setBaseAndExtent(words, 0, words, 7);
+  await vi.waitFor(() => {
+    choose('composeSizePick', '18');
+    expect(editor().innerHTML).toBe('<p><span style="font-size: 18px;">one two</span> three</p><font size="7">old</font>');
+  });
+  choose('composeLinePick', '2');
+  expect(editor().querySelector('p')!.style.lineHeight).toBe('2');
+  getSelection()!.collapse(words, 0);
+  await vi.waitFor(() => {
+    choose('composeLinePick', '1.5');
+    expect([editor().querySelector('p')!.style.lineHeight, editor().style.lineHeight]).toEqual(['', '1.5']);
+  });
+});

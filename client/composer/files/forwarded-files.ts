@@ -1,0 +1,38 @@
+// The files of a forwarded message travel on with it: all of them, or none.
+import type { MailMessage } from '#mail/services.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { $ } from '../dom.ts';
+import { type ComposeMessage, isShown } from '../message.ts';
+import { exceedsLimits } from '../rules/attachment-limits.ts';
+import type { ComposeAttachment } from '../rules/records.ts';
+import { renderComposeAttachmentList } from './cards.ts';
+import { bringFiles } from './coming-files.ts';
+
+const TOO_LARGE = 'Forwarded attachments exceed the 20-file, 50 MB each or 200 MB combined limit';
+
+export async function loadForwardedAttachments(message: ComposeMessage, forwarded: MailMessage): Promise<void> {
+  const files = (forwarded.attachments ?? []).filter(({ isInline }) => !isInline);
+  if (files.length === 0) return;
+  if (exceedsLimits(files)) throw new Error(TOO_LARGE);
+  const profile = forwarded.profile ?? message.profile;
+  $('#composeAttachments').disabled = true;
+  await bringFiles(message, async () => {
+    try {
+      const items = await Promise.all(
+        files.map(async ({ id, name, contentType }): Promise<ComposeAttachment> => {
+          const path = [forwarded.id, 'attachments', id].map(encodeURIComponent).join('/');
+          const answer = await fetch(`/api/mail/${path}?${new URLSearchParams({ profile })}`, { cache: 'no-store' });
+          if (!answer.ok) throw new Error(`Could not forward ${name}`);
+          const bytes = await answer.blob();
+          const type = contentType || bytes.type;
+          return { name, size: bytes.size, type, contentType: type, contentBase64: await fileBase64(new File([bytes], name)) };
+        }),
+      );
+      // What was dropped or pasted meanwhile stays.
+      message.attachments = [...items, ...message.attachments];
+      renderComposeAttachmentList(message);
+    } finally {
+      if (isShown(message)) $('#composeAttachments').disabled = false;
+    }
+  });
+}

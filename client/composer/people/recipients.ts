@@ -1,0 +1,176 @@
+// The three fields that say who a message goes to: confirmed addresses as chips, what is typed beside them.
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { shownMessage } from '../message.ts';
+import { composeNotice } from '../notice.ts';
+import {
+  addressOf,
+  confirmedRecipients,
+  copyCount,
+  isAddress,
+  readRecipients,
+  TOO_MANY_RECIPIENTS,
+  withRecipient,
+} from '../rules/recipients.ts';
+import { entryTaken } from '../rules/suggestions.ts';
+import { hideSuggestions, moveThroughSuggestions, showRecipientSuggestions, suggestedAddresses } from './suggestions.ts';
+
+export const RECIPIENT_FIELDS = ['composeTo', 'composeCc', 'composeBcc'] as const;
+export type RecipientField = (typeof RECIPIENT_FIELDS)[number];
+const COPIES = ['composeCc', 'composeBcc'] as const;
+
+const chips: Record<RecipientField, readonly string[]> = { composeTo: [], composeCc: [], composeBcc: [] };
+
+export const recipientsOf = (id: RecipientField): readonly string[] => chips[id];
+
+/** The chips as one text; with what is typed beside them when that is asked for. */
+export const recipientFieldValue = (id: RecipientField, includePending = false): string =>
+  [...chips[id], ...(includePending ? [$(`#${id}`).value.trim()] : [])].filter(Boolean).join('; ');
+
+/** Whom the message is for. Somebody typed whole counts before being a chip, or a draft would lose them. */
+export const writtenRecipients = (id: RecipientField): string => readRecipients(recipientFieldValue(id, true)).chips.join('; ');
+
+function setChips(id: RecipientField, addresses: readonly string[]): void {
+  chips[id] = addresses;
+  renderRecipientChips(id);
+}
+
+export function renderRecipientChips(id: RecipientField): void {
+  drawList($(`#${id}Chips`), chips[id], {
+    key: (address) => address,
+    mark: () => '',
+    draw: (address) =>
+      h(
+        'button',
+        {
+          class: 'chip recipient-chip',
+          type: 'button',
+          title: 'Select recipient; press Delete to remove',
+          'aria-pressed': 'false',
+          onclick: (event: MouseEvent) => pressChip(id, event.currentTarget as HTMLElement),
+          onkeydown(event: KeyboardEvent) {
+            if (event.key !== 'Delete' && event.key !== 'Backspace') return;
+            event.preventDefault();
+            setChips(
+              id,
+              chips[id].filter((one) => one !== address),
+            );
+            $(`#${id}`).focus();
+          },
+        },
+        address,
+      ),
+  });
+}
+
+function pressChip(id: RecipientField, chip: HTMLElement): void {
+  const pressed = chip.getAttribute('aria-pressed') === 'true';
+  releaseChips(id);
+  chip.setAttribute('aria-pressed', String(!pressed));
+  if (pressed) $(`#${id}`).focus();
+}
+
+export function releaseChips(id: RecipientField): void {
+  for (const chip of $(`#${id}Chips`).children) chip.setAttribute('aria-pressed', 'false');
+}
+
+/** Fills a field from a text. Answers how many addresses found no place. */
+export function setComposeRecipients(id: RecipientField, value = ''): number {
+  const read = readRecipients(value);
+  $(`#${id}`).value = read.typed;
+  setChips(id, read.chips);
+  if (id !== 'composeTo' && countCopies() > 0) showComposeCopies(true);
+  return read.leftOut;
+}
+
+/** Says whom the last fillings left out. */
+export function tellLeftOut(leftOut: number): void {
+  if (leftOut > 0) composeNotice(`${TOO_MANY_RECIPIENTS} ${leftOut} left out.`, true);
+}
+
+/** Makes a chip of one entry. False when it is no address; fails when there is no place for it. */
+export function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).value): boolean {
+  const address = addressOf(value);
+  if (!isAddress(address)) return false;
+  setChips(id, withRecipient(chips[id], address));
+  $(`#${id}`).value = '';
+  hideSuggestions(id);
+  $(`#${id}`).focus();
+  return true;
+}
+
+/** Makes chips of all that is typed. Fails, with the field in sight, when something is no address. */
+export function confirmComposeRecipients(id: RecipientField, required = false): void {
+  const field = $(`#${id}`);
+  try {
+    setChips(id, confirmedRecipients(chips[id], field.value, required));
+    field.value = '';
+    field.removeAttribute('aria-invalid');
+  } catch (failure) {
+    if (id !== 'composeTo') showComposeCopies(true);
+    field.setAttribute('aria-invalid', 'true');
+    field.scrollIntoView({ block: 'center' });
+    field.focus();
+    throw failure;
+  }
+}
+
+const countCopies = (): number => copyCount(COPIES.map((id) => ({ chips: chips[id], typed: $(`#${id}`).value })));
+
+/** Shows or hides Cc and Bcc; without an argument they show when somebody stands in them. */
+export function showComposeCopies(open: boolean = countCopies() > 0): void {
+  $('#composeCcField').hidden = !open;
+  $('#bccField').hidden = !open;
+  $('#composeCopyToggle').setAttribute('aria-expanded', String(open));
+  const count = countCopies();
+  $('#composeCopyToggle').textContent = open || count === 0 ? 'Cc/Bcc' : `Cc/Bcc · ${count}`;
+}
+
+export function toggleComposeCopies(): void {
+  const opens = !!$('#composeCcField').hidden;
+  showComposeCopies(opens);
+  if (opens) $('#composeCc').focus();
+}
+
+const inWords = (act: () => void): void => {
+  try {
+    act();
+  } catch (failure) {
+    composeNotice((failure as Error).message, true);
+  }
+};
+
+export function onComposeRecipientKeydown(event: KeyboardEvent): void {
+  const field = event.target as HTMLInputElement;
+  const id = field.id as RecipientField;
+  if (event.isComposing) return;
+  if (moveThroughSuggestions(id, event)) return;
+  if ((event.key === ';' || event.key === ',') && field.value.trim()) {
+    event.preventDefault();
+    inWords(() => {
+      if (!commitComposeRecipient(id)) throw new Error('Enter a complete email address.');
+    });
+  } else if (event.key === 'Enter') {
+    event.preventDefault();
+    const taken = entryTaken(field.value, suggestedAddresses(id));
+    inWords(() => {
+      if (taken === field.value || !commitComposeRecipient(id, taken)) confirmComposeRecipients(id);
+      hideSuggestions(id);
+    });
+  } else if (event.key === 'Escape' && suggestedAddresses(id).length > 0) {
+    // It closes what is in front: the suggestions, not the composer.
+    event.preventDefault();
+    hideSuggestions(id);
+  } else if (event.key === 'Backspace' && !field.value) setChips(id, chips[id].slice(0, -1));
+}
+
+export function onComposeRecipientInput(id: RecipientField): void {
+  releaseChips(id);
+  suggest(id);
+}
+
+export function suggest(id: RecipientField): void {
+  const message = shownMessage();
+  if (message) showRecipientSuggestions(id, message.profile, chips[id], (address) => inWords(() => commitComposeRecipient(id, address)));
+}

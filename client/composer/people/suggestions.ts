@@ -1,0 +1,90 @@
+// People whom a recipient field suggests while somebody types.
+import { avatar } from '#page/avatar.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from '../rules/suggestions.ts';
+import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';
+import type { RecipientField } from './recipients.ts';
+
+const listOf = (id: RecipientField): HTMLElement => $(`#${id}Suggestions`);
+
+export const suggestedAddresses = (id: RecipientField): string[] => {
+  const list = listOf(id);
+  return list.hidden ? [] : [...list.children].map((option) => (option as HTMLElement).dataset.address!);
+};
+
+function setOpen(id: RecipientField, open: boolean): void {
+  listOf(id).hidden = !open;
+  $(`#${id}`).ariaExpanded = String(open);
+}
+export const hideSuggestions = (id: RecipientField): void => setOpen(id, false);
+
+/** A field that has been left hides its suggestions a moment later, so that a press on one still counts. */
+const LEAVING_MS = 120;
+export const leaveField = (id: RecipientField): void =>
+  void setTimeout(() => {
+    const { activeElement } = document;
+    if (activeElement !== $(`#${id}`) && !listOf(id).contains(activeElement)) hideSuggestions(id);
+  }, LEAVING_MS);
+
+/** The arrows lead from the field through its suggestions and back. False when there is none that way. */
+export function moveThroughSuggestions(id: RecipientField, event: KeyboardEvent): boolean {
+  const { key } = event;
+  const list = listOf(id);
+  if (list.hidden || (key !== 'ArrowDown' && key !== 'ArrowUp')) return false;
+  const stops = [$(`#${id}`), ...(list.children as HTMLCollectionOf<HTMLElement>)];
+  const next = stops[stops.indexOf(document.activeElement as HTMLElement) + (key === 'ArrowDown' ? 1 : -1)];
+  if (!next) return false;
+  event.preventDefault();
+  next.focus();
+  return true;
+}
+
+function* knownPeople(profile: string): Iterable<Partial<Suggestion>> {
+  yield* readRecipientHistory(recipientHistoryKey(profile));
+  for (const { email, secondaryEmail, name, nickname } of contactsOf(profile)) {
+    yield { address: email, name, nickname };
+    yield { address: secondaryEmail, name, nickname };
+  }
+}
+
+export function showRecipientSuggestions(
+  id: RecipientField,
+  profile: string,
+  chosen: readonly string[],
+  choose: (address: string) => void,
+): void {
+  const list = listOf(id);
+  const query = queryOf($(`#${id}`).value);
+  const found = query ? suggestionsFor(query, knownPeople(profile), chosen) : [];
+  drawList(list, found, {
+    key: ({ address }) => address,
+    mark: (suggestion) => JSON.stringify([suggestion, query]),
+    draw: (suggestion) => option(suggestion, query, choose),
+  });
+  setOpen(id, found.length > 0);
+}
+
+function option(suggestion: Suggestion, query: string, choose: (address: string) => void): HTMLElement {
+  const [first, second] = suggestionLines(suggestion);
+  const { address, name, nickname } = suggestion;
+  return h(
+    'button',
+    {
+      type: 'button',
+      role: 'option',
+      dataset: { address },
+      onmousedown: (event: MouseEvent) => event.preventDefault(),
+      onclick: () => choose(address),
+    },
+    avatar({ name: name || nickname, address }),
+    h('strong', {}, ...typedInBold(first, query)),
+    second && h('small', {}, ...typedInBold(second, query)),
+  );
+}
+
+function typedInBold(text: string, query: string): (string | HTMLElement)[] {
+  const [before, matched, after] = matchedPart(text, query);
+  return [before, matched && h('b', {}, matched), after].filter((part) => part !== '');
+}

@@ -1,0 +1,140 @@
+// The tools for the selected picture, and what selects one.
+import { bindLayoutMenu, type LayoutState } from '#page/picture-layout.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { $ } from '../dom.ts';
+import { widthAt, wrapNamed } from '../rules/wrap.ts';
+import {
+  changed,
+  composeEditableContainers,
+  ensureComposeWritingLine,
+  putComposeCaret,
+  returnToWriting,
+  selectRange,
+} from '../text/editor.ts';
+import { takeOut } from './picture-beside.ts';
+import { applyComposeWrap, boxAround, PICTURE_BOX, wrapOfBox } from './picture-box.ts';
+import { anchorComposePicture } from './picture-lines.ts';
+import { onPicturePress, setPictureWidth } from './picture-moves.ts';
+import { removeComposeImage, writeBehind } from './pictures.ts';
+import { composePictureCap, selectComposeImage, selectedComposeImage, syncComposePictureTools } from './selected-picture.ts';
+
+/** Changes the selected picture; without one there is nothing to change. */
+function withSelected(change: (box: HTMLElement) => void): void {
+  const box = selectedComposeImage();
+  if (!box) return;
+  change(box);
+  const part = composeEditableContainers().find((one) => one.contains(box));
+  if (part) changed(part);
+}
+
+const chooseWrap = (): void =>
+  withSelected((box) => {
+    const wrap = wrapNamed($('#composePictureWrap').value);
+    anchorComposePicture(box, wrap);
+    applyComposeWrap(box, wrap, wrapOfBox(box).side);
+    ensureComposeWritingLine();
+    syncComposePictureTools();
+  });
+
+const changeSide = (): void =>
+  withSelected((box) => {
+    const { wrap, side } = wrapOfBox(box);
+    applyComposeWrap(box, wrap, side === 'right' ? 'left' : 'right');
+  });
+
+const changeSize = (): void =>
+  withSelected((box) => {
+    const picture = box.querySelector('img');
+    if (picture) setPictureWidth(picture, widthAt(Number($('#composePictureSize').value), composePictureCap(box)));
+  });
+
+/** A click on the page beside or below the words writes on at their end. */
+function onPageClick({ target, currentTarget }: Event): void {
+  const box = boxAround(target);
+  if (box && (target as Element).closest('.compose-inline-image-remove')) takeOut(box);
+  if (target !== currentTarget) return;
+  const editor = $('#composeBodyEditor');
+  editor.focus({ preventScroll: true });
+  putComposeCaret(editor.lastElementChild ?? editor);
+}
+
+const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'Meta']);
+
+/** With a picture selected, Delete takes it out, and writing goes on without it. */
+function onKey(event: KeyboardEvent): void {
+  const box = selectedComposeImage();
+  if (!box || MODIFIERS.has(event.key) || !(event.target as Element).closest('.compose-document')) return;
+  if (event.key === 'Delete' || event.key === 'Backspace') {
+    event.preventDefault();
+    event.stopPropagation();
+    removeComposeImage(box);
+  } else if (event.key === 'Escape') {
+    // The next one is for the composer.
+    event.preventDefault();
+    event.stopPropagation();
+    selectComposeImage(null);
+    returnToWriting();
+  } else if (event.target !== box) selectComposeImage(null);
+  else if (!event.ctrlKey && !event.metaKey && !event.altKey) writeBeside(box, event);
+}
+
+/** Whoever writes on with a picture selected writes behind it; the arrows lead to either side of it. */
+function writeBeside(box: HTMLElement, event: KeyboardEvent): void {
+  const isArrow = event.key.startsWith('Arrow');
+  if (!isArrow && event.key !== 'Enter' && event.key.length > 1) return;
+  if (isArrow) event.preventDefault();
+  selectComposeImage(null);
+  if (event.key === 'ArrowLeft' || event.key === 'ArrowUp') {
+    const place = document.createRange();
+    place.setStartBefore(box);
+    box.closest<HTMLElement>('[contenteditable="true"]')?.focus({ preventScroll: true });
+    selectRange(place);
+  } else writeBehind(box);
+}
+
+/** What the layouts of letters mean for a mail. */
+const EMAIL_ONLY = {
+  move: 'text',
+  disabled: ['behind', 'front', 'text', 'page'],
+  note: 'In an email a picture stands with its text. Behind, In front of text and a fixed place on the page are for letters.',
+} satisfies Partial<LayoutState>;
+
+/** Once for the page: the layout menu of every picture. */
+export function bindPictureLayout(): void {
+  bindLayoutMenu(document.querySelector<HTMLElement>('.compose-document')!, {
+    selector: PICTURE_BOX,
+    state: (box) => ({ ...EMAIL_ONLY, wrap: wrapOfBox(box).wrap }),
+    pick(box, value) {
+      box.focus({ preventScroll: true });
+      selectComposeImage(box);
+      $('#composePictureWrap').value = value;
+      chooseWrap();
+    },
+  });
+}
+
+/** Once for the page: a picture is selected by a press or by the focus that enters it. */
+export function bindPictureSelection(): void {
+  const capture = { capture: true };
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!(target as Element).closest?.('#composeToolbar')) selectComposeImage(boxAround(target));
+    },
+    capture,
+  );
+  document.addEventListener('focusin', ({ target }) => {
+    const box = boxAround(target);
+    if (box) selectComposeImage(box);
+  });
+  document.addEventListener('keydown', onKey, capture);
+}
+
+export const pictureControls: readonly WiringRow[] = [
+  { control: '.compose-document', event: 'pointerdown', action: (event) => onPicturePress(event as PointerEvent) },
+  click('.compose-document', onPageClick),
+  { control: '#composePictureWrap', event: 'change', action: chooseWrap },
+  click('#composePictureSide', changeSide),
+  { control: '#composePictureSize', event: 'input', action: changeSize },
+  click('#composePictureRemove', () => withSelected(removeComposeImage)),
+];

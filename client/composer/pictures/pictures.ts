@@ -1,0 +1,121 @@
+// Pictures come into the text of a message here, and leave it.
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';
+import { shownMessage } from '../message.ts';
+import {
+  changed,
+  composeEditableContainers,
+  ensureComposeWritingLine,
+  putComposeCaret,
+  rememberedSelection,
+  selectRange,
+  writingLine,
+} from '../text/editor.ts';
+import { bindComposeImageControls, PICTURE_BOX } from './picture-box.ts';
+import { isBlock } from './picture-lines.ts';
+import { selectComposeImage, selectedComposeImage } from './selected-picture.ts';
+
+/** A picture for the text, its bytes in Base64. */
+export interface PictureItem {
+  contentBase64: string;
+  name?: string;
+  type?: string;
+  contentType?: string;
+}
+
+/** Brings the boxes in markup that was kept back to life; one that lost its picture goes. */
+export function bindComposeImages(root: HTMLElement): void {
+  for (const box of root.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
+    const picture = box.querySelector('img');
+    if (picture) bindComposeImageControls(box, picture);
+    else box.remove();
+  }
+  if (root === $('#composeBodyEditor')) ensureComposeWritingLine();
+}
+
+/** The pictures of a message were kept without their boxes. One that never had one, such as a sign among pasted words, stays as it is. */
+export function boxPictures(body: HTMLElement): void {
+  for (const picture of body.querySelectorAll<HTMLElement>(`img:not(${PICTURE_BOX} img)`)) {
+    if (!picture.style.display && !picture.style.float) continue;
+    const box = h('span', { class: 'compose-inline-image' });
+    picture.replaceWith(box);
+    box.append(picture);
+  }
+}
+
+/** Where somebody wrote last, else the end of the message. It stays there while the words around it change. */
+export function writingPlace(): Range {
+  const remembered = rememberedSelection();
+  if (remembered) return remembered.range.cloneRange();
+  const end = document.createRange();
+  end.selectNodeContents($('#composeBodyEditor'));
+  end.collapse(false);
+  return end;
+}
+
+/** Puts a picture into the text at a place, and answers its box. Whoever writes elsewhere by now goes on there. */
+export function insertComposeImage(item: PictureItem, place: Range = writingPlace()): HTMLElement {
+  const body = $('#composeBodyEditor');
+  const part = composeEditableContainers().find((one) => one.contains(place.commonAncestorContainer)) ?? body;
+  const writer = rememberedSelection()?.range;
+  const isWriter = writer?.compareBoundaryPoints(Range.START_TO_START, place) === 0 || !writer;
+  const source = `data:${item.type || item.contentType || 'image/png'};base64,${item.contentBase64}`;
+  const picture = h('img', { src: source, alt: item.name || 'Inserted image', style: 'max-width: 480px' });
+  const box = h('span', { class: 'compose-inline-image' }, picture);
+  bindComposeImageControls(box, picture);
+  place.deleteContents();
+  place.insertNode(box);
+  place.setStartAfter(box);
+  place.collapse(true);
+  // What kept an empty line open would now stand beside the picture as another one.
+  const holder = box.parentElement!;
+  if (holder !== part && !holder.textContent?.trim()) for (const end of holder.querySelectorAll(':scope > br')) end.remove();
+  if (part === body) {
+    keepLineAbove(body, box);
+    ensureComposeWritingLine();
+  }
+  if (isWriter) writeBehind(box);
+  changed(part);
+  return box;
+}
+
+/** Puts the caret behind a picture. Where that ends its line there is no place for one: writing goes on in an empty line below. */
+export function writeBehind(box: HTMLElement): void {
+  const part = composeEditableContainers().find((one) => one.contains(box));
+  const line = box.parentElement === part ? box : box.parentElement;
+  part?.focus({ preventScroll: true });
+  if (line?.parentElement === part && endsLine(box)) {
+    const next = line!.nextElementSibling;
+    if (!next || next.textContent?.trim() || next.querySelector('img')) line!.after(writingLine());
+    putComposeCaret(line!.nextElementSibling!);
+    return;
+  }
+  const place = document.createRange();
+  place.setStartAfter(box);
+  selectRange(place);
+}
+
+function endsLine(box: HTMLElement): boolean {
+  let next = box.nextSibling;
+  while (next && !next.textContent?.trim() && next.nodeName !== 'BR' && !isBlock(next)) next = next.nextSibling;
+  return box.dataset.wrap !== 'inline' && (!next || isBlock(next));
+}
+
+/** A picture never opens the message without a line to write on above it. */
+function keepLineAbove(body: HTMLElement, box: HTMLElement): void {
+  const holder = [...body.childNodes].find((child) => child.contains(box))!;
+  const before = holder.previousSibling;
+  const isFirst = !before || (before === body.firstChild && before.nodeType === Node.TEXT_NODE && !before.textContent?.trim());
+  if (isFirst && !holder.textContent?.trim()) body.insertBefore(writingLine(), holder);
+}
+
+/** Takes a picture out of the text, and with it the file that it stands for. */
+export function removeComposeImage(box: HTMLElement): void {
+  const part = composeEditableContainers().find((one) => one.contains(box));
+  box.remove();
+  selectComposeImage(selectedComposeImage());
+  const message = shownMessage();
+  if (message && box.dataset.attachmentId) reconcileEmbeddedAttachments(message);
+  if (part) changed(part);
+}

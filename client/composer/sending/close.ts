@@ -1,0 +1,143 @@
+// What closes the composer, and what becomes of the message in it. Nothing that somebody wrote is given up: it is kept as a draft, and
+// when the server refuses that, it comes back.
+import type { MailFolder } from '#mail/rules/folders.ts';
+import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { $ } from '../dom.ts';
+import { allFilesCame } from '../files/coming-files.ts';
+import { type ComposeMessage, showMessage, shownMessage } from '../message.ts';
+import { composeNotice } from '../notice.ts';
+import { keepDraft, notSaved, saveDraft, unsavedMessage } from './drafts.ts';
+import { type Written, withNewFiles } from './written.ts';
+
+export const NO_ANSWER =
+  'The draft could not be saved just now: the server did not answer. Your message stays here - press Save draft again in a moment.';
+
+const isOwnWindow = APP_EMBED === 'compose';
+
+/** Closes the composer in the page. */
+function closeComposer(): void {
+  showMessage(undefined);
+  $('#composeDialog').close();
+  services.mail?.holdMailboxChoice(false);
+}
+
+/** Messages that the server would not keep, until the composer is free to show them again. */
+const refused: { written: Written; reason: string }[] = [];
+let showRefused: ((written: Written, reason: string) => void) | undefined;
+/** The composer knows how to show a message again. */
+export function onRefusedDraft(show: typeof showRefused): void {
+  showRefused = show;
+}
+function showNextRefused(): void {
+  const next = shownMessage() ? undefined : refused.shift();
+  if (next) showRefused?.(next.written, next.reason);
+}
+
+/** Keeps a copy of a message that the composer no longer shows. */
+export async function keepLeftMessage(message: ComposeMessage, left: Written): Promise<void> {
+  let written = left;
+  let keeping = left.hasContent ? keepDraft(message, left) : undefined;
+  if (message.comingFiles.size > 0) {
+    await allFilesCame(message);
+    written = withNewFiles(left, message);
+    keeping = written.hasContent ? keepDraft(message, written) : undefined;
+  }
+  const saved = await keeping;
+  if (!saved) return;
+  if (saved.kept) refreshList('drafts');
+  if (saved.kept || !saved.answered) return;
+  refused.push({ written, reason: notSaved(saved.reason) });
+  if (shownMessage()) toast(`“${written.fields.subject || 'Your message'}”: ${notSaved(saved.reason)}`, 'error', 0);
+  showNextRefused();
+}
+
+/** One step back from the composer. */
+export async function backFromCompose(): Promise<void> {
+  const message = shownMessage();
+  if (!message) return;
+  if (isOwnWindow) return closeOwnComposer(message);
+  const unsaved = unsavedMessage();
+  closeComposer();
+  services.mail?.workAsShown();
+  showNextRefused();
+  if (unsaved) await keepLeftMessage(unsaved.message, unsaved.written);
+}
+
+/** Takes the window out of sight while it only sends. One that stands by itself says what it waits for. */
+function setAside(aside: boolean): void {
+  tellEmbeddingPage('aside', { on: aside });
+  $('#composeForm').hidden = aside;
+  $('#composeTitle').textContent = aside ? 'Sending…' : 'New message';
+}
+
+/** The window goes once the server has the message; until then it stays, and says why. */
+async function closeOwnComposer(message: ComposeMessage): Promise<void> {
+  if (message.sent) {
+    // The end of the send closes it.
+    showMessage(undefined);
+    setAside(true);
+    return;
+  }
+  if (message.comingFiles.size > 0) {
+    composeNotice('Saving the draft…');
+    await allFilesCame(message);
+    if (shownMessage() !== message) return;
+  }
+  const unsaved = unsavedMessage();
+  if (unsaved) {
+    composeNotice('Saving the draft…');
+    const saved = await saveDraft(message, unsaved.written);
+    if (!saved.kept) return composeNotice(saved.answered ? notSaved(saved.reason) : NO_ANSWER, true);
+    refreshList('drafts');
+  }
+  closeOwnWindow();
+}
+
+/** The message has gone. */
+export function finishSent(message: ComposeMessage, notice: string): void {
+  const isShown = shownMessage() === message;
+  if (isOwnWindow) {
+    tellOtherWindows('notice', { message: notice });
+    tellEmbeddingPage('notice', { message: notice });
+    closeOwnWindow();
+    return;
+  }
+  if (isShown) {
+    closeComposer();
+    services.mail?.workAsShown();
+    showNextRefused();
+  }
+  toast(notice);
+}
+
+/** The list of these folders changes with what is written; it can stand in this page or in the one around. */
+export function refreshList(...folders: MailFolder[]): void {
+  tellOtherWindows('mail-changed');
+  if (!APP_EMBED && folders.includes(state.folder)) void services.mail?.loadMessages();
+}
+
+/** A message whose composer was closed has not gone. */
+export async function finishUnsent(message: ComposeMessage, written: Written, reason: string): Promise<void> {
+  if (!isOwnWindow) {
+    toast(reason, 'error', 0);
+    if (message.sending === 'no') await keepLeftMessage(message, written);
+    return;
+  }
+  const isSafe = message.sending !== 'no' || (await saveDraft(message, written)).kept;
+  if (isSafe) {
+    const notice = { message: reason, error: true, duration: 0 } as const;
+    tellOtherWindows('notice', notice);
+    tellEmbeddingPage('notice', notice);
+    closeOwnWindow();
+    return;
+  }
+  showMessage(message);
+  setAside(false);
+  composeNotice(reason, true);
+}

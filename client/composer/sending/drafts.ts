@@ -1,0 +1,197 @@
+// Keeps messages as drafts on the server: as one writes, once files are in them, and when their page ends. The saves of one message follow
+// each other, and each carries its own copy: one that got no answer is sent again, whatever the composer shows by then.
+import { api } from '#page/api.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
+import { waitOrOnline } from '#page/retry.ts';
+import { unfinished } from '#windows/unfinished.ts';
+import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
+import { composeNotice } from '../notice.ts';
+import { namesOf, withNames } from '../rules/kept-contents.ts';
+import { payloadText } from '../rules/payload-text.ts';
+import type { ComposePayload, DraftAnswer, DraftRequest } from '../rules/records.ts';
+import { type Written, withQuote, writtenMessage } from './written.ts';
+
+/** So long may the newest words stand in the page alone. */
+const WRITTEN_MS = 10_000;
+const AGAIN_MS = 15_000;
+/** Browsers finish a request of this size even when its page has gone. */
+const OUTLIVES_PAGE = 60_000;
+
+export type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
+
+/** For each message its last save, with what breaks that off. */
+const saves = new WeakMap<ComposeMessage, { end: Promise<unknown>; stop: AbortController }>();
+/** Messages whose last save got no answer, or a refusal. */
+const unanswered = new WeakSet<ComposeMessage>();
+/** Copies that only this page has, with what sends them again. */
+const waiting = new Map<ComposeMessage, { written: Written; again: AbortController }>();
+
+export const notSaved = (reason: string): string => `Draft could not be saved: ${reason}`;
+
+let release: (() => void) | undefined;
+/** While a copy waits, the page's own close waits with it. */
+function holdPage(): void {
+  if (waiting.size > 0) release ??= window.zuntWindowClose?.begin(document.createElement('div'));
+  else {
+    release?.();
+    release = undefined;
+  }
+}
+
+function dropWaiting(message: ComposeMessage): void {
+  waiting.get(message)?.again.abort();
+  waiting.delete(message);
+  holdPage();
+}
+
+/** A message that is about to be sent needs no draft. The server takes back one that is on its way. */
+export function endSaves(message: ComposeMessage): void {
+  dropWaiting(message);
+  saves.get(message)?.stop.abort();
+}
+
+interface Way {
+  signal?: AbortSignal;
+  /** The page may end before the answer is there. */
+  ending?: boolean;
+}
+
+async function post(
+  message: ComposeMessage,
+  written: Written,
+  payload: ComposePayload,
+  { signal, ending }: Way,
+): Promise<string | undefined> {
+  const { draft: known, kept } = message;
+  const about = { draftId: known?.id ?? '', requestId: message.id, edits: written.edits, version: known?.version ?? '' };
+  const request: DraftRequest = { ...payload, ...about };
+  const body = new Blob([...payloadText(kept ? withNames(request, kept) : request)]);
+  const keepalive = ending && body.size < OUTLIVES_PAGE;
+  if (keepalive) arriving.set(message, written.edits);
+  let answer: DraftAnswer;
+  try {
+    answer = await api<DraftAnswer>('/api/mail/draft', { signal, keepalive, method: 'POST', body });
+  } catch (failure) {
+    if ((failure as { code?: string }).code !== 'CONTENT_UNAVAILABLE' || !message.kept) throw failure;
+    message.kept = undefined;
+    return post(message, written, payload, { signal, ending });
+  }
+  const { draft, warning } = answer;
+  if (draft?.id) message.draft = { id: draft.id, profile: written.fields.profile, version: draft.version ?? '' };
+  if (draft?.kept) message.kept = namesOf(request, draft.kept);
+  message.savedEdits = Math.max(message.savedEdits, written.edits);
+  return warning;
+}
+
+/** A window of the composer's own that is loaded again shows the same message. */
+function nameInAddress({ id, profile }: ComposeMessage): void {
+  if (APP_EMBED !== 'compose') return;
+  const address = new URL(location.href);
+  address.searchParams.set('written', id);
+  address.searchParams.set('profile', profile);
+  if (address.href !== location.href) history.replaceState(history.state, '', address);
+}
+
+/** Saves a copy of a message after the saves that were asked for before. */
+export function saveDraft(message: ComposeMessage, written: Written): Promise<Kept> {
+  dropWaiting(message);
+  const stop = new AbortController();
+  const save = async (): Promise<Kept> => {
+    try {
+      stop.signal.throwIfAborted();
+      const warning = await withQuote(written, (payload) => post(message, written, payload, { signal: stop.signal }));
+      unanswered.delete(message);
+      return { kept: true, warning };
+    } catch (failure) {
+      unanswered.add(message);
+      const { status, message: reason } = failure as { status?: number; message: string };
+      // Somebody who has to sign in again does so in this page.
+      return { kept: false, reason, answered: status !== undefined && ![401, 502, 503, 504].includes(status) };
+    }
+  };
+  const saved = (saves.get(message)?.end ?? Promise.resolve()).then(save);
+  saves.set(message, { end: saved, stop });
+  return saved;
+}
+
+/** Saves a copy, and while the server does not answer again and again. */
+export async function keepDraft(message: ComposeMessage, written: Written): Promise<Kept> {
+  const saving = saveDraft(message, written);
+  const again = new AbortController();
+  waiting.set(message, { written, again });
+  holdPage();
+  const saved = await saving;
+  if (again.signal.aborted) return saved;
+  if (saved.kept || saved.answered) {
+    dropWaiting(message);
+    return saved;
+  }
+  await waitOrOnline(AGAIN_MS, again.signal).catch(() => {});
+  // A newer copy has taken its place, or the message was sent.
+  return again.signal.aborted ? saved : keepDraft(message, written);
+}
+
+/** What the composer shows, when the server does not have it yet. */
+export function unsavedMessage(): { message: ComposeMessage; written: Written } | undefined {
+  const message = shownMessage();
+  if (message?.sending !== 'no' || !hasUnsavedEdits(message)) return undefined;
+  const written = writtenMessage(message);
+  return written.hasContent || message.comingFiles.size > 0 ? { message, written } : undefined;
+}
+
+let isSaving = false;
+/** Saves what the composer shows without a word, unless something is wrong with it. */
+async function saveQuietly(): Promise<void> {
+  const message = shownMessage();
+  if (isSaving || !message) return;
+  isSaving = true;
+  await saves.get(message)?.end;
+  const unsaved = unsavedMessage();
+  const saved = unsaved?.written.hasContent ? await saveDraft(unsaved.message, unsaved.written) : undefined;
+  isSaving = false;
+  if (!saved || !isShown(message) || message.sending !== 'no') return;
+  if (saved.kept && saved.warning) composeNotice(saved.warning, true);
+  else if (!saved.kept && saved.answered) composeNotice(notSaved(saved.reason), true);
+  if (hasUnsavedEdits(message)) saveSoon();
+}
+
+let isResting = false;
+function saveSoon(): void {
+  if (isResting) return;
+  isResting = true;
+  setTimeout(() => {
+    isResting = false;
+    void saveQuietly();
+  }, WRITTEN_MS);
+}
+
+followEdits((message, withFiles) => {
+  nameInAddress(message);
+  if (withFiles) void saveQuietly();
+  else saveSoon();
+});
+
+/** What arrives although its page ends, by the edits that it holds. */
+const arriving = new Map<ComposeMessage, number>();
+
+function onlyHere(): { message: ComposeMessage; written: Written }[] {
+  const shown = unsavedMessage();
+  return [...(shown ? [shown] : []), ...Array.from(waiting, ([message, { written }]) => ({ message, written }))];
+}
+
+unfinished({
+  keep() {
+    for (const { message, written } of onlyHere()) saveAtEnd(message, written);
+  },
+  finish: saveQuietly,
+  isAtRisk: () =>
+    onlyHere().some(({ message, written }) => !navigator.onLine || unanswered.has(message) || arriving.get(message) !== written.edits),
+});
+
+/** Saves a copy beside any save that is on its way: the server knows which is newer. */
+export function saveAtEnd(message: ComposeMessage, written: Written): void {
+  // Browsers tell of an ending page more than once.
+  if (arriving.get(message) === written.edits) return;
+  const done = withQuote(written, (payload) => post(message, written, payload, { ending: true }));
+  void done.catch(() => {}).finally(() => arriving.delete(message));
+}

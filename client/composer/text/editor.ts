@@ -1,0 +1,194 @@
+// The text being written: filling it, the place where somebody writes, and what the tools do there.
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { PICTURE_BOX, removeControls } from '../pictures/picture-box.ts';
+import type { ComposeAttachment } from '../rules/records.ts';
+import { readPlainText } from './plain-text.ts';
+import { sendTableLines } from './tables.ts';
+
+/** Where words can be written: the message, the signature and the quoted message. */
+export const composeEditableContainers = (): HTMLElement[] => [$('#composeBodyEditor'), $('#composeSignature'), $('#composeForwarded')];
+
+/** The last selection that lay wholly within one of them. A press on a tool leaves it as it was. */
+let composeSelection: Range | undefined;
+
+export const forgetComposeSelection = (): void => {
+  composeSelection = undefined;
+};
+/** The remembered selection, and the part of the message that holds it. */
+export function rememberedSelection(): { range: Range; part: HTMLElement } | undefined {
+  const range = composeSelection;
+  const part = range && composeEditableContainers().find((one) => one.contains(range.commonAncestorContainer));
+  return range && part && { range, part };
+}
+
+export function rememberComposeSelection(): void {
+  const selection = getSelection();
+  const { anchorNode, focusNode } = selection ?? {};
+  if (!selection?.rangeCount || !anchorNode || !focusNode) return;
+  if (composeEditableContainers().some((part) => part.contains(anchorNode) && part.contains(focusNode))) {
+    composeSelection = selection.getRangeAt(0).cloneRange();
+  }
+}
+
+export function selectRange(range: Range): void {
+  const selection = getSelection();
+  selection?.removeAllRanges();
+  selection?.addRange(range);
+  rememberComposeSelection();
+}
+
+/** Brings the writer back to where they wrote last, else to the end of the message. */
+export function returnToWriting(): void {
+  // The browser tells of a moved caret a moment later.
+  rememberComposeSelection();
+  const { range, part = $('#composeBodyEditor') } = rememberedSelection() ?? {};
+  part.focus({ preventScroll: true });
+  // Selected anew, a caret would forget that bold, say, was switched off there.
+  if (range && isSelected(range)) return;
+  if (range) selectRange(range);
+  else if (part.lastChild) putComposeCaret(part);
+}
+
+function isSelected({ startContainer, startOffset, endContainer, endOffset }: Range): boolean {
+  const now = getSelection()?.rangeCount ? getSelection()!.getRangeAt(0) : undefined;
+  return (
+    now?.startContainer === startContainer &&
+    now.startOffset === startOffset &&
+    now.endContainer === endContainer &&
+    now.endOffset === endOffset
+  );
+}
+
+/** Tells everybody who follows the text that a tool changed it. */
+export function changed(part: HTMLElement = $('#composeBodyEditor')): void {
+  part.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Runs one of the browser's editing commands where somebody wrote last. */
+export function formatCompose(command: string, value?: string): void {
+  returnToWriting();
+  document.execCommand(command, false, value);
+  applyComposeFont();
+  rememberComposeSelection();
+}
+
+/** An empty line to write on. */
+export const writingLine = (): HTMLParagraphElement => h('p', {}, h('br'));
+
+/** Fills the message with plain text: paragraphs at empty lines. */
+export function setComposeText(text = ''): void {
+  const paragraphs = text
+    .replaceAll('\r\n', '\n')
+    .split(/\n\s*\n/)
+    .filter(Boolean);
+  $('#composeBodyEditor').replaceChildren(
+    ...paragraphs.map((paragraph) => h('p', {}, ...paragraph.split('\n').flatMap((line, index) => (index ? [h('br'), line] : [line])))),
+  );
+  $('#composeBody').value = text;
+}
+
+/** The message as plain text. */
+export function composeText(): string {
+  const text = readPlainText($('#composeBodyEditor'));
+  $('#composeBody').value = text;
+  return text;
+}
+
+/** Gives an empty message its first line, so that every line of it becomes a paragraph, whatever the browser. */
+export function beginFirstLine(): void {
+  const editor = $('#composeBodyEditor');
+  const isEmpty = editor.childNodes.length === 0 || (editor.childNodes.length === 1 && editor.firstChild instanceof HTMLBRElement);
+  if (!isEmpty) return;
+  const line = writingLine();
+  editor.replaceChildren(line);
+  if (document.activeElement === editor) putComposeCaret(line);
+}
+
+const isBlank = (node: Node | null): boolean => node?.nodeType === Node.TEXT_NODE && !node.textContent?.trim();
+
+/** What stands last in an element, blanks aside. */
+function lastIn(element: Node): Node | null {
+  let node = element.lastChild;
+  while (isBlank(node)) node = node!.previousSibling;
+  return node;
+}
+
+/** Keeps a line to write on below a picture that ends the message. */
+export function ensureComposeWritingLine(editor: HTMLElement = $('#composeBodyEditor')): HTMLElement | null {
+  let last = lastIn(editor);
+  while (last instanceof Element && !last.matches(PICTURE_BOX) && last.childNodes.length > 0) last = lastIn(last);
+  const ending = last instanceof Element ? last : last?.parentElement;
+  if (!ending?.closest(PICTURE_BOX)) return null;
+  const line = writingLine();
+  editor.append(line);
+  return line;
+}
+
+export function putComposeCaret(line: Node): void {
+  const range = document.createRange();
+  range.selectNodeContents(line);
+  range.collapse(false);
+  selectRange(range);
+}
+
+/** A click beside or below the text writes on in the nearest line under it. */
+export function onComposeBodyClick(event: Event): void {
+  const editor = $('#composeBodyEditor');
+  if (event.target !== editor || !getSelection()?.isCollapsed) return;
+  const lines = [...editor.children].filter((child) => !child.matches(PICTURE_BOX) && !child.querySelector(PICTURE_BOX));
+  const { clientY } = event as MouseEvent;
+  const line = lines.find((one) => one.getBoundingClientRect().bottom >= clientY) ?? ensureComposeWritingLine() ?? lines.at(-1);
+  if (line) putComposeCaret(line);
+}
+
+const SIZE_STEPS: Record<string, number> = { 2: 10, 3: 12, 4: 14, 5: 18, 6: 24 };
+
+/** The message's size. Small figures are steps, as the browsers' own size command counts them. */
+export function composeFontSize(value: string = $('#composeFontSize').value): string {
+  const size = Number(value);
+  return `${size > 7 ? size : (SIZE_STEPS[value] ?? 12)}px`;
+}
+
+/** Shows the message in its own font, in the reader's text size. What is sent carries the plain size. */
+export function applyComposeFont(): void {
+  const textSize = Number(getComputedStyle(document.documentElement).getPropertyValue('--zunt-text')) || 1;
+  const { style } = $('#composeBodyEditor');
+  style.fontFamily = $('#composeFont').selectedOptions[0]?.dataset.stack ?? 'Arial, sans-serif';
+  style.fontSize = `${Number.parseFloat(composeFontSize()) * textSize}px`;
+  style.lineHeight = $('#composeLineHeight').value;
+}
+
+export const hasPicture = (): boolean => !!$('#composeBodyEditor').querySelector('img');
+
+/** A picture that stands for a file says so by the file's name, as long as the file travels with it. */
+function nameFile(picture: HTMLElement, files: readonly ComposeAttachment[], id: string | undefined): void {
+  const { name } = files.find(({ embedded }) => embedded && embedded === id) ?? { name: picture.dataset.zuntAttachment };
+  if (name && files.some((file) => file.name === name)) picture.dataset.zuntAttachment = name;
+  else delete picture.dataset.zuntAttachment;
+}
+
+/** The message as it is sent: pictures without their boxes, and no empty lines around it. */
+export function composeFormattedHtml(files: readonly ComposeAttachment[]): string {
+  const editor = $('#composeBodyEditor');
+  applyComposeFont();
+  const { fontFamily, lineHeight } = editor.style;
+  const sent = editor.cloneNode(true) as HTMLElement;
+  sendTableLines(editor, sent);
+  removeControls(sent);
+  for (const box of sent.querySelectorAll<HTMLElement>(PICTURE_BOX)) {
+    const picture = box.querySelector('img');
+    if (picture) nameFile(picture, files, box.dataset.attachmentId);
+    box.replaceWith(...box.childNodes);
+  }
+  // Browsers make lists within paragraphs, where no document can have them.
+  for (const paragraph of sent.querySelectorAll('p:has(> :is(ol, ul))')) paragraph.replaceWith(h('div', {}, ...paragraph.childNodes));
+  const isEmpty = (node: ChildNode | null): boolean =>
+    !!node && !node.textContent?.trim() && !(node instanceof Element && (node.matches('img') || node.querySelector('img')));
+  while (isEmpty(sent.firstChild)) sent.firstChild!.remove();
+  while (isEmpty(sent.lastChild)) sent.lastChild!.remove();
+  if (sent.lastChild instanceof HTMLParagraphElement) sent.lastChild.style.margin = '0';
+  const whole = h('div', {}, ...sent.childNodes);
+  Object.assign(whole.style, { fontFamily, fontSize: composeFontSize(), lineHeight });
+  return whole.outerHTML;
+}

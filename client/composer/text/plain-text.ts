@@ -1,0 +1,36 @@
+// What a formatted text says, in lines as they are seen. Reading it never makes the browser lay out the page.
+import { isControl } from '../pictures/picture-box.ts';
+
+const PARAGRAPHS = new Set('P H1 H2 H3 H4 H5 H6 UL OL BLOCKQUOTE PRE TABLE'.split(' '));
+const LINES = new Set('DIV LI TR HR SECTION ARTICLE HEADER FOOTER'.split(' '));
+
+export function readPlainText(root: Element): string {
+  let text = '';
+  /** How many line ends must stand before the next word. */
+  let wanted = 0;
+  const endLine = (lines: number): void => {
+    wanted = Math.max(wanted, lines);
+  };
+  const write = (words: string): void => {
+    if (wanted > 0 && text) text = `${text.trimEnd()}${'\n'.repeat(wanted)}`;
+    wanted = 0;
+    text += /\s$/.test(text) ? words.replace(/^ /, '') : words;
+  };
+  const read = (node: Node): void => {
+    if (node.nodeType === Node.TEXT_NODE) {
+      const words = (node.nodeValue ?? '').replace(/[ \t\r\n]+/g, ' ');
+      if (words.trim() || (words && wanted === 0)) write(words);
+    } else if (node instanceof Element && !isControl(node)) {
+      if (node.tagName === 'BR') {
+        wanted += 1;
+        return;
+      }
+      const lines = PARAGRAPHS.has(node.tagName) ? 2 : LINES.has(node.tagName) ? 1 : 0;
+      endLine(lines);
+      node.childNodes.forEach(read);
+      endLine(lines);
+    }
+  };
+  root.childNodes.forEach(read);
+  return text.replaceAll('\u00a0', ' ').trim();
+}

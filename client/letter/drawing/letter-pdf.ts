@@ -1,0 +1,68 @@
+// The letter as a PDF: its pages are drawn here, shown once more, and saved.
+import { busy } from '#page/busy.ts';
+import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
+import { state as page } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
+import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { letterFileName } from '../rules/document-name.ts';
+import { newLetterFilingKey } from '../rules/filing-key.ts';
+import { state } from '../state.ts';
+import { renderLetterCanvases } from './draw-pages.ts';
+
+const QUALITY = 0.96;
+
+/** For a mailbox, when one is given: nothing is kept once the person works as another. */
+export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
+  revokeLetterPdf();
+  state.letterFilingKey ||= newLetterFilingKey();
+  updateLetterFooterMeta();
+  const canvases = await renderLetterCanvases();
+  const pdf = await jpegCanvasesPdf(canvases, QUALITY);
+  if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+  revokeLetterPdf();
+  const file = new File([pdf], letterFileName($('#letterDocumentName').value), { type: 'application/pdf' });
+  state.letterLastRenderedCanvases = canvases;
+  state.letterPdfFile = file;
+  state.letterPdfBlobUrl = URL.createObjectURL(file);
+  renderLetterPdfPreview(canvases);
+  return file;
+}
+
+export function revokeLetterPdf(): void {
+  if (state.letterPdfBlobUrl) URL.revokeObjectURL(state.letterPdfBlobUrl);
+  state.letterPdfBlobUrl = '';
+  state.letterPdfFile = undefined;
+  state.letterLastRenderedCanvases = [];
+  renderLetterPdfPreview([]);
+}
+
+export function renderLetterPdfPreview(canvases: readonly HTMLCanvasElement[]): void {
+  const page = (canvas: HTMLCanvasElement, index: number): HTMLElement =>
+    h('div', { class: 'zunt-pdf-page', role: 'img', 'aria-label': `Page ${index + 1} of ${canvases.length}` }, canvas);
+  $('#letterPdfPages').replaceChildren(...canvases.map(page));
+}
+
+export function downloadLetterPdf(): void {
+  const { letterPdfFile: file, letterPdfBlobUrl: address } = state;
+  if (file && address) h('a', { href: address, download: file.name }).click();
+}
+
+/** Shows the pages as they will be in the file. */
+export async function openLetterPdfDialog(): Promise<void> {
+  const dialog = $('#letterPdfDialog');
+  const status = $('#letterPdfStatus');
+  const download = $('#letterPdfDownload');
+  status.textContent = 'Creating the final PDF from the current letter...';
+  download.disabled = true;
+  openFloatingWindow(dialog);
+  try {
+    await busy(() => prepareLetterPdf(page.profile));
+    status.textContent = 'PDF ready to download.';
+    download.disabled = false;
+  } catch (failure) {
+    status.textContent = (failure as Error).message;
+  }
+  if (!dialog.open) revokeLetterPdf();
+}

@@ -1,0 +1,199 @@
+// The letters on this device. Each has a place of its own: what its writer saved and, beside it, what was written since. It is kept as one
+// writes, so that no ended page, mailbox switch, other document or second window takes a letter away.
+import { recall, recallForTab, remember, rememberForTab } from '#page/device-storage.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { $ } from '../dom.ts';
+import { letterPageBodies } from '../pages/pages.ts';
+import { readLetterDraft } from '../rules/draft.ts';
+import type { KeptLetter, LetterDraft } from '../rules/records.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+import { letterSnapshot } from '../writing/history.ts';
+
+const SAVED = 'zunt-letter-draft:';
+const WRITTEN = 'zunt-letter-unsaved:';
+const LAST = 'zunt-letter:';
+/** The longest that new words stand on the pages alone. */
+const WRITTEN_MS = 1000;
+/** Of the time that somebody writes, keeping takes this part at most. */
+const MOST_EFFORT = 50;
+
+/** The letter on the pages: whose it is, and its place. Earlier releases had one place for each mailbox, which has no name. */
+let owner = '';
+let place = newId();
+/** What this window knows to stand there. */
+let known = '';
+
+export const letterOwner = (): string => owner;
+export const letterPlace = (): string => place;
+
+/** A document that came to be signed is no letter of one's own. */
+export const isReceived = (): boolean => state.activeLetterTemplateId.startsWith('received:');
+
+const keyOf = (kind: string, profile: string, of: string): string => kind + profile + (of && `:${of}`);
+
+/** What the device had no room for. */
+const keptHere = new Map<string, string>();
+const read = (key: string): string | null => keptHere.get(key) ?? recall(key);
+function write(key: string, text: string): void {
+  remember(key, text);
+  if (recall(key) === text) keptHere.delete(key);
+  else keptHere.set(key, text);
+}
+export const isAtRisk = (): boolean => keptHere.size > 0;
+
+/** Tells two states of a place apart: each ends with its time. */
+const stampOf = (profile: string, of: string): string =>
+  [WRITTEN, SAVED].map((kind) => read(keyOf(kind, profile, of))?.slice(-60) ?? '').join();
+export const isChangedElsewhere = (): boolean => known !== stampOf(owner, place);
+
+/** The letter on the pages belongs here from now on. */
+export function takePlace(profile: string, of: string = newId()): void {
+  owner = profile;
+  place = of;
+  noteStored();
+  letterIsKept();
+}
+
+const NOTHING = ',';
+/** This window knows what stands in the letter's place. The tab goes on with it when it is loaded again. */
+function noteStored(): void {
+  known = stampOf(owner, place);
+  if (known !== NOTHING) rememberForTab(LAST + owner, place);
+}
+
+export function letterDraft(): LetterDraft {
+  return {
+    documentName: $('#letterDocumentName').value,
+    ...letterSnapshot(),
+    templateId: state.activeLetterTemplateId,
+    recipientId: state.letterSelectedRecipientId,
+    filingKey: state.letterFilingKey,
+    received: state.letterReceived,
+    savedAt: new Date().toISOString(),
+  };
+}
+
+/** Which state of the letter was last saved or kept. */
+let keptState = '';
+const stateNow = (): string => `${state.letterDocumentRevision} ${$('#letterDocumentName').value}`;
+
+/** What stands on the pages is what is stored. */
+export function letterIsKept(): void {
+  keptState = stateNow();
+}
+export const isLetterKept = (): boolean => keptState === stateNow();
+
+/** Another window wrote in this place: each letter goes on in one of its own. */
+function partFromOthers(): void {
+  if (!isChangedElsewhere()) return;
+  const isStillThere = stampOf(owner, place) !== NOTHING;
+  place = newId();
+  if (isStillThere) setLetterActionStatus('This letter was changed in another window. Both are kept.');
+}
+
+/** Throws what the device says when it has no room. */
+export function storeLetterDraft(draft: LetterDraft): void {
+  partFromOthers();
+  localStorage.setItem(keyOf(SAVED, owner, place), JSON.stringify(draft));
+  forgetUnsavedLetter();
+  letterIsKept();
+}
+
+/** Keeps what is written, unless it is saved as it stands. */
+export function keepWrittenLetter(): void {
+  if (!owner || isLetterKept()) return;
+  partFromOthers();
+  letterIsKept();
+  if (!holdsOwnWork()) {
+    forgetUnsavedLetter();
+    return;
+  }
+  write(keyOf(WRITTEN, owner, place), JSON.stringify(letterDraft()));
+  noteStored();
+}
+
+let isWaiting = false;
+let effort = 0;
+/** Something changed: it is kept a moment later. */
+export function keepLetterSoon(): void {
+  if (isWaiting) return;
+  isWaiting = true;
+  setTimeout(
+    () => {
+      isWaiting = false;
+      const began = performance.now();
+      keepWrittenLetter();
+      effort = performance.now() - began;
+    },
+    Math.max(WRITTEN_MS, MOST_EFFORT * effort),
+  );
+}
+
+/** Back to what was saved, if anything was. */
+export function forgetUnsavedLetter(): void {
+  const key = keyOf(WRITTEN, owner, place);
+  keptHere.delete(key);
+  remember(key, undefined);
+  noteStored();
+}
+
+/** Takes a letter away for good. */
+export function removeLetter(profile: string, of: string): void {
+  for (const kind of [WRITTEN, SAVED]) {
+    keptHere.delete(keyOf(kind, profile, of));
+    remember(keyOf(kind, profile, of), undefined);
+  }
+}
+
+/** A letter as it was last written, saved or not. */
+export function keptLetter(profile: string, of: string): KeptLetter | undefined {
+  for (const kind of [WRITTEN, SAVED]) {
+    const draft = readLetterDraft(read(keyOf(kind, profile, of)));
+    if (draft) return { place: of, draft };
+  }
+  return undefined;
+}
+
+/** Those of a mailbox, the newest first. */
+export function keptLetters(profile: string): KeptLetter[] {
+  const places = new Set<string>();
+  for (const key of [...keptHere.keys(), ...storedKeys()]) {
+    for (const kind of [WRITTEN, SAVED]) {
+      const first = kind + profile;
+      if (key === first) places.add('');
+      else if (key.startsWith(`${first}:`)) places.add(key.slice(first.length + 1));
+    }
+  }
+  return [...places]
+    .flatMap((of) => keptLetter(profile, of) ?? [])
+    .sort((one, other) => other.draft.savedAt.localeCompare(one.draft.savedAt));
+}
+
+function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage);
+  } catch {
+    return [];
+  }
+}
+
+/** The letter that this tab showed last, else the newest. `except` are open in other windows. */
+export function letterToGoOnWith(profile: string, except: ReadonlySet<string>): KeptLetter | undefined {
+  const last = recallForTab(LAST + profile);
+  const free = keptLetters(profile).filter((letter) => !letter.draft.received && !except.has(letter.place));
+  return free.find((letter) => letter.place === last) ?? free[0];
+}
+
+/** The rows that every letter begins with are nobody's work, until something is written behind "Reference". */
+function holdsOwnWork(): boolean {
+  const isWritten = (block: Element): boolean => {
+    const { letterDateLine, letterReferenceLine } = (block as HTMLElement).dataset;
+    const text = block.textContent!.trim();
+    return !!text && !letterDateLine && !(letterReferenceLine && text === 'Reference');
+  };
+  return letterPageBodies().some(
+    (body) =>
+      [...body.children].some(isWritten) || !!body.closest('.letter-page')!.querySelector('.letter-placed-asset, .letter-page-body img'),
+  );
+}

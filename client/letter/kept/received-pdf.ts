@@ -1,0 +1,99 @@
+// A PDF that came by mail becomes the pages of a letter, to be written on and signed.
+import { attachmentUrl, type ReceivedAttachment } from '#files/rules/attachment-url.ts';
+import { mailboxWork } from '#page/mailbox-work.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { $ } from '../dom.ts';
+import { bindLetterProfile, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
+import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { ensureLetterPageBody, syncLetterPageBackgrounds } from '../pages/pages.ts';
+import { letterRenderWidth } from '../rules/page-pictures.ts';
+import { state } from '../state.ts';
+import { recordLetterEvent } from '../status.ts';
+import { openLetterCreator } from '../workspace.ts';
+import { layWriting } from './drafts.ts';
+import { keepWrittenLetter, keptLetter, letterIsKept, letterPlace, takePlace } from './kept-letters.ts';
+import { keepDocument, keptDocument } from './received-documents.ts';
+
+const MOST_PAGES = 500;
+const PICTURE_QUALITY = 0.94;
+const LONGEST_NAME = 180;
+
+/** `place` names one of several letters that were written on the same document. */
+export async function openReceivedAttachmentInLetterCreator(
+  item: ReceivedAttachment,
+  bytes?: Uint8Array<ArrayBuffer>,
+  place?: string,
+): Promise<void> {
+  if (!requireLetterMailbox('edit and sign this document')) return;
+  const { profile, check } = mailboxWork();
+  const document = documentOf(item);
+  try {
+    const pdf = bytes ?? (await keptDocument(document)) ?? (await fetchAttachment(item));
+    if (new TextDecoder().decode(pdf.subarray(0, 5)) !== '%PDF-')
+      throw new Error('Only PDF attachments can be opened for editing and signing');
+    const pictures = await renderLetterPdfPages(pdf);
+    if (!pictures.length) throw new Error('This PDF has no pages');
+    check();
+    if (bytes) await keepDocument(document, bytes);
+    check();
+    bindLetterProfile();
+    // What was being written is kept in its own place.
+    keepWrittenLetter();
+    takePlace(profile, place ?? document);
+    const written = keptLetter(profile, letterPlace())?.draft;
+    layPages(item, pictures);
+    if (written) layWriting(written);
+    letterIsKept();
+    await syncLetterPageBackgrounds();
+    check();
+    openLetterCreator();
+    $('#letterDocumentName').value =
+      written?.documentName || (item.name || 'Received document').replace(/\.pdf$/i, '').slice(0, LONGEST_NAME) || 'Received document';
+    letterIsKept();
+    recordLetterEvent(`Opened received attachment: ${item.name || 'attachment'}`);
+    $('#letterTemplateStatus').textContent = `${pictures.length}-page document ready to edit and sign.`;
+    updateLetterFooterMeta();
+    $('#letterDocument').focus();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function fetchAttachment(item: ReceivedAttachment): Promise<Uint8Array<ArrayBuffer>> {
+  const answer = await fetch(attachmentUrl(item, true), { cache: 'no-store' });
+  if (!answer.ok) throw new Error('The attachment could not be loaded');
+  return new Uint8Array(await answer.arrayBuffer());
+}
+
+/** What is written on a document is found again with it. */
+export const documentOf = ({ message, id }: ReceivedAttachment): string => `received:${message}:${id}`;
+
+function layPages(item: ReceivedAttachment, pictures: readonly string[]): void {
+  state.letterReservedPages = pictures.length;
+  state.letterTemplatePageImages = pictures;
+  state.activeLetterTemplateId = `received:${item.name || item.id}`;
+  state.letterReceived = item;
+  emptyLetter();
+  ensureLetterPageBody(pictures.length - 1);
+}
+
+/** Every page as a picture, one after the other. */
+async function renderLetterPdfPages(bytes: Uint8Array<ArrayBuffer>): Promise<string[]> {
+  const open = new AbortController();
+  try {
+    const pdf = await services.attachments!.openPdf({ file: new File([bytes], 'letter.pdf') }, open.signal);
+    if (pdf.pages > MOST_PAGES) throw new Error('PDF templates are limited to 500 pages');
+    const width = letterRenderWidth(pdf.pages);
+    const canvas = document.createElement('canvas');
+    const pictures: string[] = [];
+    for (let number = 1; number <= pdf.pages; number += 1) {
+      const page = await pdf.page(number);
+      await page.draw(canvas, width / page.width);
+      pictures.push(canvas.toDataURL('image/jpeg', PICTURE_QUALITY));
+    }
+    return pictures;
+  } finally {
+    open.abort();
+  }
+}

@@ -1,0 +1,153 @@
+// The pages are one text for the keyboard: the caret goes from one to the next, and a key at a page's edge joins what it parts.
+
+import { emptyParagraph, letterPageBodies } from '../pages/pages.ts';
+import { repaginateSoon } from '../pages/pagination.ts';
+import { isContinuation, isSplittable, joinLetterSplitNodes, mergeLetterContinuation } from '../pages/split-join.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { caretOnOuterLine, placeOnOuterLine } from './caret-lines.ts';
+import { type SavedSelection, savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
+import { rememberLetterSelection, showCaret } from './selection.ts';
+
+const BACKWARD = ['Backspace', 'ArrowLeft', 'ArrowUp'];
+const FORWARD = ['Delete', 'ArrowRight', 'ArrowDown'];
+
+/** Puts the caret at a point of a page's text, and where it can be seen. */
+export function placeLetterCaret(body: HTMLElement, node: Node, offset: number): void {
+  body.focus({ preventScroll: true });
+  selectSaved(savedPoint(...textPoint(node, offset)));
+  rememberLetterSelection();
+  showCaret();
+}
+
+/** The same point in the text itself: beside a paragraph browsers would write outside of it. */
+function textPoint(node: Node, offset: number): [Node, number] {
+  let [at, place] = [node, offset];
+  while (at instanceof Element && at.hasChildNodes()) {
+    const isBehind = place >= at.childNodes.length;
+    const child = at.childNodes[isBehind ? at.childNodes.length - 1 : place]!;
+    if (child instanceof HTMLBRElement || child instanceof HTMLImageElement)
+      return [at, isBehind && child instanceof HTMLImageElement ? place : [...at.childNodes].indexOf(child)];
+    at = child;
+    place = isBehind ? (child instanceof Text ? child.length : child.childNodes.length) : 0;
+  }
+  return [at, place];
+}
+
+/** Blanks at an edge are not seen, except for those that are typed there: these do not break. */
+const SEEN = /[^ \t\n\r]/;
+
+/** Nothing stands between the caret and this edge of its page. */
+export function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): boolean {
+  const selection = getSelection();
+  if (!selection?.isCollapsed || !body.contains(selection.anchorNode)) return false;
+  const stretch = document.createRange();
+  stretch.selectNodeContents(body);
+  if (atStart) stretch.setEnd(selection.anchorNode!, selection.anchorOffset);
+  else stretch.setStart(selection.anchorNode!, selection.anchorOffset);
+  if (SEEN.test(stretch.toString())) return false;
+  const between = stretch.cloneContents();
+  return !between.querySelector(atStart ? 'img, .letter-placed-asset, br' : 'img, .letter-placed-asset') && between.childElementCount <= 1;
+}
+
+export function crossLetterPageBoundary(event: KeyboardEvent): void {
+  const body = (event.target as Element).closest<HTMLElement>('.letter-page-body')!;
+  const key = readingKey(event.key);
+  const back = BACKWARD.includes(key);
+  if (!back && !FORWARD.includes(key)) return;
+  const bodies = letterPageBodies();
+  const other = bodies[bodies.indexOf(body) + (back ? -1 : 1)];
+  if (!other || !getSelection()?.isCollapsed) return;
+  if (!letterCaretAtBodyEdge(body, back)) {
+    if (key === 'ArrowUp' || key === 'ArrowDown') crossByLine(event, body, other, back);
+    return;
+  }
+  if (key === 'Delete' && joinPiecesBeforeInput(body)) return;
+  event.preventDefault();
+  if (key.startsWith('Arrow')) placeLetterCaret(other, other, back ? other.childNodes.length : 0);
+  else joinPages(back ? other : body, back ? body : other, back);
+}
+
+/** Another word stands between the caret and the page's end. */
+const FURTHER_WORD = /\s\S/;
+
+/**
+ * A change of the last word on a page is one in the middle of a line when the paragraph goes on overleaf: the browser finds the paragraph
+ * whole, and the next pass cuts it anew before anybody sees it. At the end of a piece it would take the blank between the words away.
+ */
+export function joinPiecesBeforeInput(body: HTMLElement): boolean {
+  const head = body.lastElementChild as HTMLElement | null;
+  const selection = getSelection();
+  if (!head?.dataset.letterContinues || !isSplittable(head) || !selection?.rangeCount) return false;
+  const { endContainer, endOffset } = selection.getRangeAt(0);
+  if (!head.contains(endContainer)) return false;
+  const rest = document.createRange();
+  rest.selectNodeContents(head);
+  rest.setStart(endContainer, endOffset);
+  if (FURTHER_WORD.test(rest.toString())) return false;
+  const bodies = letterPageBodies();
+  const later = bodies[bodies.indexOf(body) + 1];
+  const next = (later?.firstElementChild ?? null) as HTMLElement | null;
+  if (!next || !isContinuation(head, next)) return false;
+  const saved = saveSelection();
+  mergeLetterContinuation(head, next, saved);
+  if (!later!.hasChildNodes()) later!.append(emptyParagraph());
+  if (saved) selectSaved(saved);
+  return true;
+}
+
+/** In Arabic the left arrow leads on, not back. */
+function readingKey(key: string): string {
+  if (key !== 'ArrowLeft' && key !== 'ArrowRight') return key;
+  const { anchorNode } = getSelection()!;
+  const element = anchorNode instanceof Element ? anchorNode : anchorNode?.parentElement;
+  if (!element || getComputedStyle(element).direction === 'ltr') return key;
+  return key === 'ArrowLeft' ? 'ArrowRight' : 'ArrowLeft';
+}
+
+/** From the middle of a page's outermost line browsers lead nowhere: the caret goes straight up or down to the next page's. */
+function crossByLine(event: KeyboardEvent, body: HTMLElement, other: HTMLElement, back: boolean): void {
+  const left = caretOnOuterLine(body, back);
+  if (left === undefined) return;
+  const place = placeOnOuterLine(other, !back, left);
+  event.preventDefault();
+  if (place) placeLetterCaret(other, place.node, place.offset);
+  else placeLetterCaret(other, other, back ? other.childNodes.length : 0);
+}
+
+function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): void {
+  const head = earlier.lastElementChild as HTMLElement | null;
+  const next = later.firstElementChild as HTMLElement | null;
+  if (!head || !next || !isSplittable(head) || !isSplittable(next)) {
+    if (back) placeLetterCaret(earlier, earlier, earlier.childNodes.length);
+    return;
+  }
+  // The halves of a paragraph are one: the key still takes one character, and not the space between two paragraphs.
+  const areHalves = isContinuation(head, next);
+  const point = joinLetterBlocksAcrossPages(head, next);
+  for (const body of [earlier, later]) if (!body.hasChildNodes()) body.append(emptyParagraph());
+  placeLetterCaret(earlier, point.startContainer, point.startOffset);
+  if (areHalves) document.execCommand(back ? 'delete' : 'forwardDelete');
+  invalidateLetterCertification();
+  repaginateSoon();
+}
+
+/** Makes one block of the last one of a page and the first one of the next; gives the point at which they meet. */
+export function joinLetterBlocksAcrossPages(head: HTMLElement, next: HTMLElement): SavedSelection {
+  if (head.lastChild instanceof HTMLBRElement) head.lastChild.remove();
+  const { lastChild } = head;
+  const point = lastChild instanceof Text ? savedPoint(lastChild, lastChild.length) : savedPoint(head, head.childNodes.length);
+  if (isContinuation(head, next)) {
+    mergeLetterContinuation(head, next, point);
+    return point;
+  }
+  const { firstChild } = next;
+  if (next.childNodes.length === 1 && firstChild instanceof HTMLBRElement) firstChild.remove();
+  const { letterContinues } = next.dataset;
+  head.append(...next.childNodes);
+  next.remove();
+  // The rest of the later paragraph, on a further page, goes on from here now.
+  if (letterContinues) head.dataset.letterContinues = letterContinues;
+  joinLetterSplitNodes(lastChild, firstChild, point);
+  if (!head.hasChildNodes()) head.append(document.createElement('br'));
+  return point;
+}

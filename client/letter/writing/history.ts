@@ -1,0 +1,56 @@
+// Keeps what was done to the letter, so that it can be taken back.
+import { $$ } from '#page/dom.ts';
+import { letterPageBodies, pageOf, placedOnPage } from '../pages/pages.ts';
+import { emptyHistory, LETTER_HISTORY_PAUSE_MS, recordSnapshot } from '../rules/history.ts';
+import type { LetterSnapshot } from '../rules/records.ts';
+import { state } from '../state.ts';
+
+let pause = 0;
+
+/** The letter's pages as they stand now. */
+export function letterSnapshot(): LetterSnapshot {
+  const bodies = letterPageBodies();
+  return {
+    pages: bodies.map(({ innerHTML }) => innerHTML),
+    placed: bodies.map((body) =>
+      placedOnPage(pageOf(body))
+        .map(({ outerHTML }) => outerHTML)
+        .join(''),
+    ),
+  };
+}
+
+/** Something changed: the letter is recorded once it rests. */
+export function scheduleLetterHistory(): void {
+  if (!state.letterHistory.current) return;
+  clearTimeout(pause);
+  pause = window.setTimeout(recordLetterHistory, LETTER_HISTORY_PAUSE_MS);
+  updateLetterHistoryButtons();
+}
+
+/** Something changed that is not recorded yet. */
+export const isHistoryPending = (): boolean => !!pause;
+
+export function recordLetterHistory(): void {
+  forgetPause();
+  recordSnapshot(state.letterHistory, letterSnapshot());
+  updateLetterHistoryButtons();
+}
+
+/** The letter as it stands is where undoing ends. */
+export function resetLetterHistory(): void {
+  forgetPause();
+  state.letterHistory = emptyHistory(letterSnapshot());
+  updateLetterHistoryButtons();
+}
+
+export function forgetPause(): void {
+  clearTimeout(pause);
+  pause = 0;
+}
+
+export function updateLetterHistoryButtons(): void {
+  const { past, future } = state.letterHistory;
+  for (const button of $$<HTMLButtonElement>('[data-letter-format="undo"]')) button.disabled = past.length === 0 && !pause;
+  for (const button of $$<HTMLButtonElement>('[data-letter-format="redo"]')) button.disabled = future.length === 0;
+}

@@ -1,0 +1,71 @@
+// What is pasted or dropped into a letter comes in as words alone, so that no other program's looks get into it.
+import { letterPageBodies } from '../pages/pages.ts';
+import { LETTER_TEXT_LIMIT } from '../rules/formats.ts';
+import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './selection.ts';
+
+/** A tab without stops: the character itself would be shown as a blank. */
+export const TAB = '\u00A0'.repeat(4);
+
+/** Office programs send a picture of the words along with them. */
+const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
+  !!transfer?.types.includes('Files') && !transfer.types.includes('text/plain');
+
+export function pastePlainLetterText(event: ClipboardEvent): void {
+  if (carriesFilesOnly(event.clipboardData)) event.preventDefault();
+  else insertPlainLetterText(event, event.clipboardData);
+}
+
+/** Dropped files are the window's to place. */
+export function dropPlainLetterText(event: DragEvent): void {
+  if (!carriesFilesOnly(event.dataTransfer)) insertPlainLetterText(event, event.dataTransfer);
+}
+
+/** Puts the words where somebody writes, as many as the letter has room for. */
+export function insertPlainLetterText(event: Event, transfer: DataTransfer | null): void {
+  event.preventDefault();
+  const written = letterPageBodies().reduce((sum, body) => sum + body.textContent!.length, 0);
+  const text = (transfer?.getData('text/plain') ?? '').slice(0, Math.max(0, LETTER_TEXT_LIMIT - written));
+  if (!text) return;
+  activeLetterPageBody().focus({ preventScroll: true });
+  restoreLetterSelection();
+  const [first, ...more] = text.replaceAll('\t', TAB).split(/\r\n|\r|\n/) as [string, ...string[]];
+  const last = more.pop();
+  if (first) document.execCommand('insertText', false, first);
+  if (last === undefined) return;
+  document.execCommand('insertParagraph');
+  insertLines(more);
+  if (last) document.execCommand('insertText', false, last);
+}
+
+/**
+ * Puts whole lines before the one with the caret, which they look like. Browsers take half a minute for the lines that another program's
+ * document has, and one of them makes a single paragraph of them all.
+ */
+function insertLines(lines: readonly string[]): void {
+  const { anchorNode } = getSelection()!;
+  const body = bodyAround(anchorNode);
+  if (!body || lines.length === 0) return;
+  const around: Element[] = [];
+  for (let node = anchorNode; node && node !== body; node = node.parentNode)
+    if (node instanceof Element && !(node instanceof HTMLBRElement)) around.unshift(node);
+  const place = around.findIndex(
+    (element) => element.matches('li, p, div, h1, h2, h3, h4, h5, h6') && !element.querySelector('li, p, div'),
+  );
+  const line = around[place];
+  if (!line) return;
+  const together = document.createDocumentFragment();
+  for (const words of lines) {
+    const [outer, ...inner] = around.slice(place).map((element) => element.cloneNode(false) as Element);
+    let innermost = outer!;
+    for (const element of inner) {
+      innermost.append(element);
+      innermost = element;
+    }
+    innermost.append(keepBlanks(words) || document.createElement('br'));
+    together.append(outer!);
+  }
+  line.before(together);
+}
+
+/** Blanks at the start, and beside each other, would not be seen. */
+const keepBlanks = (words: string): string => words.replace(/^ | (?= )/g, '\u00A0');

@@ -1,0 +1,48 @@
+// What the controls of the writing surface do.
+import { addToPage } from '#page/add-to-page.ts';
+import { click, type WiringRow } from '#page/wiring.ts';
+import { letterColumn } from '../pages/pages.ts';
+import { observeLetterPagesForRepagination, scheduleLetterRepagination } from '../pages/pagination.ts';
+import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom } from '../pages/zoom.ts';
+import { formatLetter } from './formatting.ts';
+import { bindLetterPageBodyEvents } from './writing.ts';
+
+type Field = HTMLInputElement | HTMLSelectElement;
+
+const formats = (control: WiringRow['control'], event: 'change' | 'input', command: string): WiringRow => ({
+  control,
+  event,
+  action: (_, field) => formatLetter(command, (field as Field).value),
+});
+
+addToPage({
+  controls: [
+    {
+      control: '#letterDocument',
+      event: 'wired',
+      action() {
+        bindLetterPageBodyEvents(letterColumn());
+        observeLetterPagesForRepagination();
+        // Its margins grow with the zoom.
+        new ResizeObserver(fitLetterZoom).observe(letterColumn(), { box: 'border-box' });
+      },
+    },
+    { control: '#letterZoomLevel', event: 'change', action: (_, field) => selectLetterZoom((field as Field).value) },
+    click('#letterZoomOut', () => nudgeLetterZoom(-1)),
+    click('#letterZoomIn', () => nudgeLetterZoom(1)),
+    formats('#letterFontFamily', 'change', 'fontName'),
+    formats('#letterFontSize', 'change', 'fontSize'),
+    formats('#letterTextColor', 'input', 'foreColor'),
+    formats('#letterHighlightColor', 'input', 'hiliteColor'),
+    {
+      control: '#letterLineSpacing',
+      event: 'change',
+      action(_, field) {
+        letterColumn().style.setProperty('--letter-line-height', (field as Field).value);
+        scheduleLetterRepagination();
+      },
+    },
+    { control: '[data-letter-format]', event: 'mousedown', action: (event) => event.preventDefault() },
+    { control: '[data-letter-format]', event: 'click', action: (_, button) => formatLetter(button.dataset.letterFormat!) },
+  ],
+});

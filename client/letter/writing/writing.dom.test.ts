@@ -1,0 +1,300 @@
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
+import '#ui/look.css';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from '../pages/pages.ts';
+import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { placeLetterCaret } from './caret.ts';
+import { formatLetter } from './formatting.ts';
+import { resetLetterHistory } from './history.ts';
+import '../letter.css';
+import { rememberLetterSelection } from './selection.ts';
+import { placeBehind } from './text-places.ts';
+import './writing-controls.ts';
+
+beforeAll(() => {
+  document.body.innerHTML = mainPage();
+  wireAll((failure) => {
+    throw failure;
+  });
+  $('#letterCreatorDialog').show();
+});
+beforeEach(() => {
+  state.letterReservedPages = 1;
+  fill('<p><br></p>');
+});
+
+const bodies = (): HTMLElement[] => letterPageBodies();
+const texts = () => bodies().map((body) => body.textContent!);
+const blocks = () => bodies().flatMap((body) => [...body.children] as HTMLElement[]);
+const caret = () => {
+  const { anchorNode, anchorOffset } = getSelection()!;
+  const page = bodies().findIndex((body) => body.contains(anchorNode));
+  return { page, at: (anchorNode as Text).data?.slice(0, anchorOffset), focused: bodies().indexOf(document.activeElement as HTMLElement) };
+};
+/** The letter as it is opened, with the caret at its end. */
+function fill(...pages: string[]): void {
+  emptyLetterPages();
+  pruneEmptyTrailingLetterPages();
+  for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
+  repaginateLetterDocument();
+  updateLetterFooterMeta();
+  resetLetterHistory();
+  const body = bodies().at(-1)!;
+  placeLetterCaret(body, body, body.childNodes.length);
+}
+const caretAt = (page: number, end = false) =>
+  placeLetterCaret(bodies()[page]!, bodies()[page]!, end ? bodies()[page]!.childNodes.length : 0);
+const { keyboard } = userEvent;
+const SENTENCE = 'Thank you for the third draft of the lease and for the quick call. ';
+const fits = () => blocks().every((block) => block.offsetTop + block.offsetHeight <= block.parentElement!.clientHeight + 1);
+
+test('lines that are typed fill one page after the other, and leave them again', async () => {
+  fill('<p>Line</p>'.repeat(28));
+  for (let line = 0; line < 3; line += 1) await keyboard(`{Enter}Line ${line}`);
+  await vi.waitFor(() => expect(caret()).toEqual({ page: 1, at: 'Line 2', focused: 1 }));
+  expect(fits()).toBe(true);
+  expect(texts()).toEqual([`${'Line'.repeat(28)}Line 0`, 'Line 1Line 2']);
+  expect($('.letter-footer-pagenum')!.textContent).toBe('Page 1 of 2');
+  await keyboard('{Control>}a{/Control}{Delete}');
+  caretAt(0);
+  await keyboard('{Control>}a{/Control}{Delete}');
+  await vi.waitFor(() => expect($('.letter-footer-pagenum')!.textContent).toBe('Page 1 of 1'));
+  expect(texts()).toEqual(['']);
+});
+
+test('the caret goes on to a line that is still empty', async () => {
+  fill('<p>Line</p>'.repeat(29));
+  await keyboard('{Enter}');
+  await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
+  await new Promise((rest) => setTimeout(rest, 300));
+  await keyboard('next');
+  expect(texts()[1]).toBe('next');
+});
+
+test('a long paragraph goes on overleaf in pieces that are one for every key', async () => {
+  const text = SENTENCE.repeat(140).slice(0, 9000);
+  fill(`<p>${text}</p>`);
+  expect(texts().join('')).toBe(text);
+  expect(fits()).toBe(true);
+  const pieces = blocks();
+  expect(pieces.length).toBeGreaterThan(1);
+  for (const [index, piece] of pieces.entries()) expect(piece.dataset.letterContinued).toBe(pieces[index - 1]?.dataset.letterContinues);
+  const seam = pieces[0]!.textContent!.length;
+  caretAt(1);
+  await keyboard('{Backspace}');
+  expect(texts().join('')).toBe(text.slice(0, seam - 1) + text.slice(seam));
+  const range = document.createRange();
+  range.setStart(bodies()[0]!.firstChild!.firstChild!, 100);
+  range.setEndAfter(bodies()[0]!.lastChild!.lastChild!);
+  getSelection()!.setBaseAndExtent(range.startContainer, 100, range.endContainer, range.endOffset);
+  await keyboard('{Delete}');
+  await vi.waitFor(() => expect(bodies()).toHaveLength(1));
+  expect(blocks().map((block) => [block.textContent!.slice(-100), Object.keys(block.dataset)])).toEqual([[text.slice(-100), []]]);
+});
+
+test.each(['x', '{Backspace}', '{Delete}', '{Enter}', '{Control>}{Backspace}{/Control}'])(
+  'at the end of a page that a paragraph crosses %s does what it does in the middle of a line',
+  async (key) => {
+    const text = SENTENCE.repeat(100).trim();
+    /** What stands around the caret's place after the key, wherever that is now. */
+    const after = async (before: string): Promise<string> => {
+      await keyboard(key);
+      await new Promise((rest) => setTimeout(rest, 300));
+      const lines = blocks().map((block) => (block.dataset.letterContinued ? '' : '\n') + block.textContent);
+      return lines
+        .join('')
+        .replaceAll('\u00a0', ' ')
+        .slice(before.length - 8, before.length + 12);
+    };
+    fill(`<p>${text}</p>`);
+    const head = bodies()[0]!.lastElementChild!.lastChild as Text;
+    const before = head.data.trimEnd();
+    placeLetterCaret(bodies()[0]!, head, before.length);
+    const atSeam = await after(before);
+    fill(`<p>${text.slice(0, before.length + 40)}</p>`.replace('<p>', '<p style="font-size: 8px">'));
+    placeLetterCaret(bodies()[0]!, bodies()[0]!.firstChild!.firstChild!, before.length);
+    expect(atSeam).toBe(await after(before));
+  },
+);
+
+test('a very long paragraph finds its pages by itself, and the empty line behind it stays', async () => {
+  fill('<p>Dear Ann</p>');
+  document.execCommand('insertText', false, SENTENCE.repeat(500));
+  await vi.waitFor(() => expect([bodies().length > 5, fits()]).toEqual([true, true]));
+  await keyboard('{Enter}');
+  await new Promise((rest) => setTimeout(rest, 400));
+  await keyboard('after');
+  expect(blocks().at(-1)!.textContent).toBe('after');
+});
+
+test('a key at a page end joins two paragraphs without taking a character, and arrows lead over it', async () => {
+  fill(`${'<p>Line</p>'.repeat(29)}<p>Overleaf</p>`);
+  caretAt(1);
+  await keyboard('{ArrowLeft}');
+  expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
+  await keyboard('{ArrowRight}{Shift>}{ArrowLeft}{/Shift}');
+  expect(caret()).toEqual({ page: 1, at: '', focused: 1 });
+  await keyboard('{Backspace}');
+  expect(caret()).toEqual({ page: 0, at: 'Line', focused: 0 });
+  expect(texts().join('')).toBe(`${'Line'.repeat(29)}Overleaf`);
+  expect(blocks().at(-1)!.textContent).toMatch(/^(LineOverleaf|)$/);
+});
+
+test('nothing is cut while a character is being composed over the page end', async () => {
+  fill(`<p>${SENTENCE.repeat(100)}</p>`);
+  const last = bodies()[0]!.lastElementChild!.lastChild as Text;
+  placeLetterCaret(bodies()[0]!, last, last.length - 20);
+  formatLetter('fontSize', '12');
+  const text = 'にほんごのぶんしょうです'.repeat(8);
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  await devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await new Promise((rest) => setTimeout(rest, 400));
+  expect(bodies()[0]!.textContent).toContain(text);
+  await devtools.send('Input.insertText', { text });
+  await vi.waitFor(() => expect(caret()).toMatchObject({ page: 1, focused: 1 }));
+  expect(texts().join('')).toContain(text);
+  expect([fits(), $('.letter-canvas')!.querySelector('font')]).toEqual([true, null]);
+});
+
+test('an accent that is composed at the end of a page keeps the blank behind it', async () => {
+  fill(`<p>${SENTENCE.repeat(100)}</p>`);
+  const head = bodies()[0]!.lastElementChild!.lastChild as Text;
+  const before = head.data.trimEnd();
+  const next = texts()[1]!.slice(0, 8);
+  placeLetterCaret(bodies()[0]!, head, before.length);
+  const devtools = cdp() as unknown as { send(method: string, values: object): Promise<unknown> };
+  await devtools.send('Input.imeSetComposition', { text: '´', selectionStart: 1, selectionEnd: 1 });
+  await devtools.send('Input.insertText', { text: 'é' });
+  await vi.waitFor(() => expect(fits()).toBe(true));
+  expect(texts().join('')).toContain(`${before.slice(-8)}é ${next}`);
+});
+
+test('undo and redo take the whole letter back and forth, also what was typed just now', async () => {
+  // However slowly the keys come, nobody pauses between them.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  fill('<p>Dear Ann</p>');
+  await keyboard('abc{Control>}z{/Control}');
+  expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Ann'], { disabled: false }]);
+  await keyboard('{Control>}y{/Control}');
+  expect([texts(), $('[data-letter-format="redo"]')]).toMatchObject([['Dear Annabc'], { disabled: true }]);
+});
+
+test('words take only the sizes and fonts of letters, and leave no marker behind', async () => {
+  fill('<p>Dear Ann</p>');
+  await keyboard('{Control>}a{/Control}');
+  formatLetter('fontSize', '13');
+  formatLetter('fontName', 'Comic Sans MS');
+  expect(bodies()[0]!.innerHTML).toBe('<p>Dear Ann</p>');
+  formatLetter('fontSize', '14');
+  expect(bodies()[0]!.innerHTML).toBe('<p><span style="font-size: 14pt;">Dear Ann</span></p>');
+  caretAt(0, true);
+  formatLetter('fontSize', '18');
+  await keyboard('!');
+  expect([bodies()[0]!.querySelector('font'), blocks()[0]!.lastElementChild!.textContent]).toEqual([null, expect.stringMatching(/!$/)]);
+  formatLetter('insertOrderedList');
+  await keyboard('?');
+  expect([bodies()[0]!.querySelector('p'), texts()]).toEqual([null, ['Dear Ann!?']]);
+});
+
+test.each(['insertUnorderedList', 'justifyCenter'])(
+  '%s leaves a new line as it was chosen, not as the heading before it',
+  async (command) => {
+    fill('<p><span style="font-size: 24pt"><b>Heading</b></span></p>');
+    await keyboard('{Enter}');
+    formatLetter('bold');
+    formatLetter('fontSize', '11');
+    formatLetter(command);
+    await keyboard('words');
+    const words = document.createTreeWalker(blocks().at(-1)!, NodeFilter.SHOW_TEXT).nextNode()!.parentElement!;
+    const { fontWeight, fontSize } = getComputedStyle(words);
+    expect([words.textContent, fontWeight, Math.round(Number.parseFloat(fontSize))]).toEqual(['words', '400', 15]);
+  },
+);
+
+test('coloured words keep their colour and typeface in another size', async () => {
+  fill('<p>Dear Ann</p>');
+  await keyboard('{Control>}a{/Control}');
+  for (const [command, value] of [
+    ['foreColor', '#ff0000'],
+    ['fontName', 'Times New Roman'],
+    ['fontSize', '24'],
+  ] as const)
+    formatLetter(command, value);
+  const words = document.createTreeWalker(bodies()[0]!, NodeFilter.SHOW_TEXT).nextNode()!.parentElement!;
+  const { color, fontFamily, fontSize } = getComputedStyle(words);
+  expect([color, fontFamily, fontSize]).toEqual(['rgb(255, 0, 0)', '"Times New Roman"', '32px']);
+});
+
+test('a document of another program comes in as paragraphs without its looks', async () => {
+  fill('<p>Dear Ann</p>');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', ', one\r\n  <b>two</b>\n\nthree');
+  clipboardData.setData('text/html', '<h1 style="color: red">one</h1>');
+  bodies()[0]!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  await keyboard('!');
+  expect(blocks().map((block) => block.textContent!.replaceAll('\u00a0', ' '))).toEqual(['Dear Ann, one', '  <b>two</b>', '', 'three!']);
+});
+
+test("a document's own pages stay, and give back only what came to them from the page before", () => {
+  state.letterReservedPages = 3;
+  fill(`<p>Top</p><p>${SENTENCE.repeat(100)}</p>`, '<p>Own</p>', '<p><br></p>');
+  expect(texts()).toEqual([expect.stringMatching(/^Top/), expect.stringMatching(/call.*Own$/), '']);
+  bodies()[0]!.lastElementChild!.remove();
+  bodies()[1]!.firstElementChild!.textContent = 'Overleaf';
+  repaginateLetterDocument();
+  expect(texts()).toEqual(['TopOverleaf', 'Own', '']);
+});
+
+test('a list that is longer than a page goes on overleaf, counted on', () => {
+  fill(`<ol>${'<li>Item</li>'.repeat(120)}</ol>`);
+  expect(fits()).toBe(true);
+  const lists = blocks() as HTMLOListElement[];
+  expect(lists.reduce((sum, list) => sum + list.childElementCount, 0)).toBe(120);
+  expect(lists[1]!.start).toBe(lists[0]!.childElementCount + 1);
+});
+
+test.each([3, 8, 21])('whatever is written, no word is lost or changes its place, and pages in order stay as they are (%i)', (seed) => {
+  let dice = seed;
+  const any = (below: number): number => {
+    dice = (dice * 1103515245 + 12345) & 0x7fffffff;
+    return (dice >>> 9) % below;
+  };
+  const deeds = [
+    () => document.execCommand('insertText', false, SENTENCE.repeat(any(60))),
+    () => document.execCommand('insertParagraph'),
+    () => document.execCommand('insertLineBreak'),
+    () => {
+      for (let line = any(40); line > 0; line -= 1) getSelection()!.modify('extend', 'forward', 'line');
+      document.execCommand('delete');
+    },
+    () => {
+      for (let word = any(9); word > 0; word -= 1) getSelection()!.modify('extend', 'forward', 'word');
+      rememberLetterSelection();
+      formatLetter('fontSize', String([8, 14, 36][any(3)]));
+    },
+    () => formatLetter(any(2) ? 'insertOrderedList' : 'insertUnorderedList'),
+    () =>
+      bodies()
+        .at(-1)!
+        .firstElementChild!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Backspace', bubbles: true })),
+  ];
+  fill(Array.from({ length: 50 }, (_, line) => `<p>${line} ${SENTENCE.repeat(1 + (line % 9))}</p>`).join(''));
+  for (let step = 0; step < 40; step += 1) {
+    const body = bodies()[any(bodies().length)]!;
+    placeLetterCaret(body, ...placeBehind(body, any(body.textContent!.length + 1)));
+    rememberLetterSelection();
+    deeds[any(deeds.length)]!();
+    const written = texts().join('');
+    repaginateLetterDocument();
+    expect(texts().join('')).toBe(written);
+    const order = bodies().map(({ innerHTML }) => innerHTML);
+    repaginateLetterDocument();
+    expect(bodies().map(({ innerHTML }) => innerHTML)).toEqual(order);
+    expect(document.activeElement).toBe(bodies()[caret().page]);
+  }
+});

@@ -1,0 +1,86 @@
+// What happens when somebody writes on a page.
+
+import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { overflows } from '../pages/page-flow.ts';
+import { composeLetter, repaginateNextFrame, repaginateSoon } from '../pages/pagination.ts';
+import { tidySplitMarks } from '../pages/split-join.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { state } from '../state.ts';
+import { tidyLetterAutoRows } from './auto-rows.ts';
+import { crossLetterPageBoundary, joinPiecesBeforeInput } from './caret.ts';
+import { settleDirections } from './directions.ts';
+import { settleFontSizes } from './formatting.ts';
+import { stepLetterHistory } from './history-steps.ts';
+import { dropPlainLetterText, pastePlainLetterText, TAB } from './plain-text.ts';
+import { bodyAround, rememberLetterSelection } from './selection.ts';
+import { showFormat, showNewFormat } from './shown-format.ts';
+
+/** Listens for all pages of the column, also for those still to come. */
+export function bindLetterPageBodyEvents(column: HTMLElement): void {
+  const on = <Name extends keyof HTMLElementEventMap>(name: Name, action: (event: HTMLElementEventMap[Name]) => void): void =>
+    column.addEventListener(name, (event) => bodyAround(event.target as Node) && action(event));
+  // The first key after a list starts a paragraph like any other.
+  column.addEventListener('focusin', () => document.execCommand('defaultParagraphSeparator', false, 'p'), { once: true });
+  document.addEventListener('selectionchange', showFormat);
+  on('beforeinput', handleLetterHistoryInput);
+  on('beforeinput', ({ target, isComposing }) => isComposing || joinPiecesBeforeInput(bodyAround(target as Node)!));
+  on('keyup', ({ ctrlKey, metaKey }) => {
+    rememberLetterSelection();
+    if (ctrlKey || metaKey) showNewFormat();
+  });
+  on('mouseup', rememberLetterSelection);
+  on('keydown', handleLetterBodyKeydown);
+  on('paste', pastePlainLetterText);
+  on('drop', dropPlainLetterText);
+  on('input', handleLetterBodyInput);
+  on('compositionstart', ({ target }) => {
+    const body = bodyAround(target as Node)!;
+    joinPiecesBeforeInput(body);
+    composeLetter(body, true);
+  });
+  for (const end of ['compositionend', 'focusout'] as const) {
+    on(end, ({ target }) => {
+      const body = bodyAround(target as Node)!;
+      composeLetter(body, false);
+      if (end === 'compositionend') tidyWritten(body);
+    });
+  }
+}
+
+/** What a key may have left behind. A character that is still being composed must not be touched. */
+function tidyWritten(body: HTMLElement): void {
+  tidySplitMarks(body);
+  settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
+  settleFontSizes();
+  tidyLetterAutoRows(body);
+}
+
+/** The browser's own undo knows nothing of pages. */
+function handleLetterHistoryInput(event: InputEvent): void {
+  if (event.inputType !== 'historyUndo' && event.inputType !== 'historyRedo') return;
+  event.preventDefault();
+  stepLetterHistory(event.inputType === 'historyUndo');
+}
+
+function handleLetterBodyKeydown(event: KeyboardEvent): void {
+  const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
+  if (isComposing) return;
+  const letter = key.toLowerCase();
+  if ((ctrlKey || metaKey) && !altKey && (letter === 'z' || letter === 'y')) {
+    event.preventDefault();
+    stepLetterHistory(letter === 'z' && !shiftKey);
+  } else if (key === 'Tab') {
+    event.preventDefault();
+    if (state.letterLayout) state.letterLayout.tab(shiftKey);
+    else if (!shiftKey) document.execCommand('insertText', false, TAB);
+  } else if (!shiftKey && !altKey && !ctrlKey && !metaKey) crossLetterPageBoundary(event);
+}
+
+function handleLetterBodyInput(event: Event): void {
+  const body = bodyAround(event.target as Node)!;
+  if (!(event instanceof InputEvent && event.isComposing)) tidyWritten(body);
+  invalidateLetterCertification();
+  updateLetterFooterMeta();
+  if (overflows(body)) repaginateNextFrame();
+  else repaginateSoon();
+}
