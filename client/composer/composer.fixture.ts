@@ -20,7 +20,12 @@ export const server = {
   asked: [] as Request[],
   reply: undefined as ((request: Request) => Reply | Promise<Reply>) | undefined,
   /** The messages that were kept as drafts and those that were sent, in the order of their requests. */
-  drafts: () => server.asked.filter(({ path, method }) => path === '/api/mail/draft' && method === 'POST').map(({ body }) => body),
+  drafts: () =>
+    server.asked.flatMap(({ path, method, body }, at) => {
+      if (path !== '/api/mail/draft' || method !== 'POST') return [];
+      // A large one came in a piece before.
+      return 'pieces' in body ? server.asked.slice(0, at).findLast((one) => one.path.startsWith('/api/mail/send/pieces/'))!.body : body;
+    }),
   sent: () => server.asked.filter(({ path }) => path.startsWith('/api/mail/send/pieces/')).map(({ body }) => body),
 };
 

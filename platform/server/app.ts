@@ -45,7 +45,8 @@ export function createApp(platform: Platform): App {
   app.onError((failure, asked) => {
     if (failure instanceof HTTPException)
       return asked.json({ error: failure.message, ...(failure.cause as object | undefined) }, failure.status);
-    console.error(`${named(asked)}:`, failure);
+    // Nobody waits for an answer any more.
+    if (!asked.req.raw.signal.aborted) console.error(`${named(asked)}:`, failure);
     return asked.json({ error: 'Something went wrong here. Please try again.' }, 500);
   });
   return app;

@@ -4,6 +4,9 @@ import type { ComposePayload, KeptContents } from './records.ts';
 
 type Contents = Pick<ComposePayload, 'attachments' | 'bodyHtml' | 'forwardedHtml'>;
 
+/** The server's word when it has no such name any more: the message is sent whole then. */
+export const CONTENT_UNAVAILABLE = 'CONTENT_UNAVAILABLE';
+
 /** No Base64 has this sign. */
 const NAMED = '~';
 const PICTURE = /( src="data:image\/[\w+.-]+;base64,)([^"]+)"/g;

@@ -34,14 +34,15 @@ function isDroppedLine(failure: unknown): boolean {
   return status === undefined || (BUSY.has(status) && !payload?.error);
 }
 
-export interface PieceSender {
-  /** Resolves with the answer to the send, or fails with the server's refusal. */
-  sendInPieces(payload: LongText): Promise<SendResult>;
+export interface PieceSender<Answer = SendResult> {
+  /** Resolves with the answer to the whole, or fails with the server's refusal. */
+  sendInPieces(payload: LongText): Promise<Answer>;
   /** Forgets what was uploaded. Until then the same message goes on where it stopped. */
   forget(): void;
 }
 
-export function pieceSender({ api, wait }: Line): PieceSender {
+/** `whole` is asked once the pieces are there. */
+export function pieceSender<Answer = SendResult>({ api, wait }: Line, whole = '/api/mail/send'): PieceSender<Answer> {
   let upload: PieceUpload | undefined;
 
   async function untilAnswered<Answer>(ask: () => Promise<Answer>, stopped?: AbortSignal): Promise<Answer> {
@@ -101,7 +102,7 @@ export function pieceSender({ api, wait }: Line): PieceSender {
       for (let uploads = 1; ; uploads += 1) {
         try {
           const pieces = await uploadPieces(payload, bytes);
-          const answer = await post<SendResult>('/api/mail/send', { pieces }, 10 * MINUTE);
+          const answer = await post<Answer>(whole, { pieces }, 10 * MINUTE);
           upload = undefined;
           return answer;
         } catch (refusal) {

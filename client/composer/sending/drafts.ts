@@ -6,8 +6,9 @@ import { waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { namesOf, withNames } from '../rules/kept-contents.ts';
+import { CONTENT_UNAVAILABLE, namesOf, withNames } from '../rules/kept-contents.ts';
 import { payloadText } from '../rules/payload-text.ts';
+import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import type { ComposePayload, DraftAnswer, DraftRequest } from '../rules/records.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
@@ -44,10 +45,26 @@ function dropWaiting(message: ComposeMessage): void {
   holdPage();
 }
 
-/** A message that is about to be sent needs no draft. The server takes back one that is on its way. */
-export function endSaves(message: ComposeMessage): void {
+/** A message that is about to be sent needs no draft, but what has gone up with one need not go up again. */
+export async function endSaves(message: ComposeMessage): Promise<void> {
   dropWaiting(message);
   saves.get(message)?.stop.abort();
+  await saves.get(message)?.end;
+  dropWaiting(message);
+}
+
+/** What is larger travels in pieces, as a send does: a bad line never costs more than the last of them. */
+const IN_PIECES = 2_000_000;
+const DRAFT = '/api/mail/draft';
+
+const uploaders = new WeakMap<ComposeMessage, PieceSender<DraftAnswer>>();
+/** Each message goes on where its last save stopped. */
+function uploaderOf(message: ComposeMessage): PieceSender<DraftAnswer> {
+  // A save that gets no answer says so, and is asked for again when somebody needs it.
+  const wait = () => Promise.reject(new TypeError('The server did not answer.'));
+  const uploader = uploaders.get(message) ?? pieceSender<DraftAnswer>({ api, wait }, DRAFT);
+  uploaders.set(message, uploader);
+  return uploader;
 }
 
 interface Way {
@@ -65,14 +82,17 @@ async function post(
   const { draft: known, kept } = message;
   const about = { draftId: known?.id ?? '', requestId: message.id, edits: written.edits, version: known?.version ?? '' };
   const request: DraftRequest = { ...payload, ...about };
-  const body = new Blob([...payloadText(kept ? withNames(request, kept) : request)]);
-  const keepalive = ending && body.size < OUTLIVES_PAGE;
+  const text = payloadText(kept ? withNames(request, kept) : request);
+  const size = text.reduce((sum, { length }) => sum + length, 0);
+  const keepalive = ending && size < OUTLIVES_PAGE;
   if (keepalive) arriving.set(message, written.edits);
   let answer: DraftAnswer;
   try {
-    answer = await api<DraftAnswer>('/api/mail/draft', { signal, keepalive, method: 'POST', body });
+    answer = await (size > IN_PIECES
+      ? uploaderOf(message).sendInPieces(text)
+      : api<DraftAnswer>(DRAFT, { signal, keepalive, method: 'POST', body: new Blob([...text]) }));
   } catch (failure) {
-    if ((failure as { code?: string }).code !== 'CONTENT_UNAVAILABLE' || !message.kept) throw failure;
+    if ((failure as { code?: string }).code !== CONTENT_UNAVAILABLE || !message.kept) throw failure;
     message.kept = undefined;
     return post(message, written, payload, { signal, ending });
   }

@@ -9,10 +9,11 @@ import { type ComposeMessage, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import { recipientHistoryKey, rememberRecipients } from '../people/history.ts';
 import { confirmComposeRecipients } from '../people/recipients.ts';
+import { CONTENT_UNAVAILABLE, withNames } from '../rules/kept-contents.ts';
 import { payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import { entriesOf } from '../rules/recipients.ts';
-import type { ComposePayload, SendRequest } from '../rules/records.ts';
+import type { ComposePayload, SendRequest, SendResult } from '../rules/records.ts';
 import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from '../rules/send-answer.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
 import { endSaves, saveAtEnd } from './drafts.ts';
@@ -92,7 +93,7 @@ function readyToSend(message: ComposeMessage): Written {
 async function send(message: ComposeMessage, written: Written): Promise<void> {
   message.sending = 'running';
   if (isShown(message)) composeNotice('Sending…');
-  endSaves(message);
+  await endSaves(message);
   const judgement = await deliver(message, written);
   underWay.delete(message);
   if (judgement.done) {
@@ -111,9 +112,18 @@ async function send(message: ComposeMessage, written: Written): Promise<void> {
 async function deliver(message: ComposeMessage, written: Written): Promise<Judgement> {
   const { id, draft } = message;
   const about = { message: id, draftId: draft?.id ?? '', draftVersion: draft?.version ?? '', confirmation_phrase: mailConfirmation };
+  const send = async (payload: ComposePayload): Promise<SendResult> => {
+    const { kept } = message;
+    try {
+      const text = payloadText<ComposePayload & SendRequest>({ ...(kept ? withNames(payload, kept) : payload), ...about });
+      return await senderOf(message).sendInPieces(text);
+    } catch (failure) {
+      if (!kept || (failure as { code?: string }).code !== CONTENT_UNAVAILABLE) throw failure;
+      message.kept = undefined;
+      return send(payload);
+    }
+  };
   try {
-    const send = (payload: ComposePayload) =>
-      senderOf(message).sendInPieces(payloadText<ComposePayload & SendRequest>({ ...payload, ...about }));
     return judgeSend(await withQuote(written, send));
   } catch (failure) {
     return { done: false, reason: (failure as Error).message };

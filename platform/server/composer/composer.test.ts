@@ -77,6 +77,18 @@ test('a later save brings the names of what the server has, and gets it back who
   await save({ subject: 'Overtaken' });
   expect((await kept()).subject).toBe('Hello');
   expect((await save({ ...short, requestId: 'k2' })).body).toMatchObject({ code: 'CONTENT_UNAVAILABLE' });
+
+  // What the draft has need not go up again with the send.
+  const { requestId, edits, ...fields } = short;
+  const send = async (more: object) =>
+    (await anna.post('/api/mail/send', { ...fields, subject: 'Short', confirmation_phrase: 'SEND MAIL', ...more })).body;
+  expect([await send({ message: 'gone' }), await send({ message: requestId })]).toMatchObject([
+    { code: 'CONTENT_UNAVAILABLE' },
+    { sent: 1 },
+  ]);
+  const [got] = await listed(jonas, 'second', 'inbox');
+  const mail = await read(jonas, 'second', got!.id);
+  expect([mail.subject, mail.attachments.map(({ size }: { size: number }) => size)]).toEqual(['Short', [3, 3, 150]]);
 });
 
 test('two windows with one draft keep both texts, and a sent message leaves no draft, however late that comes', async () => {

@@ -42,7 +42,9 @@ const draftsWhere = ({ database }: Platform, own: readonly Mailbox[], condition:
     ...values,
   ).filter((draft) => own.some(({ id }) => id === draft.mailbox));
 
-const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, requestId }: DraftRequest): DraftRow | undefined =>
+type Named = Pick<DraftRequest, 'draftId' | 'requestId'>;
+
+const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, requestId }: Named): DraftRow | undefined =>
   draftsWhere(platform, own, "request = ? and request <> ''", requestId)[0] ?? draftsWhere(platform, own, 'id = ?', draftId)[0];
 
 const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
@@ -62,7 +64,7 @@ export function saveDraft(
   // A page that ends sends its last save beside one that is still on its way.
   if (before && isSameMessage && before.edits > edits) return { draft: { id: before.id, version: before.version } };
   const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
-  const attachments = filesOf(message, (name) => before && keptFileOf(platform, before.id, name));
+  const attachments = filesOf(message, keptFiles(platform, before));
   const saved = randomUUID();
   let id = isOthers ? undefined : before?.id;
   const file = (): void => {
@@ -94,13 +96,16 @@ export function saveDraft(
   return { draft: { id: id!, version: saved, kept: keptContents(platform, id!, message) }, ...(isOthers && { warning: BOTH_KEPT }) };
 }
 
-const keptFileOf = ({ database }: Platform, mail: string, name: string) =>
-  row<Pick<KeptAttachment, 'digest' | 'size'>>(
-    database,
-    'select digest, size from mail_attachments where mail = ? and digest = ?',
-    mail,
-    name,
-  );
+type KeptFile = Pick<KeptAttachment, 'digest' | 'size'>;
+
+const keptFiles =
+  ({ database }: Platform, draft: DraftRow | undefined) =>
+  (name: string): KeptFile | undefined =>
+    draft && row<KeptFile>(database, 'select digest, size from mail_attachments where mail = ? and digest = ?', draft.id, name);
+
+/** Finds the files that a message only names, because its draft has them. */
+export const keptFilesOf = (platform: Platform, own: readonly Mailbox[], message: Named) =>
+  keptFiles(platform, earlierSave(platform, own, message));
 
 const nameOfPicture = (content: string): string => createHash('sha256').update(content, 'latin1').digest('base64url');
 
@@ -111,10 +116,15 @@ function keptContents({ database }: Platform, mail: string, texts: Pick<DraftReq
 }
 
 /** The message with the pictures that it only names, from what was saved of it before. */
-export function withKeptPictures(platform: Platform, own: readonly Mailbox[], message: DraftRequest): DraftRequest {
+export function withKeptPictures<Message extends Pick<DraftRequest, 'attachments' | 'bodyHtml' | 'forwardedHtml'>>(
+  platform: Platform,
+  own: readonly Mailbox[],
+  message: Message,
+  draft: Named,
+): Message {
   let pictures: Map<string, string> | undefined;
   return withPictures(message, (name) => {
-    const { body = '', quoted = '' } = (!pictures && earlierSave(platform, own, message)) || {};
+    const { body = '', quoted = '' } = (!pictures && earlierSave(platform, own, draft)) || {};
     pictures ??= new Map(picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map((content) => [nameOfPicture(content), content]));
     return pictures.get(name) ?? refuseUnknown();
   });

@@ -1,6 +1,6 @@
 // A message as the composer sends it, read field by field, and as it is filed.
 import { randomUUID } from 'node:crypto';
-import { nameOfFile } from '#composer/rules/kept-contents.ts';
+import { CONTENT_UNAVAILABLE, nameOfFile } from '#composer/rules/kept-contents.ts';
 import { readRecipients } from '#composer/rules/recipients.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { flag, list, optional, record, text, textUpTo } from '../base/fields.ts';
@@ -51,7 +51,7 @@ export function filesOf(
 }
 
 /** The client sends the whole message then. */
-export const refuseUnknown = (): never => refuse(422, 'A part of this message is no longer here.', { code: 'CONTENT_UNAVAILABLE' });
+export const refuseUnknown = (): never => refuse(422, 'A part of this message is no longer here.', { code: CONTENT_UNAVAILABLE });
 
 const INLINE_PICTURE = / src="data:(image\/[a-z]+);base64,([^"]+)"/gi;
 

@@ -6,7 +6,7 @@ import { fieldsOf, number, optional, readFields, text, textUpTo } from '../base/
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
-import { deleteDraft, draftStateTables, draftTables, dropDraftsOf, readDraft, saveDraft, withKeptPictures } from './drafts.ts';
+import { deleteDraft, draftStateTables, draftTables, dropDraftsOf, keptFilesOf, readDraft, saveDraft, withKeptPictures } from './drafts.ts';
 import { messageFields } from './message.ts';
 import { wholeQuote } from './quote.ts';
 import { earlierAnswer, sendMessage, sendTables, sentMessageTables, wasSent } from './sending.ts';
@@ -34,15 +34,18 @@ export const composer: Subsystem = {
   routes(app, platform) {
     // A draft brings all its files along.
     app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
-      const given = await readFields(asked, draftFields);
       const person = asked.get('person');
+      const { pieces, ...sent } = await readFields(asked, { ...draftFields, pieces: optional(text) });
+      const given = pieces ? fieldsOf(await readUpload(platform, person, pieces), draftFields) : sent;
       const mailbox = requireMailbox(platform, person, given.profile);
       const own = mailboxesOf(platform, person);
-      const message = withKeptPictures(platform, own, given);
+      const message = withKeptPictures(platform, own, given, given);
       const quoted = await wholeQuote(platform, mailbox, message);
       // The page ended while it was sent, and kept it to be safe.
       if (wasSent(platform, own, message.requestId)) return asked.json({} satisfies DraftAnswer);
-      return asked.json(saveDraft(platform, mailbox, own, message, quoted) satisfies DraftAnswer);
+      const answer = saveDraft(platform, mailbox, own, message, quoted);
+      if (pieces) dropUpload(platform, pieces);
+      return asked.json(answer satisfies DraftAnswer);
     });
     app.get('/api/mail/draft/:id', async (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
@@ -82,10 +85,13 @@ export const composer: Subsystem = {
           message: name,
           draftId,
           draftVersion,
-          ...message
+          ...given
         } = pieces ? fieldsOf(await readUpload(platform, person, pieces), sendFields) : whole;
         if (confirmation_phrase !== platform.settings.mailConfirmation) refuse(400, 'This send was not confirmed.');
-        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request, name);
+        const draft = { requestId: name, draftId };
+        const message = withKeptPictures(platform, own, given, draft);
+        const kept = keptFilesOf(platform, own, draft);
+        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request, { name, kept });
         if (judgeSend(answer).done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
         if (pieces) dropUpload(platform, pieces);
         return answer;

@@ -9,7 +9,7 @@ import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } 
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { deliverMail, fileMail, type NewMail } from '../mail/store.ts';
+import { deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
 import { wholeQuote } from './quote.ts';
 
@@ -48,20 +48,21 @@ export async function sendMessage(
   mailbox: Mailbox,
   message: WrittenMessage,
   request: string,
-  name = '',
+  { name = '', kept }: { name?: string; kept?: Parameters<typeof filesOf>[1] } = {},
 ): Promise<SendResult> {
   const { database } = platform;
   const recipients = [...new Set([message.to, message.cc, message.bcc].flatMap((field) => people(field).map(({ address }) => address)))];
   if (!recipients.some(isAddress)) refuse(400, 'Enter at least one To email address.');
   // Nobody's key is known here, and what was meant to be sealed must not go open.
   if (message.encrypted) refuse(422, CANNOT_SEAL);
-  const digest = createHash('sha256').update(JSON.stringify(message)).digest('hex');
+  const files = filesOf(message, kept);
+  const digest = digestOf(message, files);
   const since = Date.now() - REPEATED_MS;
   if (row(database, 'select 1 from sends where mailbox = ? and digest = ? and sent_at > ?', mailbox.id, digest, since)) {
     return { sent: 0, skipped: true };
   }
 
-  const mail = await mailOf(platform, mailbox, message);
+  const mail = await mailOf(platform, mailbox, message, files);
   const ours = new Set(
     rows<{ domain: string }>(database, 'select distinct lower(domain) as domain from mailboxes').map(({ domain }) => domain),
   );
@@ -101,7 +102,20 @@ export async function sendMessage(
 /** Pictures make a text long, not its words. */
 const LONGEST_TEXT = 40_000_000;
 
-async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMessage): Promise<NewMail> {
+const sha256 = (content: string | Uint8Array): string => createHash('sha256').update(content).digest('hex');
+
+/** Alike for the same message, whether its files came along or were there. */
+function digestOf(message: WrittenMessage, files: readonly (NewAttachment | KeptAttachment)[]): string {
+  const attachments = files.map((file) => [file.name, file.contentType, 'bytes' in file ? sha256(file.bytes) : file.digest]);
+  return sha256(JSON.stringify({ ...message, attachments }));
+}
+
+async function mailOf(
+  platform: Platform,
+  mailbox: Mailbox,
+  message: WrittenMessage,
+  files: readonly (NewAttachment | KeptAttachment)[],
+): Promise<NewMail> {
   const { database } = platform;
   const address = message.fromAddress || mailbox.sender_address || mailbox.address;
   const mayUse =
@@ -141,7 +155,7 @@ async function mailOf(platform: Platform, mailbox: Mailbox, message: WrittenMess
     receivedAt: now,
     sentAt: now,
     conversationId: conversationOf(platform, mailbox.id, message.quote),
-    attachments: [...filesOf(message), ...pictures],
+    attachments: [...files, ...pictures],
   };
 }
 
