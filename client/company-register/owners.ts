@@ -1,8 +1,10 @@
 // The third step of the company road: the share capital, and who owns it.
 import { companyWords } from '#company/rules/company-words.ts';
 import type { CompanyApplication, CompanyHolder, CorporateState } from '#company/rules/records.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
-import { lasting, type Part } from '#ui/fill.ts';
+import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, keep } from './api.ts';
@@ -54,9 +56,16 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
   let seen = application.holders;
   let listed: OwnerRow[] = [];
   const rows = h('div', { class: 'xr-owners', 'data-unkept': '' });
-  const kept = keptList<KeptOwners>('ownerRows', (written) => (written ? drawRows(written) : drawSaved()));
+  const kept = keptList<KeptOwners>('ownerRows', (written) => {
+    if (!written) return drawSaved();
+    drawRows(written);
+    drawOthers(application.holders);
+  });
   const written = (): KeptOwners => ({ seen, rows: listed.map((row) => row.kept()) });
-  const changed = (): void => kept.keep(written());
+  const changed = (): void => {
+    const isSeen = listed.length === seen.length && listed.every((row, place) => isSame(row.owner(), seen[place]));
+    kept.keep(isSeen ? undefined : written());
+  };
   for (const type of ['input', 'change']) rows.addEventListener(type, changed);
 
   const remove = (node: Element): void => {
@@ -68,7 +77,11 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
   };
   const put = (next: OwnerRow[]): void => {
     listed = next;
-    rows.replaceChildren(...listed.map(({ node }) => node));
+    for (const { node } of listed) node.dataset.key ??= newId();
+    fill(
+      rows,
+      listed.map(({ node }) => node),
+    );
   };
   const drawSaved = (): void => {
     seen = application.holders;
@@ -86,6 +99,23 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
   const drawRows = (all: KeptOwners): void => {
     seen = all.seen;
     put(all.rows.map(rowOf));
+  };
+  /** Others have changed the owners while somebody writes here: what is written stays, and is measured against what was seen. */
+  const drawOthers = (holders: readonly CompanyHolder[]): void => {
+    const rowsById = new Map(listed.map((row) => [row.kept().id, row]));
+    const seenById = new Map(seen.map((holder) => [holder.id, holder]));
+    const isWritten = (row: OwnerRow | undefined, was: CompanyHolder): boolean => !isSame(row?.owner(), was);
+    const all = [...holders, ...seen.filter(({ id }) => !holders.some((holder) => holder.id === id))];
+    const next = all.flatMap((holder) => {
+      const [row, was] = [rowsById.get(holder.id), seenById.get(holder.id)];
+      rowsById.delete(holder.id);
+      if (was && isWritten(row, was)) return [{ was, row }];
+      if (!holders.includes(holder)) return [];
+      return [{ was: holder, row: row && isSame(was, holder) ? row : savedRow(cards, holder, remove) }];
+    });
+    seen = next.map(({ was }) => was);
+    put([...next.flatMap(({ row }) => row ?? []), ...rowsById.values()]);
+    changed();
   };
   const add = (owner: KeptOwner): void => {
     const most = register.formation.maxFounders;
@@ -162,7 +192,8 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
       save.textContent = application.no ? 'Save again' : 'Save';
       save.classList.toggle('primary', !application.no);
       if (application.capital) showValues(form, capitalFields, application.capital);
-      if (isOther && !kept.field.value) drawSaved();
+      if (isOther && kept.field.value) drawOthers(application.holders);
+      else if (isOther) drawSaved();
     },
   };
 }

@@ -93,7 +93,11 @@ export function longRows<Item>({ label, page, read, ...row }: Ways<Item>): LongR
       node.classList.add('is-long');
       node.tabIndex = 0;
       node.scrollTop = place;
-    } else return;
+    } else {
+      // Out of sight nobody scrolls; the first row speaks for the list.
+      draw([0]);
+      return;
+    }
     draw();
   }
 

@@ -23,6 +23,7 @@ export const applicationTables = [
      select 1 from company_applications where lower(record ->> '$.email.address') = lower(linked_addresses.email))
    and replace(replace(replace(lower(substr(email, 1, instr(email, '@') - 1)), '.', ''), '-', ''), '_', '')
      in ('abuse', 'admin', 'administrator', 'hostmaster', 'noreply', 'postmaster', 'root', 'security', 'support', 'webmaster');`,
+  `delete from default_senders where address <> '' and address not in (select email from linked_addresses);`,
 ];
 
 /** What is kept of an application. */
