@@ -189,6 +189,7 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
     editableHtml:
       '<div style="font-family: Georgia, serif; font-size: 18px; line-height: 2"><p onclick="x()">Words<svg><a href="javascript:x()">y</a></svg></p><img src="data:image/png;base64,AA" style="float: left"></div>',
     forwardedHtml: '<p id="composeTo">Old</p>',
+    encrypted: true,
     attachments: [{ name: 'a.txt', size: 3, contentType: 'text/plain', contentBase64: 'QUJD' }],
   };
   server.reply = ({ path, method }) => (path === '/api/mail/draft/d7' && method === 'GET' ? { body: draft } : undefined);
@@ -198,7 +199,13 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
   expect($('#composeBodyEditor').querySelectorAll('.compose-inline-image img')).toHaveLength(1);
   expect([$('#composeCcField').hidden, $('#composeTo').localName, $('#composeForwarded').textContent]).toEqual([false, 'input', 'Old']);
   press('composeSave');
-  await vi.waitFor(() => expect(server.drafts()).toMatchObject([{ draftId: 'd7', attachments: [{ contentBase64: 'QUJD' }] }]));
+  await vi.waitFor(() =>
+    expect(server.drafts()).toMatchObject([{ draftId: 'd7', encrypted: true, attachments: [{ contentBase64: 'QUJD' }] }]),
+  );
+  press('sendButton');
+  await vi.waitFor(() => expect(notice()).toMatch(/^Mail can’t be encrypted here/));
+  await compose.openCompose('new');
+  expect([$('#composeEncrypted').checked, server.sent()]).toEqual([false, []]);
 });
 
 test('what the assistant changed can be taken back, files and half-typed recipients too', async () => {
