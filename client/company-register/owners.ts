@@ -56,7 +56,7 @@ function buildOwners(first: Shown, register: CorporateState, line: HTMLElement, 
   let seen = application.holders;
   let listed: OwnerRow[] = [];
   const rows = h('div', { class: 'xr-owners', 'data-unkept': '' });
-  const kept = keptList<KeptOwners>('ownerRows', (written) => {
+  const kept = keptList<KeptOwners>('owners', (written) => {
     if (!written) return drawSaved();
     drawRows(written);
     drawOthers(application.holders);
