@@ -4,6 +4,7 @@ import { scaledPhoto } from '#page/picture-file.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 import {
   chooseContactFace,
@@ -56,7 +57,11 @@ export function renderContactEditorFace(): void {
   button.title = button.disabled && contactOwnFace(key) ? 'Their own picture' : 'Avatar';
 }
 
+let forgetStep: (() => void) | undefined;
+
 function showContactFacePanel(open: boolean): void {
+  forgetStep?.();
+  forgetStep = open ? letBackUndo(() => showContactFacePanel(false)) : undefined;
   target = open ? { mailbox: state.profile, key: openKey() } : undefined;
   photoFor = undefined;
   $('#contactFacePanel').hidden = !open;
