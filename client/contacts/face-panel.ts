@@ -19,6 +19,7 @@ import {
 } from './faces.ts';
 import { followCard, type OpenCard, openCard } from './open-card.ts';
 import { contactPhotoProfile } from './rules/faces.ts';
+import { shownPicture } from './rules/shown-picture.ts';
 import { state } from './state.ts';
 
 const LONGEST_EDGE = 1024;
@@ -46,7 +47,7 @@ export function renderContactEditorFace(): void {
   const key = openKey();
   button.hidden = !key;
   if (!key) return;
-  const face = faceOf(key);
+  const face = shownPicture(faceOf(key));
   const picture = $('#contactEditorFaceImage');
   picture.hidden = !face;
   if (face) picture.src = face;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { avatar, knownFaces, showFacesAgain } from './avatar.ts';
 
-const FACE = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>';
+const FACE = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 test('a face comes once it is known, for whoever has the address, and letters stand where it is missing', async () => {
   const faces: Record<string, string> = {};
@@ -14,5 +14,7 @@ test('a face comes once it is known, for whoever has the address, and letters st
   showFacesAgain();
   await vi.waitUntil(() => bo.textContent === 'B');
   expect(seen()).toEqual([FACE, 'B']);
+  // Whoever sent an address of elsewhere would learn who looks.
+  expect(avatar({ name: 'Cy', face: 'https://elsewhere.example/who.png' }).innerHTML).toBe('C');
   expect(ann.dataset.tone).toBe(avatar('Ann Lee').dataset.tone);
 });

@@ -1,4 +1,5 @@
 // Somebody's face, the same wherever they stand: their picture where one is known, else the letters of their name.
+import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import { h } from '#ui/h.ts';
 import { avatarTone, initials } from './rules/initials.ts';
 
@@ -16,7 +17,9 @@ export const knownFaces: { at?(address: string): string } = {};
 const shown = new WeakMap<Element, Shown>();
 
 export function showAvatar(node: HTMLElement, person: Shown): void {
-  const { name = '', address = '', face = (address && knownFaces.at?.(address)) || '' } = person;
+  const { name = '', address = '' } = person;
+  // Whoever sent an address of elsewhere would learn who looks at it, and when.
+  const face = shownPicture(person.face ?? ((address && knownFaces.at?.(address)) || ''));
   shown.set(node, person);
   node.dataset.tone = avatarTone(name || address);
   const letters = initials(name || address);
@@ -36,6 +39,6 @@ export function showFacesAgain(): void {
     const person = shown.get(node);
     if (!person?.address || person.face !== undefined) continue;
     const now = node.querySelector('img')?.getAttribute('src') ?? '';
-    if (now !== (knownFaces.at?.(person.address) ?? '')) showAvatar(node, person);
+    if (now !== shownPicture(knownFaces.at?.(person.address))) showAvatar(node, person);
   }
 }
