@@ -7,7 +7,13 @@ import { state } from '../state.ts';
 
 const FORGOTTEN_MS = 3 * 24 * 3_600_000;
 
-const device = deviceFiles<StagedFile>('zunt-chat-files', 'files');
+/** In their private windows some browsers keep bytes, but no files. */
+interface KeptFile extends StagedFile {
+  bytes?: ArrayBuffer;
+}
+const MOST_BYTES = 16_000_000;
+
+const device = deviceFiles<KeptFile>('zunt-chat-files', 'files');
 /** Files that are being read from the device, with the chats that they belong to. */
 const returning = new Map<string, string>();
 
@@ -31,7 +37,11 @@ export function addFiles(files: readonly StagedFile[]): void {
 async function keep(file: StagedFile): Promise<void> {
   try {
     void device.forget(IDBKeyRange.upperBound(String(Date.now() - FORGOTTEN_MS))).catch(() => {});
-    await device.keep(file.id, { ...file, isLeaving: false });
+    const kept: KeptFile = { ...file, isLeaving: false };
+    await device.keep(file.id, kept).catch(async (failure) => {
+      if (!file.file || file.size > MOST_BYTES) throw failure;
+      await device.keep(file.id, { ...kept, file: undefined, bytes: await file.file.arrayBuffer() });
+    });
     file.isKept = true;
     // It went, or was taken back, in the meantime.
     if (!state.messageAttachments.includes(file)) await device.forget(file.id);
@@ -51,7 +61,11 @@ export async function bringBack(ids: readonly string[], chat: string): Promise<S
   for (const id of missing) returning.set(id, chat);
   const read = await Promise.all(missing.map((id) => device.read(id).catch(() => undefined)));
   for (const id of missing) returning.delete(id);
-  const files = read.flatMap((file) => (file ? { ...file, chat, isKept: true } : []));
+  const files = read.flatMap((kept): StagedFile[] => {
+    if (!kept) return [];
+    const { bytes, ...file } = kept;
+    return [{ ...file, chat, isKept: true, file: bytes ? new File([bytes], file.name, { type: file.type }) : file.file }];
+  });
   addFiles(files);
   return files;
 }
