@@ -85,6 +85,8 @@ export async function buildPage(page: string, outDir: string, fixed: FixedFiles)
       emptyOutDir: false,
       manifest: `manifests/${page}.json`,
       modulePreload: { polyfill: false },
+      // Of the pages that show things in space.
+      chunkSizeWarningLimit: 1000,
       rolldownOptions: { input: { [page]: pageFile(page) } },
     },
   });

@@ -25,6 +25,7 @@ import { places } from './places/routes.ts';
 import { press } from './press/routes.ts';
 import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
+import { showcase } from './showcase/routes.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [
@@ -49,6 +50,7 @@ export const subsystems: readonly Subsystem[] = [
   companies,
   press,
   shops,
+  showcase,
   companyRegister,
   ixo,
   places,
