@@ -4,6 +4,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium } from 'playwright';
 import sharp from 'sharp';
+import { OUTLINES } from '../platform/server/shops/models/outlines.ts';
 import { requireChromium } from './chromium.ts';
 
 const FOLDER = 'platform/server/shops/examples';
@@ -38,87 +39,8 @@ const GLAZES = {
 type GlazeName = keyof typeof GLAZES;
 const CLAY = glaze('#e9c3a0', '#cf9f78', '#93643f', '#6b472c');
 
-/** From foot to rim: how high, and how far from the middle. Heights are 0 to 1. */
-type Outline = readonly (readonly [height: number, radius: number])[];
-const OUTLINES: Record<string, Outline> = {
-  moon: [
-    [0, 0.2],
-    [0.08, 0.27],
-    [0.3, 0.46],
-    [0.52, 0.52],
-    [0.74, 0.44],
-    [0.9, 0.25],
-    [0.95, 0.2],
-    [1, 0.21],
-  ],
-  jug: [
-    [0, 0.24],
-    [0.12, 0.33],
-    [0.34, 0.41],
-    [0.56, 0.37],
-    [0.76, 0.23],
-    [0.88, 0.2],
-    [1, 0.25],
-  ],
-  bottle: [
-    [0, 0.17],
-    [0.1, 0.22],
-    [0.34, 0.26],
-    [0.54, 0.2],
-    [0.7, 0.09],
-    [0.9, 0.07],
-    [1, 0.1],
-  ],
-  tall: [
-    [0, 0.15],
-    [0.12, 0.2],
-    [0.42, 0.23],
-    [0.68, 0.15],
-    [0.84, 0.1],
-    [0.95, 0.11],
-    [1, 0.14],
-  ],
-  bowl: [
-    [0, 0.3],
-    [0.1, 0.34],
-    [0.4, 0.66],
-    [0.75, 0.86],
-    [1, 0.94],
-  ],
-  dish: [
-    [0, 1.1],
-    [0.2, 1.3],
-    [0.6, 2.1],
-    [1, 2.7],
-  ],
-  cup: [
-    [0, 0.27],
-    [0.08, 0.35],
-    [0.4, 0.41],
-    [0.8, 0.42],
-    [1, 0.43],
-  ],
-  jar: [
-    [0, 0.28],
-    [0.1, 0.36],
-    [0.4, 0.46],
-    [0.7, 0.44],
-    [0.88, 0.33],
-    [1, 0.34],
-  ],
-  round: [
-    [0, 0.24],
-    [0.08, 0.33],
-    [0.3, 0.56],
-    [0.5, 0.64],
-    [0.72, 0.54],
-    [0.9, 0.27],
-    [1, 0.26],
-  ],
-};
-
 interface Pot {
-  outline: string;
+  outline: keyof typeof OUTLINES;
   glaze: GlazeName;
   /** The middle of its foot, and its height. */
   x: number;
@@ -169,7 +91,7 @@ function leaves(x: number, y: number, high: number, lean: number): string {
 function pot({ outline, glaze: name, x, y, high, bare = 0.24, handle, branch }: Pot): string {
   const id = `p${made++}`;
   const look = GLAZES[name];
-  const points = OUTLINES[outline]!.map(([height, radius]): [number, number] => [radius * high, y - height * high]);
+  const points = OUTLINES[outline].map(([height, radius]): [number, number] => [radius * high, y - height * high]);
   const [foot, rim] = [points[0]!, points.at(-1)!];
   const widest = Math.max(...points.map(([radius]) => radius));
   const right = smooth(points.map(([radius, at]) => [x + radius, at]));
@@ -228,7 +150,7 @@ function scene(width: number, height: number, room: keyof typeof ROOMS, ground: 
     ${pots.map(pot).join('')}</svg>`;
 }
 
-const one = (outline: string, name: GlazeName, room: keyof typeof ROOMS, more: Partial<Pot> = {}): string =>
+const one = (outline: Pot['outline'], name: GlazeName, room: keyof typeof ROOMS, more: Partial<Pot> = {}): string =>
   scene(1000, 1000, room, 700, [{ outline, glaze: name, x: 500, y: 820, high: 600, ...more }]);
 const low = { high: 250, y: 760 };
 

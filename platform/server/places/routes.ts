@@ -29,7 +29,6 @@ const forMembers: Record<string, Place> = {
   '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },
   '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card' },
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },
-  '/marketplace/shop/:shop/:product': { title: 'Product', purpose: 'You will see this product from every side here.', icon: 'i-package' },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },
   '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },

@@ -16,6 +16,7 @@ import { assistantRoutes } from './assistant/routes.ts';
 import { editorApi, editorConfig } from './config.ts';
 import { ARTICLES_BELOW } from './live/below.ts';
 import { livePageRoutes } from './live/routes.ts';
+import { modelRoutes } from './models/routes.ts';
 import { shopPage } from './page-fields.ts';
 import { addPage, changePage, pageEntries, removePage, savedPage, savePage, setLive } from './pages.ts';
 import { keptPicture, shopLists } from './repository.ts';
@@ -102,6 +103,7 @@ export const shops: Subsystem = {
     repositoryRoutes(app, platform, API);
     assistantRoutes(app, platform, API);
     livePageRoutes(app, platform);
+    modelRoutes(app, platform);
   },
   seed: seedShop,
 };

@@ -7,6 +7,9 @@ import { keepBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { examplePdf } from '../mail/examples/pdf.ts';
 import { frontPage, tablePage } from './example-pages.ts';
+import { OUTLINES } from './models/outlines.ts';
+import { potModel } from './models/pot.ts';
+import { modelPath } from './models/routes.ts';
 import { addPage, setLive } from './pages.ts';
 import { picturePath } from './repository.ts';
 
@@ -34,6 +37,16 @@ const PRODUCTS: readonly [slug: string, name: string, euros: number, pictures: s
   ['bottle-sage', 'Bottle, sage', 88, ['bottle-sage', 'three-bottles']],
   ['jar-moss', 'Storage jar, moss', 74, ['jar-moss', 'jar-honey']],
 ];
+
+/** What also stands on a turntable: its form and its glaze. */
+const MODELS: Record<string, readonly [outline: keyof typeof OUTLINES, glaze: string]> = {
+  'moon-jar': ['moon', '#e9e2d6'],
+  'bowl-burgundy': ['bowl', '#8a2137'],
+  'beaker-midnight': ['cup', '#33364a'],
+  'soup-bowl': ['bowl', '#c08a35'],
+  'bottle-sage': ['bottle', '#98a58c'],
+  'jar-moss': ['jar', '#6b7d45'],
+};
 
 const DOCUMENTS: readonly [name: string, lines: string[]][] = [
   ['Caring for stoneware', ['Stoneware goes into the dishwasher and the oven.', 'Let it cool before you wash it: clay remembers a shock.']],
@@ -91,7 +104,9 @@ export function seedShop(platform: Platform): void {
         images: files.map(path),
         price,
         currency: 'EUR',
-        model: '',
+        model: MODELS[slug]
+          ? modelPath(SHOP, keepBytes(settings, 'shop-models', potModel(OUTLINES[MODELS[slug][0]], MODELS[slug][1])))
+          : '',
         documents: ['Caring for stoneware'],
         variants: variants.map((variant, index) => ({ id: `${slug}-${index + 1}`, name: variant, available: index > 0 })),
       };
