@@ -4,6 +4,7 @@ import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -89,6 +90,12 @@ export async function addContacts(profile: string, contacts: readonly object[]):
   const body = { profile, contacts, allowConsent: true, asNew: true };
   await send('POST', '/api/contacts/import', { ...body, requestId: newCards.of(body) });
   newCards.taken(body);
+  tellSaved(profile);
+}
+
+/** Takes contacts from elsewhere. One that is there already takes what they say. */
+export async function bringContacts(profile: string, contacts: readonly object[]): Promise<void> {
+  await send('POST', '/api/contacts/import', { profile, contacts, requestId: newId() });
   tellSaved(profile);
 }
 

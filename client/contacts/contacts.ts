@@ -2,6 +2,7 @@
 import './contacts.css';
 import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { followContacts, followOthers } from './address-book.ts';
@@ -20,6 +21,9 @@ import { bindRail, deleteSelectedContact, toggleIdentityPanel } from './rail.ts'
 import { showPhoneWays } from './reach-menu.ts';
 import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
 
+const exporting = onFirstUse(() => import('./transfer/export.ts'));
+const files = onFirstUse(() => import('./transfer/files.ts'));
+
 export { openContactEditor, openNewContact } from './editor.ts';
 export { contactStep } from './steps.ts';
 export { showContactColumn, showContactWindow } from './window.ts';
@@ -36,6 +40,11 @@ const controls: readonly WiringRow[] = [
   click('#contactRailIdentity', toggleIdentityPanel),
   click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
   click('#contactRailDelete', deleteSelectedContact),
+
+  click('#contactRailExport', async () => (await exporting()).exportContacts()),
+  click('#contactSyncToggle', () => services.contacts?.toggleContactSyncMenu?.()),
+  click('#contactSyncFile', () => $('#contactVcardFile').click()),
+  { control: '#contactVcardFile', event: 'change', action: async () => (await files()).importPickedFiles() },
 
   click('#contactAddNew', openNewContact),
   click('#contactCopySelected', copySelectedContacts),

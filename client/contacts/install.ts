@@ -19,6 +19,7 @@ import { state } from './state.ts';
 const consent = () => import('./contact-consent.ts');
 const addressBook = onFirstUse(() => import('./address-book.ts'));
 const faces = onFirstUse(() => import('./faces.ts'));
+const syncMenu = onFirstUse(() => import('./transfer/menu.ts'));
 const contacts = onFirstUse(() => import('./contacts.ts'));
 
 /** In a window of its own where there can be one; an action that is to follow, and can be told as a step, goes along. */
@@ -39,6 +40,7 @@ services.contacts = {
   loadContacts: async () => (await addressBook()).loadContacts(),
   loadContactFaces: async () => (await faces()).loadContactFaces(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
+  toggleContactSyncMenu: async (expand) => (await syncMenu()).toggleContactSyncMenu(expand),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),
 };
 

@@ -1,0 +1,104 @@
+// Contacts of tables, as mail programs and spreadsheets write them.
+import type { ContactEmail, ContactPhone, ContactTexts, PhoneLabel } from './contact.ts';
+import { birthdayFrom, eachOnce, onOneLine, type ReadEntry } from './import-input.ts';
+
+/** Spreadsheets of many countries put semicolons between fields, copied tables tabs. */
+function separatorOf(text: string): string {
+  const counts = new Map([',', ';', '\t'].map((sign) => [sign, 0]));
+  let quoted = false;
+  for (const sign of text) {
+    if (sign === '"') quoted = !quoted;
+    else if (quoted) continue;
+    else if (sign === '\n') break;
+    else if (counts.has(sign)) counts.set(sign, counts.get(sign)! + 1);
+  }
+  return [...counts].reduce((most, one) => (one[1] > most[1] ? one : most))[0];
+}
+
+/** One row after the other; blank ones are left out. */
+export function* parseCsvRows(file: string): Generator<string[]> {
+  const text = file.replace(/^\uFEFF/, '').replace(/^sep=.\r?\n/i, '');
+  const separator = separatorOf(text);
+  const pieces = new RegExp(`"|\\r|\\n|${separator}|[^"\\r\\n${separator}]+`, 'g');
+  let row = [''];
+  const write = (words: string): void => {
+    row[row.length - 1] += words;
+  };
+  for (let piece = pieces.exec(text); piece; piece = pieces.exec(text)) {
+    const [sign] = piece;
+    if (sign === '"') {
+      for (;;) {
+        const end = text.indexOf('"', pieces.lastIndex);
+        write(text.slice(pieces.lastIndex, end < 0 ? text.length : end));
+        pieces.lastIndex = end < 0 ? text.length : end + 1;
+        if (text[pieces.lastIndex] !== '"') break;
+        write('"');
+        pieces.lastIndex += 1;
+      }
+    } else if (sign === separator) row.push('');
+    else if (sign === '\n') {
+      if (row.some((cell) => cell.trim())) yield row;
+      row = [''];
+    } else if (sign !== '\r') write(sign);
+  }
+  if (row.some((cell) => cell.trim())) yield row;
+}
+
+const TEXTS = {
+  firstName: ['first name', 'given name'],
+  lastName: ['last name', 'family name', 'surname'],
+  name: ['name', 'full name', 'display name'],
+  organization: ['organization', 'organization name', 'company'],
+  jobTitle: ['job title', 'title'],
+  street: ['address 1 - street', 'business street', 'home street'],
+  city: ['address 1 - city', 'business city', 'home city'],
+  region: ['address 1 - region', 'business state', 'home state'],
+  postalCode: ['address 1 - postal code', 'business postal code', 'home postal code'],
+  country: ['address 1 - country', 'business country/region', 'home country/region'],
+} as const satisfies Partial<Record<keyof ContactTexts | 'name', readonly string[]>>;
+
+const EMAIL = ['e-mail 1 - value', 'e-mail address', 'email address', 'email', 'e-mail'];
+const SECOND_EMAIL = ['e-mail 2 - value'];
+const PHONES = {
+  mobile: ['phone 1 - value', 'mobile phone', 'cell phone'],
+  work: ['business phone', 'business phone 2', 'work phone', 'phone 2 - value'],
+  home: ['home phone', 'home phone 2'],
+} as const;
+const FURTHER_EMAIL = /^e-?mail \d+ (?:- value|address)$/;
+const FURTHER_PHONE = /^phone \d+ - value$|\bphone(?: \d+)?$/;
+
+const labelOf = (header: string): PhoneLabel =>
+  /business|work/.test(header) ? 'work' : /home/.test(header) ? 'home' : /mobile|cell/.test(header) ? 'mobile' : 'other';
+
+/** One table puts several values of a kind into one field. */
+const values = (cell: string): string[] => cell.split(':::').map((value) => value.trim());
+
+export function* parseCsvContacts(text: string): Generator<ReadEntry> {
+  const rows = parseCsvRows(text);
+  const headers = (rows.next().value ?? []).map((header: string) => header.trim().toLowerCase());
+  const columns = new Map<string, number>();
+  for (const [column, header] of headers.entries()) if (!columns.has(header)) columns.set(header, column);
+  const further = (pattern: RegExp): string[] => [...columns.keys()].filter((header) => pattern.test(header));
+  const [furtherEmails, furtherPhones] = [further(FURTHER_EMAIL), further(FURTHER_PHONE)];
+
+  for (const row of rows) {
+    const cell = (header: string): string => row[columns.get(header) ?? -1]?.trim() ?? '';
+    const first = (names: readonly string[]): string => names.map(cell).find(Boolean) ?? '';
+    const texts = Object.fromEntries(Object.entries(TEXTS).map(([field, names]) => [field, onOneLine(first(names))]));
+    const name = texts.name || [texts.firstName, texts.lastName].filter(Boolean).join(' ') || 'Contact';
+
+    const email = (label: ContactEmail['label'], written: string) => values(written).map((value) => ({ label, value }));
+    const emails = [...email('home', first(EMAIL)), ...email('other', first(SECOND_EMAIL))];
+    const phone = (label: PhoneLabel, written: string) => values(written).map((value): ContactPhone => ({ label, value }));
+    const phones = Object.entries(PHONES).flatMap(([label, names]) => phone(label as PhoneLabel, first(names)));
+    if (name === 'Contact' && !emails[0]?.value && !phones[0]?.value) continue;
+    yield {
+      ...texts,
+      name,
+      emails: eachOnce([...emails, ...furtherEmails.flatMap((header) => email('other', cell(header)))]),
+      phones: eachOnce([...phones, ...furtherPhones.flatMap((header) => phone(labelOf(header), cell(header)))]),
+      birthday: birthdayFrom(cell('birthday')),
+      notes: cell('notes'),
+    };
+  }
+}

@@ -1,0 +1,144 @@
+import { expect, test } from 'vitest';
+import { normalizeContact, type StoredContact } from './contact.ts';
+import { parseCsvContacts } from './csv-reading.ts';
+import { analyzeContactImport, importSummary } from './import-analysis.ts';
+import { fileText } from './import-input.ts';
+import { parseVcards } from './vcard-reading.ts';
+import { vcardFile } from './vcard-writing.ts';
+
+const read = (...lines: string[]) => normalizeContact([...parseVcards(['BEGIN:VCARD', ...lines, 'END:VCARD'].join('\r\n'))][0]);
+const table = (text: string) => [...parseCsvContacts(text)].map((entry) => normalizeContact(entry));
+
+test('what is written as a vCard comes back whole', () => {
+  const ann = normalizeContact({
+    firstName: 'Ann',
+    lastName: 'Lee',
+    organization: 'Lee, Sons & Co',
+    emails: [{ label: 'work', value: 'ann@firm.example' }],
+    phones: [{ label: 'main', value: '+43 1 234567' }],
+    street: 'Ring 1; Stair 2',
+    city: 'Wien',
+    postalCode: '1010',
+    country: 'Austria',
+    birthday: '--04-12',
+    notes: 'a\nb \\n',
+  });
+  const file = vcardFile([ann, normalizeContact({ phones: ['123'] })]);
+  expect(file.split('\r\n').slice(0, 11)).toEqual([
+    'BEGIN:VCARD',
+    'VERSION:3.0',
+    'N:Lee;Ann;;;',
+    'FN:Ann Lee',
+    'ORG:Lee\\, Sons & Co',
+    'EMAIL;TYPE=INTERNET,WORK:ann@firm.example',
+    'TEL;TYPE=WORK,VOICE:+43 1 234567',
+    'ADR;TYPE=HOME:;;Ring 1\\; Stair 2;Wien;;1010;Austria',
+    'BDAY:--04-12',
+    'NOTE:a\\nb \\\\n',
+    'END:VCARD',
+  ]);
+  expect(file.endsWith('END:VCARD')).toBe(true);
+  const [back, nameless] = [...parseVcards(file)].map((entry) => normalizeContact(entry));
+  expect(back).toEqual({ ...ann, phones: [{ label: 'work', value: '+43 1 234567' }], businessPhone: '+43 1 234567' });
+  expect(nameless).toMatchObject({ name: 'Contact', mobilePhone: '123' });
+});
+
+test.each([
+  [
+    'version 2.1 with quoted signs over several lines',
+    [
+      'VERSION:2.1',
+      'N;CHARSET=ISO-8859-1;ENCODING=QUOTED-PRINTABLE:M=FCller;J=F6rg',
+      'FN;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:J=C3=B6rg =',
+      ' M=C3=BCller',
+      'ADR;WORK;ENCODING=QUOTED-PRINTABLE:;;Ring 1=0D=0ATop 3;Graz;;8010;',
+      'PHOTO;ENCODING=BASE64;JPEG:/9j/4AAQ',
+      ' SkZJRgABAQEAYABgAAD=',
+      '',
+      'TEL;CELL;VOICE:+43 660 1',
+    ],
+    { name: 'Jörg  Müller', firstName: 'Jörg', lastName: 'Müller', street: 'Ring 1, Top 3', city: 'Graz', mobilePhone: '+43 660 1' },
+  ],
+  [
+    'folded lines and grouped properties',
+    [
+      'FN:Ann Lee',
+      'ORG:Firm;',
+      'item1.EMAIL;type=INTERNET;type=pref:ann@',
+      '  firm.example'.slice(1),
+      'item1.X-ABLabel:_$!<Other>!$_',
+      'EMAIL:second@firm.example',
+      'item2.TEL;type=WORK;type=FAX:999',
+      'TEL;type=WORK:111',
+      'TEL;type=CELL:222',
+      'TEL:333',
+      'BDAY;X-APPLE-OMIT-YEAR=1604:1604-04-12',
+    ],
+    {
+      organization: 'Firm',
+      email: 'ann@firm.example',
+      secondaryEmail: 'second@firm.example',
+      mobilePhone: '222',
+      businessPhone: '111',
+      phones: [{ value: '222' }, { value: '111' }, { value: '999' }, { value: '333' }],
+      birthday: '--04-12',
+    },
+  ],
+  [
+    'version 4.0 with links for numbers',
+    [
+      'VERSION:4.0',
+      'FN:Bo',
+      'TEL;VALUE=uri;TYPE="voice,home":tel:+43-1-5',
+      'ADR;LABEL="Ring 1: left":;;Ring 1;Wien;;1010;Austria',
+      'BDAY:19850412',
+      'EMAIL;PREF=1:bo@x.example',
+    ],
+    { homePhone: '+43-1-5', mobilePhone: '+43-1-5', street: 'Ring 1', birthday: '1985-04-12', email: 'bo@x.example' },
+  ],
+  [
+    'an address is taken that is marked as one of the internet',
+    ['EMAIL;X400:odd@x.example', 'EMAIL;INTERNET:a@x.example'],
+    { email: 'a@x.example' },
+  ],
+  ['a single number of a firm counts as both', ['TEL;TYPE=WORK:5'], { mobilePhone: '5', businessPhone: '5' }],
+])('%s', (_, lines, expected) => expect(read(...lines)).toMatchObject(expected));
+
+test('a card without its end is read, and old files in the signs of their device', () => {
+  expect([...parseVcards('BEGIN:VCARD\nFN:A\nBEGIN:VCARD\nFN:B')].map(({ name }) => name)).toEqual(['A', 'B']);
+  expect(fileText(Uint8Array.of(0x4a, 0xf6, 0x72, 0x67))).toBe('Jörg');
+  expect(fileText(Uint8Array.of(0xff, 0xfe, 0x4a, 0))).toBe('J');
+});
+
+test.each([
+  [
+    'semicolons, quotes and line breaks in a field',
+    '\uFEFFFirst Name;Last Name;Notes;E-mail Address;E-mail 2 Address\r\nAnn;Lee;"a; ""b""\nc";ann@x.example;two@x.example\r\n ; ;;;\r\n',
+    [{ name: 'Ann Lee', notes: 'a; "b"\nc', email: 'ann@x.example', secondaryEmail: 'two@x.example' }],
+  ],
+  ['tabs', 'Name\tPhone 1 - Value\nBo, the first\t1 ::: 2', [{ name: 'Bo, the first', phones: [{ value: '1' }, { value: '2' }] }]],
+  ['the next column that has something', 'E-mail 1 - Value,Email,Name\n,a@x.example,', [{ name: 'Contact', email: 'a@x.example' }]],
+  ['rows with nothing to reach somebody by', 'Name,Email\n,\nContact,\nBo,\n', [{ name: 'Bo' }]],
+  ['a header alone', 'Name,Email', []],
+])('a table: %s', (_, text, expected) => expect(table(text)).toMatchObject(expected));
+
+test('each entry is counted once, and odd ones are told besides', () => {
+  const stored: StoredContact = { ...normalizeContact({ name: 'Ann', emails: ['ann@x.example'] }), id: '1' };
+  const raw = [
+    { name: 'Ann L', email: 'ANN@x.example' },
+    { name: 'Bo', tel: '5', notes: 'JavaScript:alert(1)' },
+    { name: 'Bo again', tel: '5' },
+    { name: 'No way' },
+    { name: 'Tabs\tand\nlines, 1 < 2 > 0', tel: '6' },
+    { name: 'Marked', tel: '7', address: [{ city: '<b\n>' }] },
+    { name: 'Ringing \u0007', tel: '8' },
+  ];
+  const work = analyzeContactImport(raw, [stored]);
+  let step = work.next();
+  while (!step.done) step = work.next();
+  const analysis = step.value;
+  expect(importSummary(analysis, raw.length)).toBe(
+    'Reviewing 7 contacts: 4 new, 1 already in your contacts, 1 repeated within this import, 1 unusable.',
+  );
+  expect(analysis.unsafe.map(({ name }) => name)).toEqual(['Bo', 'Marked', 'Ringing \u0007']);
+});

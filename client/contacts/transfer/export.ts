@@ -1,0 +1,16 @@
+import { saveToDevice } from '#page/file-data.ts';
+import { toast } from '#page/toast.ts';
+import { contactCount } from '../rules/import-analysis.ts';
+import { vcardFile } from '../rules/vcard-writing.ts';
+import { state } from '../state.ts';
+
+/** Saves the whole list as one file, whatever the search shows of it. */
+export function exportContacts(): void {
+  const { contacts } = state;
+  if (contacts.length === 0) {
+    toast('There are no contacts to export', 'error');
+    return;
+  }
+  saveToDevice(new Blob([vcardFile(contacts)], { type: 'text/vcard;charset=utf-8' }), 'zunt-contacts.vcf');
+  toast(`${contactCount(contacts.length)} exported`);
+}

@@ -1,0 +1,33 @@
+// Contacts out of files that a person picks.
+import { toast } from '#page/toast.ts';
+import { $ } from '../dom.ts';
+import { parseCsvContacts } from '../rules/csv-reading.ts';
+import { fileText, type ImportInput } from '../rules/import-input.ts';
+import { parseVcards } from '../rules/vcard-reading.ts';
+import { keepingAwake } from './awake.ts';
+import { openContactImportReview } from './review.ts';
+
+const isCsv = (name: string, text: string): boolean => /\.csv$/i.test(name) || !(/\.vcf$/i.test(name) || /BEGIN:VCARD/i.test(text));
+
+export async function importVcard(files: readonly File[]): Promise<void> {
+  if (files.length === 0) return;
+  try {
+    const found: ImportInput[] = [];
+    for (const file of files) {
+      const text = fileText(new Uint8Array(await file.arrayBuffer()));
+      await keepingAwake(isCsv(file.name, text) ? parseCsvContacts(text) : parseVcards(text), (entry) => found.push(entry));
+    }
+    if (found.length > 0) await openContactImportReview(found);
+    else toast('The selected file contains no contacts Z.U.N.T could read', 'error');
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+export function importPickedFiles(): Promise<void> {
+  const field = $('#contactVcardFile');
+  const files = [...(field.files ?? [])];
+  // The same file can be picked again.
+  field.value = '';
+  return importVcard(files);
+}
