@@ -17,7 +17,7 @@ import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts'
 import { awaitContacts, bindContactList } from './list.ts';
 import { wireManagerPicker } from './managers.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
-import { bindRail, deleteSelectedContact, toggleIdentityPanel } from './rail.ts';
+import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
 
@@ -37,7 +37,6 @@ function addRow(kind: RowKind, container: HTMLElement): void {
 const controls: readonly WiringRow[] = [
   click('#contactIncubatorClose', closeContactWindow),
   click('#contactRailContacts', toggleContactList),
-  click('#contactRailIdentity', toggleIdentityPanel),
   click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
   click('#contactRailDelete', deleteSelectedContact),
 

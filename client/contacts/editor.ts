@@ -67,6 +67,7 @@ function show(contact: StoredContact | undefined, heading: string): void {
   showContactColumn({ editing: true });
   $('.contact-fields')!.scrollTop = 0;
   services.company?.closeCompanyPanel();
+  services.identity?.closeKycPanel?.();
   setOpenCard({ contact });
 }
 

@@ -1,6 +1,5 @@
 // The tools beside the contacts, and what they do with the contact that is open.
 
-import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
@@ -26,11 +25,6 @@ export async function deleteSelectedContact(): Promise<void> {
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
-}
-
-/** The identity panel stands in the editor's place. */
-export function toggleIdentityPanel(): unknown {
-  return $('#contactIdentityPanel').hidden ? services.identity?.openKycPanel() : services.identity?.closeKycPanel?.();
 }
 
 /** Called once. A tool is there for whoever can use it now. */

@@ -27,7 +27,10 @@ function showContactList(shown: boolean): void {
     forgetStep = undefined;
   }
   // There is no room for both, and only what is seen is marked in the rail.
-  if (onPhone.matches && shown) services.company?.closeCompanyPanel();
+  if (onPhone.matches && shown) {
+    services.company?.closeCompanyPanel();
+    services.identity?.closeKycPanel?.();
+  }
   $('#contactIncubatorContacts').hidden = !shown;
   $('#contactRailContacts').ariaPressed = String(shown);
 }

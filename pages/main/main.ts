@@ -7,6 +7,7 @@ import '#composer/install.ts';
 import '#mail/install.ts';
 import '#contacts/install.ts';
 import '#company/install.ts';
+import '#identity-check/install.ts';
 import '#files/install.ts';
 import '#messenger/install.ts';
 import '#calls/install.ts';

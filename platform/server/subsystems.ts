@@ -16,6 +16,7 @@ import { passwordSettings } from './identity/password-settings.ts';
 import { secondStep } from './identity/second-step.ts';
 import { securitySettings } from './identity/security-settings.ts';
 import { workstations } from './identity/workstations.ts';
+import { identityCheck } from './identity-check/routes.ts';
 import { ixo } from './ixo/routes.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
 import { mail } from './mail/routes.ts';
@@ -34,6 +35,7 @@ export const subsystems: readonly Subsystem[] = [
   securitySettings,
   passwordSettings,
   memberPasswords,
+  identityCheck,
   shell,
   city,
   mail,

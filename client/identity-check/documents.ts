@@ -1,0 +1,122 @@
+// The two steps in which papers are sent: their kind, the chosen files, and the way to the server.
+import { busy } from '#page/busy.ts';
+import { openCameraInto } from '#page/camera.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { $ } from './dom.ts';
+import { type DocumentStep, FILE_TOO_LARGE, KYC_FILE_LIMIT, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } from './rules/kyc-status.ts';
+import { send } from './send.ts';
+import { smaller } from './smaller.ts';
+
+interface StepElements {
+  type: HTMLSelectElement;
+  files: HTMLInputElement;
+  list: HTMLElement;
+  choose: HTMLButtonElement;
+  photo: HTMLButtonElement;
+  upload: HTMLButtonElement;
+  progress: HTMLProgressElement;
+}
+
+const elements: Record<DocumentStep, StepElements> = {
+  id: {
+    type: $('#kycIdType'),
+    files: $('#kycIdFiles'),
+    list: $('#kycIdList'),
+    choose: $('#kycIdChoose'),
+    photo: $('#kycIdPhoto'),
+    upload: $('#kycIdUpload'),
+    progress: $('#kycIdProgress'),
+  },
+  address: {
+    type: $('#kycAddressType'),
+    files: $('#kycAddressFiles'),
+    list: $('#kycAddressList'),
+    choose: $('#kycAddressChoose'),
+    photo: $('#kycAddressPhoto'),
+    upload: $('#kycAddressUpload'),
+    progress: $('#kycAddressProgress'),
+  },
+};
+
+export const kindChoice = (kind: DocumentStep): HTMLSelectElement => elements[kind].type;
+
+interface Ways {
+  /** Sends something, and draws the panel from the answer. */
+  change(request: () => Promise<KycStatus>): Promise<void>;
+  /** Whether papers arrived although their answer was lost. */
+  hasArrived(kind: DocumentStep): Promise<boolean>;
+}
+
+/** Called once. */
+export function bindDocuments(ways: Ways): void {
+  for (const kind of ['id', 'address'] as const) {
+    const { files, choose, photo, upload } = elements[kind];
+    choose.addEventListener('click', () => files.click());
+    files.addEventListener('change', () => showKycChosen(kind));
+    photo.addEventListener('click', () => void takeKycPhoto(kind));
+    upload.addEventListener('click', () => void busy(() => uploadKycDocuments(kind, ways)));
+  }
+}
+
+function showKycChosen(kind: DocumentStep): void {
+  const { files, list } = elements[kind];
+  const chosen = [...(files.files ?? [])];
+  list.hidden = chosen.length === 0;
+  list.replaceChildren(
+    ...chosen.map(({ name, size, type }) =>
+      h(
+        'li',
+        {},
+        h('span', { class: 'tile' }, icon(type === 'application/pdf' ? 'i-file-text' : 'i-image')),
+        h('span', {}, `${name} · ${Math.max(1, Math.round(size / 1024))} KB`),
+      ),
+    ),
+  );
+}
+
+async function takeKycPhoto(kind: DocumentStep): Promise<void> {
+  const { files } = elements[kind];
+  if ((files.files?.length ?? 0) >= KYC_MOST_FILES) return toast(TOO_MANY_FILES, 'error');
+  await openCameraInto(files, { photoOnly: true });
+}
+
+async function uploadKycDocuments(kind: DocumentStep, { change, hasArrived }: Ways): Promise<void> {
+  const { type, files, upload, progress } = elements[kind];
+  const chosen = [...(files.files ?? [])];
+  if (!type.value) return toast('Choose the kind of document first', 'error');
+  if (chosen.length === 0) return toast('Choose the pictures or the PDF first', 'error');
+  if (chosen.length > KYC_MOST_FILES) return toast(TOO_MANY_FILES, 'error');
+  const done = (): void => {
+    files.value = '';
+    showKycChosen(kind);
+    toast('Uploaded');
+  };
+  // What is chosen while these are on their way would be taken for sent.
+  const controls = [type, elements[kind].choose, elements[kind].photo, upload];
+  for (const control of controls) control.disabled = true;
+  progress.value = 0;
+  progress.hidden = false;
+  try {
+    const small = await Promise.all(chosen.map(smaller));
+    if (small.some(({ size }) => size > KYC_FILE_LIMIT)) throw new Error(FILE_TOO_LARGE);
+    const body = { type: type.value, files: await Promise.all(small.map(asSent)) };
+    await change(() => send<KycStatus>(`/kyc/api/documents/${kind}`, JSON.stringify(body), progress));
+    done();
+  } catch (failure) {
+    if (failure instanceof TypeError && (await hasArrived(kind))) done();
+    else toast((failure as Error).message, 'error');
+  } finally {
+    for (const control of controls) control.disabled = false;
+    progress.hidden = true;
+  }
+}
+
+async function asSent(file: File): Promise<{ name: string; contentBase64: string }> {
+  const contentBase64 = await fileBase64(file).catch(() => {
+    throw new Error(`${file.name} could not be read`);
+  });
+  return { name: file.name, contentBase64 };
+}

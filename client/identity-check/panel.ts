@@ -1,0 +1,111 @@
+// The identity panel: where a member stands, and the steps that are still to come. It is drawn anew from each answer of the server.
+import './identity-check.css';
+import { answerOrder } from '#page/answer-order.ts';
+import { api } from '#page/api.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { bindDocuments, kindChoice } from './documents.ts';
+import { $ } from './dom.ts';
+import { offer, showIn, showProfile, writtenProfile } from './profile.ts';
+import type { DocumentStep, KycStatus, SentStep, StepId } from './rules/kyc-status.ts';
+import { rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
+import { renderSent } from './tiles.ts';
+
+const RECORD = 'identity-check';
+const STATUS = '/kyc/api/status';
+const order = answerOrder();
+let last: KycStatus | undefined;
+
+const day = (time: string): string => new Date(time).toLocaleDateString();
+
+/** Shows its own failure. */
+export async function readKyc(): Promise<void> {
+  try {
+    await readStatus();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function readStatus(): Promise<KycStatus> {
+  const isWanted = order.read();
+  const status = await api<KycStatus>(STATUS);
+  if (isWanted()) renderKyc(status);
+  return status;
+}
+
+function renderKyc(status: KycStatus): void {
+  last = status;
+  const { state = 'incomplete', missing, open, types, documents } = status;
+  $('#kycState').textContent = stateLine(status);
+  $('#kycState').dataset.state = state;
+  for (const section of document.querySelectorAll<HTMLElement>('.kyc-step')) {
+    const step = section.dataset.step as StepId;
+    section.classList.toggle('is-done', !missing.includes(step));
+    section.classList.toggle('is-open', step === 'profile' ? missing.includes(step) : open[step]);
+  }
+  showProfile(status);
+  for (const kind of ['id', 'address'] as const) {
+    offer(kindChoice(kind), 'Choose the kind', types[kind]);
+    const { type } = documents[kind] ?? {};
+    if (type) showIn(kindChoice(kind), type);
+  }
+  const rejection = rejectionLine(status);
+  $('#kycReject').textContent = rejection;
+  $('#kycReject').hidden = !rejection;
+  const notes: Record<SentStep, HTMLElement> = { id: $('#kycIdNote'), address: $('#kycAddressNote'), bio: $('#kycBioNote') };
+  for (const step of ['id', 'address', 'bio'] as const) {
+    const note = stepNote(status, step, day);
+    notes[step].textContent = note;
+    notes[step].hidden = !note;
+  }
+  $('#kycIdSend').hidden = !open.id;
+  $('#kycAddressSend').hidden = !open.address;
+  renderSent(status);
+}
+
+/** Sends something that changes the record, and draws the panel from the answer. */
+async function change(request: () => Promise<KycStatus>): Promise<void> {
+  const end = order.write();
+  let isAnswered = false;
+  try {
+    renderKyc(await request());
+    isAnswered = true;
+    tellOtherWindows('record-saved', { record: RECORD });
+  } finally {
+    if (end(isAnswered)) void readKyc();
+  }
+}
+
+async function saveKycProfile(event: Event): Promise<void> {
+  event.preventDefault();
+  const { profile, saved } = writtenProfile();
+  const button = $('#kycProfileSave');
+  setLoading(button, true);
+  try {
+    await change(async () => {
+      const status = await api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify(profile) });
+      saved();
+      return status;
+    });
+    toast('Saved');
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+/** Whether papers arrived although their answer did not. */
+async function hasArrived(kind: DocumentStep): Promise<boolean> {
+  const before = last && sentAt(last, kind);
+  const now = await readStatus().catch(() => undefined);
+  return !!now && sentAt(now, kind) !== before;
+}
+
+$('#kycProfileForm').addEventListener('submit', (event) => void saveKycProfile(event));
+bindDocuments({ change, hasArrived });
+hearOtherWindows('record-saved', ({ record }) => {
+  if (record === RECORD && !$('#contactIdentityPanel').hidden) void readStatus().catch(() => {});
+});

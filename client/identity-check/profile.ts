@@ -1,0 +1,82 @@
+// The legal details: who somebody is by law.
+import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import { countryNames } from '#contacts/rules/country-choice.ts';
+import { startDateParts } from '#page/date-parts.ts';
+import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
+import type { KycProfile, KycStatus } from './rules/kyc-status.ts';
+
+type Choices = readonly (readonly [value: string, label: string])[];
+
+/** Fills a choice once. */
+export function offer(select: HTMLSelectElement, first: string, choices: Choices): void {
+  if (select.options.length > 0) return;
+  select.append(...[['', first] as const, ...choices].map(([value, label]) => h('option', { value }, label)));
+}
+
+function kycCountries(): Choices {
+  const nameOf = countryNames(navigator.language || 'en');
+  return ZUVEDIZUZ_COUNTRIES.map(({ code }) => [code, nameOf(code)] as const).sort(([, one], [, other]) => one.localeCompare(other));
+}
+
+type Field = HTMLInputElement | HTMLSelectElement;
+
+/** What each field showed last. Where somebody has written since, their words stay. */
+const shown = new WeakMap<Field, string>();
+
+export function showIn(field: Field, value: string): void {
+  if (field.value !== (shown.get(field) ?? '')) return;
+  field.value = value;
+  shown.set(field, field.value);
+}
+
+const birth = (): [HTMLSelectElement, HTMLSelectElement, HTMLSelectElement] => [$('#kycBirthDay'), $('#kycBirthMonth'), $('#kycBirthYear')];
+
+/** Empty until all three are chosen. */
+function kycBirth(): string {
+  const [day, month, year] = birth().map(({ value }) => value);
+  return day && month && year ? `${year}-${month}-${day}` : '';
+}
+
+function setKycBirth(date: string): void {
+  const [, year = '', month = '', day = ''] = /^(\d{4})-(\d{2})-(\d{2})$/.exec(date) ?? [];
+  const selects = birth();
+  // One date: whoever has begun to change it goes on.
+  if (selects.some((select) => select.value !== (shown.get(select) ?? ''))) return;
+  for (const [place, value] of [day, month, year].entries()) showIn(selects[place]!, value);
+}
+
+export function showProfile({ profile, state }: KycStatus): void {
+  if ($('#kycBirthDay').options.length === 0) startDateParts(birth(), () => {});
+  if ($('#kycNationality').options.length === 0) {
+    const countries = kycCountries();
+    for (const select of [$('#kycNationality'), $('#kycResidence')]) offer(select, 'Choose a country', countries);
+  }
+  if (profile?.legalName) {
+    showIn($('#kycLegalName'), profile.legalName);
+    setKycBirth(profile.dateOfBirth);
+    showIn($('#kycNationality'), profile.nationality);
+    showIn($('#kycResidence'), profile.residenceCountry);
+  }
+  const isLocked = state === 'operative' && !!profile?.legalName;
+  for (const field of fields()) field.disabled = isLocked;
+  $('#kycProfileSave').disabled = isLocked;
+}
+
+const fields = (): Field[] => [$('#kycLegalName'), ...birth(), $('#kycNationality'), $('#kycResidence')];
+
+/** What the form says. `saved` is called when the server has it: what was written since stays. */
+export function writtenProfile(): { profile: KycProfile; saved(): void } {
+  const written = fields().map((field) => [field, field.value] as const);
+  return {
+    profile: {
+      legalName: $('#kycLegalName').value,
+      dateOfBirth: kycBirth(),
+      nationality: $('#kycNationality').value,
+      residenceCountry: $('#kycResidence').value,
+    },
+    saved() {
+      for (const [field, value] of written) shown.set(field, value);
+    },
+  };
+}

@@ -1,0 +1,59 @@
+// How far a member's identity check has come, as the server tells it after every step.
+
+export type StepId = 'profile' | 'id' | 'address' | 'bio';
+export type SentStep = Exclude<StepId, 'profile'>;
+export type DocumentStep = Exclude<SentStep, 'bio'>;
+export type KycState = 'incomplete' | 'screening' | 'review' | 'operative' | 'rejected';
+
+export const STEPS: readonly StepId[] = ['profile', 'id', 'address', 'bio'];
+
+export interface KycProfile {
+  legalName: string;
+  /** Year, month and day, as in 1988-03-14. */
+  dateOfBirth: string;
+  nationality: string;
+  residenceCountry: string;
+}
+
+export interface KycDocument {
+  type?: string;
+  files?: { contentType: string; uploadedAt: string }[];
+}
+
+export interface KycBio {
+  at?: string;
+  /** How many pictures are kept. */
+  photos?: number;
+  /** Somebody must look at it. */
+  needsReview?: boolean;
+}
+
+export interface KycDecision {
+  decision?: string;
+  /** To be sent again. */
+  steps?: StepId[];
+  note?: string;
+}
+
+export interface KycStatus {
+  state?: KycState;
+  missing: StepId[];
+  /** What may be sent now. */
+  open: Record<SentStep, boolean>;
+  profile?: KycProfile;
+  types: Record<DocumentStep, [key: string, label: string][]>;
+  documents: Partial<Record<DocumentStep, KycDocument>>;
+  bio?: KycBio;
+  decision?: KycDecision;
+}
+
+export const KYC_STEP_NAMES: Readonly<Record<SentStep, string>> = {
+  id: 'Identity document',
+  address: 'Proof of address',
+  bio: 'Bio scan',
+};
+
+export const KYC_FILE_LIMIT = 10 * 1024 * 1024;
+export const KYC_MOST_FILES = 3;
+export const FILE_TOO_LARGE = 'A file may be at most 10 MB';
+export const TOO_MANY_FILES = `At most ${KYC_MOST_FILES} files`;

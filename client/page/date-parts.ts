@@ -1,0 +1,28 @@
+// A date in three choices, of which the year may stay open.
+import { BIRTHDAY_MONTHS, type DateParts, lastDayOf } from '#contacts/rules/birthday.ts';
+import { h } from '#ui/h.ts';
+
+export type DateSelects = readonly [day: HTMLSelectElement, month: HTMLSelectElement, year: HTMLSelectElement];
+
+const FIRST_YEAR = 1900;
+const twoDigits = (number: number): string => String(number).padStart(2, '0');
+const option = (value: string, text = value): HTMLOptionElement => h('option', { value }, text);
+export const partsOf = ([day, month, year]: DateSelects): DateParts => ({ day: day.value, month: month.value, year: year.value });
+
+/** Fills the three choices, and keeps the day within its month. `chosen` is called when a person changes one. */
+export function startDateParts(selects: DateSelects, chosen: () => void): void {
+  const [day, month, year] = selects;
+  const days = Array.from({ length: 31 }, (_, index) => option(twoDigits(index + 1), String(index + 1)));
+  const thisYear = new Date().getFullYear();
+  const years = Array.from({ length: thisYear - FIRST_YEAR + 1 }, (_, index) => option(String(thisYear - index)));
+  day.replaceChildren(option('', 'Day'), ...days);
+  month.replaceChildren(option('', 'Month'), ...BIRTHDAY_MONTHS.map((name, index) => option(twoDigits(index + 1), name)));
+  year.replaceChildren(option('', 'Year'), ...years);
+  for (const select of selects) {
+    select.addEventListener('change', () => {
+      chosen();
+      const last = lastDayOf(partsOf(selects));
+      if (Number(day.value) > last) day.value = twoDigits(last);
+    });
+  }
+}

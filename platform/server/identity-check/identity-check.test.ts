@@ -1,0 +1,71 @@
+import sharp from 'sharp';
+import { beforeAll, expect, test } from 'vitest';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { decide } from './store.ts';
+
+const { platform, signedIn } = testPlatform();
+const PROFILE = { legalName: ' Anna Berg ', dateOfBirth: '1988-03-14', nationality: 'AT', residenceCountry: 'DE' };
+let anna: Visitor;
+let id: string;
+let picture: string;
+
+const send = (step: string, type: string, ...contents: string[]) =>
+  anna.post(`/kyc/api/documents/${step}`, {
+    type,
+    files: contents.map((contentBase64, place) => ({ name: `${place}.jpg`, contentBase64 })),
+  });
+
+beforeAll(async () => {
+  anna = await signedIn('member@zunt.example');
+  id = (await anna.get('/api/mailboxes')).body.identity.id;
+  const bytes = await sharp({ create: { width: 900, height: 600, channels: 3, background: '#7f172a' } })
+    .jpeg()
+    .toBuffer();
+  picture = bytes.toString('base64');
+});
+
+test('each step opens the next one, closes with what was sent, and opens again when staff ask', async () => {
+  expect((await send('id', 'passport', picture)).status).toBe(409);
+  expect((await anna.post('/kyc/api/profile', { ...PROFILE, dateOfBirth: '1988-02-30' }, {}, 'PUT')).status).toBe(400);
+  const { body: saved } = await anna.post('/kyc/api/profile', PROFILE, {}, 'PUT');
+  expect([saved.profile.legalName, saved.missing, saved.open]).toEqual([
+    'Anna Berg',
+    ['id', 'address', 'bio'],
+    { id: true, address: false, bio: false },
+  ]);
+  const { body: sent } = await send('id', 'passport', picture, picture);
+  expect([sent.documents.id.files.length, sent.open]).toEqual([2, { id: false, address: true, bio: false }]);
+  expect((await send('id', 'passport', picture)).status).toBe(409);
+
+  decide(platform.database, id, { decision: 'reject', steps: ['id'], note: 'Too dark.' });
+  const { body: refused } = await anna.get('/kyc/api/status');
+  expect([refused.state, refused.missing, refused.open.id]).toEqual(['rejected', ['id', 'address', 'bio'], true]);
+  const { body: again } = await send('id', 'national-id', picture);
+  expect([again.state, again.documents.id.type, again.documents.id.files.length, again.decision]).toEqual([
+    'incomplete',
+    'national-id',
+    1,
+    undefined,
+  ]);
+});
+
+test('papers are seen by their owner and nobody else', async () => {
+  const small = await anna.get('/kyc/api/thumb/id/0');
+  expect([small.status, small.headers.get('Content-Type')]).toEqual([200, 'image/webp']);
+  expect((await anna.get('/kyc/api/file/id/0')).headers.get('Content-Type')).toBe('image/jpeg');
+  expect((await anna.get('/kyc/api/file/id/1')).status).toBe(404);
+  const elena = await signedIn('second@zunt.example');
+  expect((await elena.get('/kyc/api/file/id/0')).status).toBe(404);
+});
+
+test('what is no picture or PDF is refused, and so is a fourth file; nothing of it is kept', async () => {
+  expect((await send('address', 'utility-bill', picture, Buffer.from('<svg>').toString('base64'))).status).toBe(400);
+  expect((await send('address', 'utility-bill', picture, picture, picture, picture)).body.error).toBe('At most 3 files');
+  expect((await anna.get('/kyc/api/status')).body.documents.address.files).toEqual([]);
+});
+
+test('a verified member keeps the legal details that were verified', async () => {
+  decide(platform.database, id, { decision: 'approve' });
+  expect((await anna.post('/kyc/api/profile', { ...PROFILE, legalName: 'Somebody Else' }, {}, 'PUT')).status).toBe(409);
+  decide(platform.database, id);
+});

@@ -1,0 +1,73 @@
+// A member proves who they are. What they send is seen by themselves and by staff who review, and by nobody else.
+import QRCode from 'qrcode';
+import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import { type DocumentStep, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } from '#identity-check/rules/kyc-status.ts';
+import { forGuests, upTo } from '../base/access.ts';
+import { type Field, list, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { answerPaper, paperBytes } from './papers.ts';
+import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
+
+/** Three files of ten megabytes, as text. */
+const MOST_SENT = 45_000_000;
+
+const country: Field<string> = (given, name) => {
+  const code = text(given, name);
+  return !code || ZUVEDIZUZ_COUNTRIES.some((one) => one.code === code)
+    ? code
+    : refuse(400, 'Choose a country from the list.', { field: name });
+};
+
+const birthDate: Field<string> = (given, name) => {
+  const day = text(given, name);
+  if (!day) return '';
+  const date = /^\d{4}-\d{2}-\d{2}$/.test(day) ? new Date(`${day}T00:00:00Z`) : undefined;
+  const isDay = !!date && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day);
+  return isDay && date.getTime() < Date.now() ? day : refuse(400, 'This cannot be a date of birth.', { field: name });
+};
+
+const answer = (asked: Asked, { database }: Platform): Response =>
+  asked.json(kycStatus(database, asked.get('person').id) satisfies KycStatus);
+
+export const identityCheck: Subsystem = {
+  name: 'identity-check',
+  tables: identityTables,
+  routes(app, platform) {
+    app.get('/kyc/api/status', (asked) => answer(asked, platform));
+
+    app.put('/kyc/api/profile', async (asked) => {
+      const profile = await readFields(asked, {
+        legalName: textUpTo(200),
+        dateOfBirth: birthDate,
+        nationality: country,
+        residenceCountry: country,
+      });
+      saveProfile(platform.database, asked.get('person').id, { ...profile, legalName: profile.legalName.trim() });
+      return answer(asked, platform);
+    });
+
+    app.post('/kyc/api/documents/:step', upTo(MOST_SENT), async (asked) => {
+      const step = asked.req.param('step') as DocumentStep;
+      if (!Object.hasOwn(DOCUMENT_TYPES, step)) refuse(404, 'There is no such step.');
+      const { type, files } = await readFields(asked, { type: text, files: list(record({ name: textUpTo(255), contentBase64: text })) });
+      if (!DOCUMENT_TYPES[step].some(([key]) => key === type)) refuse(400, 'Choose the kind of document first');
+      if (files.length === 0) refuse(400, 'Choose the pictures or the PDF first');
+      if (files.length > KYC_MOST_FILES) refuse(400, TOO_MANY_FILES);
+      const papers = files.map(({ name, contentBase64 }) => ({ name: name || 'Document', bytes: paperBytes(contentBase64) }));
+      sendDocuments(platform, asked.get('person').id, step, type, papers);
+      return answer(asked, platform);
+    });
+
+    for (const size of ['thumb', 'file'])
+      app.get(`/kyc/api/${size}/:step/:place`, (asked) =>
+        answerPaper(asked, platform, { person: asked.get('person').id, small: size === 'thumb', ...asked.req.param() }),
+      );
+
+    app.get('/register/dezezir.png', forGuests, async (asked) => {
+      const site = platform.settings.publicSite || new URL(asked.req.url).origin;
+      const picture = await QRCode.toBuffer(new URL('/register/dezezir', site).href, { margin: 2, width: 400 });
+      return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=3600' });
+    });
+  },
+};
