@@ -34,7 +34,7 @@ const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
 /** Opens a contact, unless the person stays with what they typed about another. The one that is open keeps what was typed about it. */
 export function openContactEditor(contact: StoredContact): boolean {
   if (contact.id === contactSelectedId()) showContactColumn({ editing: true });
-  else if (mayLeaveCard()) show(contact, headingOf(contact));
+  else if (mayLeaveCard()) showCard(contact, headingOf(contact));
   else return false;
   bringToFront({ step: 'edit', contact: contact.id });
   return true;
@@ -42,12 +42,12 @@ export function openContactEditor(contact: StoredContact): boolean {
 
 export function openNewContact(): void {
   if (!mayLeaveCard()) return;
-  show(undefined, 'New contact');
+  showCard(undefined, 'New contact');
   bringToFront({ step: 'new' });
 }
 
 /** Shows a contact as it is by now, whatever stood in the form. */
-export const showAgain = (contact: StoredContact): void => show(contact, headingOf(contact));
+export const showAgain = (contact: StoredContact): void => showCard(contact, headingOf(contact));
 
 function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
   fillContactForm(contact, again);
@@ -56,7 +56,8 @@ function layOut(contact: StoredContact | undefined, heading: string, again = fal
   openedWith = collectContactEditorFields();
 }
 
-function show(contact: StoredContact | undefined, heading: string): void {
+/** Shows a contact, or an empty form without one, whatever stood there. */
+export function showCard(contact: StoredContact | undefined, heading: string): void {
   layOut(contact, heading);
   $('#contactEditorTeamMemberSearch').value = '';
   $('#contactEditorTeamMemberMatches').hidden = true;
@@ -109,6 +110,12 @@ async function persistContactEdit(): Promise<string | undefined> {
   return edited.name;
 }
 
+/** What Save does while the form asks for something else than a contact. */
+let otherwise: { busy: string; submit(): Promise<void> } | undefined;
+export function submitWith(other: typeof otherwise): void {
+  otherwise = other;
+}
+
 let saving = false;
 
 export async function saveContactEdit(event?: Event): Promise<void> {
@@ -119,8 +126,12 @@ export async function saveContactEdit(event?: Event): Promise<void> {
   saving = true;
   // What is typed now would neither be saved nor stay.
   fields.inert = true;
-  setLoading($('#contactEditorSave'), true, 'Saving…');
+  setLoading($('#contactEditorSave'), true, otherwise?.busy ?? 'Saving…');
   try {
+    if (otherwise) {
+      await otherwise.submit();
+      return;
+    }
     const name = await persistContactEdit();
     if (name === undefined) return;
     // Another contact may be open by now, half typed.

@@ -5,12 +5,11 @@ import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
-import { memberDomain } from '#page/page-settings.ts';
-import type { SessionIdentity } from '#page/person.ts';
 import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
+import { offerDivisions } from './divisions.ts';
 import { $ } from './dom.ts';
 import { facesOfAddresses } from './rules/faces.ts';
 import { contactSearch, contactsOf } from './search.ts';
@@ -21,9 +20,11 @@ const addressBook = onFirstUse(() => import('./address-book.ts'));
 const faces = onFirstUse(() => import('./faces.ts'));
 const syncMenu = onFirstUse(() => import('./transfer/menu.ts'));
 const contacts = onFirstUse(() => import('./contacts.ts'));
+const registration = onFirstUse(() => import('./provisioning/registration.ts'));
 
 /** In a window of its own where there can be one; an action that is to follow, and can be told as a step, goes along. */
 async function open(afterOpen?: () => unknown, step: Record<string, string> = {}): Promise<void> {
+  if (services.contacts?.registrationMode) return (await registration()).openZuvedizuzSetup();
   if (APP_ON_DESK && openOwnWindow('contacts', step)) return;
   if (!afterOpen && deskWindows() && openOwnWindow('contacts')) return;
   (await contacts()).showContactWindow();
@@ -42,6 +43,11 @@ services.contacts = {
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
   toggleContactSyncMenu: async (expand) => (await syncMenu()).toggleContactSyncMenu(expand),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),
+  registrationMode: false,
+  async openZuvedizuzSetup() {
+    this.registrationMode = true;
+    await (await registration()).openZuvedizuzSetup();
+  },
 };
 
 let facesOf = '';
@@ -67,7 +73,7 @@ knownFaces.at = (address) => {
 
 let identityShown = false;
 
-apiRules.setupNeeded = () => void services.contacts?.openZuvedizuzSetup?.();
+apiRules.setupNeeded = () => void services.contacts?.openZuvedizuzSetup().catch((failure: Error) => toast(failure.message, 'error'));
 
 addToPage({
   launch: [
@@ -115,17 +121,6 @@ addToPage({
     state.facesByAddress = {};
   },
 });
-
-/** Who registered by themselves belong to neither of the platform's own divisions. */
-function offerDivisions(identity: SessionIdentity | undefined): void {
-  const selfRegistered =
-    services.contacts?.registrationMode || identity?.emails.some((email) => email.toLowerCase().endsWith(`@${memberDomain.toLowerCase()}`));
-  for (const option of $('#contactEditorDivisionCategory').options) {
-    if (option.value !== 'corp' && option.value !== 'corplegal') continue;
-    option.disabled = !!selfRegistered;
-    option.hidden = !!selfRegistered;
-  }
-}
 
 /** The way back from connecting an address book elsewhere. */
 function returnFromContactSync(query: URLSearchParams): void {

@@ -51,9 +51,9 @@ export interface ContactServices {
   deviceContactsReader?(): '' | 'app' | 'desktop' | 'picker';
   importMobileContacts?(): Promise<void>;
   /** Opens the set-up of the person's own mailbox. */
-  openZuvedizuzSetup?(): Promise<void>;
+  openZuvedizuzSetup(): Promise<void>;
   /** That set-up has been opened in this page. */
-  readonly registrationMode?: boolean;
+  registrationMode: boolean;
   /** Shows or hides the menu that brings contacts in from elsewhere; without an argument it switches. */
   toggleContactSyncMenu?(expand?: boolean): unknown;
   /** Takes a turn typed into the assistant; false when it cannot. */

@@ -21,6 +21,8 @@ const onPhone = matchMedia('(max-width: 720px)');
 let forgetStep: (() => void) | undefined;
 
 function showContactList(shown: boolean): void {
+  // Who has no mailbox yet has no contacts.
+  if (services.contacts?.registrationMode) return;
   if (onPhone.matches && !shown) forgetStep ??= letBackUndo(() => showContactList(true));
   else {
     forgetStep?.();

@@ -6,6 +6,7 @@ import { city } from './city/routes.ts';
 import { companies } from './companies/routes.ts';
 import { companyRegister } from './company-register/routes.ts';
 import { composer } from './composer/routes.ts';
+import { registration } from './contacts/provisioning/registration.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
@@ -43,6 +44,7 @@ export const subsystems: readonly Subsystem[] = [
   files,
   composer,
   contacts,
+  registration,
   messenger,
   calls,
   office,

@@ -142,7 +142,7 @@ function mergedFrom(contact: Contact, stored: StoredContact): Contact {
   return { ...mergeContacts(contact, stored), name, marketingOptIn, communicationPreferences, consentRecordedAt };
 }
 
-function keepCard({ database }: Platform, mailbox: string, id: string, record: Contact): void {
+export function keepCard({ database }: Platform, mailbox: string, id: string, record: Contact): void {
   const text = JSON.stringify(record);
   const member = profileOfContact({ id });
   if (!member) run(database, 'insert or replace into contacts values (?, ?, ?)', id, mailbox, text);

@@ -61,14 +61,17 @@ interface Link {
   byAdmin: boolean;
 }
 
-function requireFree(database: Database, email: string, field?: string): void {
-  const isTaken = row(
+/** Whether mail to this address reaches a mailbox here, or will. */
+export const isAddressTaken = (database: Database, email: string): boolean =>
+  !!row(
     database,
     `select 1 from mailboxes where ?1 in (address collate nocase, sender_address collate nocase)
      union select 1 from linked_addresses where email = ?1 union select 1 from held_addresses where email = ?1`,
     email,
   );
-  if (isTaken) refuse(409, `${email} is linked already.`, { field });
+
+function requireFree(database: Database, email: string, field?: string): void {
+  if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
 }
 
 function linkAddress(platform: Platform, { mailbox, email, password, hasServers, byAdmin }: Link): void {

@@ -1,5 +1,5 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
-import { rows } from '../base/database.ts';
+import { rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
@@ -25,4 +25,18 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
     mailboxesOf(platform, person).find((mailbox) => mailbox.id === id) ??
     refuse(403, 'This mailbox is not yours.', { code: 'PROFILE_FORBIDDEN' })
   );
+}
+
+/** A new mailbox and who reads it. */
+export function addMailbox({ database }: Platform, id: string, address: string, name: string, ...people: string[]): void {
+  run(
+    database,
+    'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
+    id,
+    address,
+    name,
+    address,
+    address.split('@')[1]!,
+  );
+  for (const person of people) run(database, 'insert into mailbox_people values (?, ?)', id, person);
 }

@@ -1,12 +1,13 @@
 // The example members' mailboxes and the life in them.
 import type { MailFolder } from '#mail/rules/folders.ts';
-import { inOneStep, run } from '../base/database.ts';
+import { inOneStep } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { EXAMPLE_PEOPLE } from '../identity/identity.ts';
 import { LETTERS, type Letter, SPAM } from './examples/letters.ts';
 import { newsletter } from './examples/newsletter.ts';
 import { type ExamplePerson, PEOPLE } from './examples/people.ts';
 import { ROUTINES } from './examples/routine.ts';
+import { addMailbox } from './mailboxes.ts';
 import { fileMail, type MailPerson, type NewMail } from './store.ts';
 
 const OFFICE = 'member-office';
@@ -39,19 +40,6 @@ export function seedMail(platform: Platform): void {
     fileMail(platform, mailbox, 'spam', note({ name, address }, PEOPLE.anna, subject, text, `${index + 1}d 03:${17 + index}`));
   }
   fileUnfinished(platform);
-}
-
-function addMailbox({ database }: Platform, id: string, address: string, name: string, ...people: string[]): void {
-  run(
-    database,
-    'insert into mailboxes (id, address, display_name, sender_address, domain) values (?, ?, ?, ?, ?)',
-    id,
-    address,
-    name,
-    address,
-    address.split('@')[1]!,
-  );
-  for (const person of people) run(database, 'insert into mailbox_people values (?, ?)', id, person);
 }
 
 const officeAddress = ({ settings }: Platform): string => `anna.berg@${settings.memberDomain}`;

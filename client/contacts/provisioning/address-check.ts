@@ -1,0 +1,39 @@
+// The light beside the address of a new mailbox: whether somebody else has it.
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { newest } from '#ui/newest.ts';
+import { $ } from '../dom.ts';
+import type { AliasAvailability } from '../rules/provisioning.ts';
+
+const PAUSE_MS = 400;
+const checks = newest();
+let pause: ReturnType<typeof setTimeout> | undefined;
+
+/** Without words nothing is known yet. */
+export function showAddressLight(is: '' | 'free' | 'taken' = '', words = ''): void {
+  const light = $('#contactEditorAliasDot');
+  light.classList.toggle('is-free', is === 'free');
+  light.classList.toggle('is-taken', is === 'taken');
+  light.ariaLabel = words || 'Not checked yet';
+  light.title = words;
+}
+
+/** Asks the server once somebody pauses in typing. `profile` is the mailbox that the address is for, if there is one. */
+export function checkContactAlias(profile = ''): void {
+  clearTimeout(pause);
+  const wanted = checks();
+  showAddressLight();
+  const alias = $('#contactEditorAliasLocalPart').value.trim().toLowerCase();
+  const domain = $('#contactEditorAliasDomain').value;
+  if (!alias || !domain) return;
+  const ask = (): Promise<AliasAvailability> =>
+    services.contacts?.registrationMode
+      ? api('/api/zuvedizuz/alias', { method: 'POST', body: JSON.stringify({ alias }) })
+      : api(`/admin/api/address-available?${new URLSearchParams({ address: `${alias}@${domain}`, profile })}`);
+  pause = setTimeout(async () => {
+    const answer = await ask().catch(() => undefined);
+    if (!answer || !wanted()) return;
+    const { available, address, reason } = answer;
+    showAddressLight(available ? 'free' : 'taken', available ? `${address} is available` : reason || 'Not available');
+  }, PAUSE_MS);
+}

@@ -1,0 +1,157 @@
+// Somebody who has no mailbox yet registers their own, in the editor of the address book.
+import '../contacts.ts';
+import './provisioning.css';
+import { api } from '#page/api.ts';
+import { deskWindows } from '#page/own-windows/device.ts';
+import { openOwnWindow } from '#page/own-windows/open.ts';
+import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
+import { memberDomain } from '#page/page-settings.ts';
+import { h } from '#ui/h.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { offerDivisions } from '../divisions.ts';
+import { $ } from '../dom.ts';
+import { showCard, submitWith } from '../editor.ts';
+import { setOpenCard } from '../open-card.ts';
+import { dialOf } from '../rules/phone-numbers.ts';
+import type { OwnMailbox, RegistrationSetup } from '../rules/provisioning.ts';
+import { state } from '../state.ts';
+import { checkContactAlias } from './address-check.ts';
+
+const PRIVATE = 'Your private email - your sign-in and password recovery';
+
+/** Turns the address book into the form; a second time it only comes to the front, with what was typed. */
+export async function openZuvedizuzSetup(): Promise<void> {
+  if (APP_ON_DESK && openOwnWindow('contacts')) return;
+  if (!APP_EMBED && deskWindows() && openOwnWindow('contacts')) return;
+  const dialog = $('#contactIncubatorDialog');
+  openFloatingWindow(dialog);
+  const isOpen = dialog.dataset.registration === '1';
+  dialog.dataset.registration = '1';
+  if (isOpen) {
+    applyRegistrationLayout();
+    return;
+  }
+  showCard(undefined, 'Your registration');
+  submitWith({ busy: 'Activating…', submit: activateRegistration });
+  $('#contactEditorNotesName').textContent = 'Short business description';
+  $('#contactEditorPasswordName').textContent = 'Password';
+  $('label[for="contactEditorAliasLocalPart"]')!.firstChild!.textContent = 'Your own email address ';
+  $('#contactEditorSave').textContent = 'Activate';
+  $('#contactRailSave').lastChild!.textContent = 'Activate';
+  $('#contactEditorAliasLocalPart').addEventListener('input', () => checkContactAlias());
+  offerDivisions(state.identity);
+  const email = $('#contactEditorEmail');
+  email.readOnly = true;
+  email.title = PRIVATE;
+  showDomain(memberDomain);
+  applyRegistrationLayout();
+  $('#contactEditorFirstName').focus();
+
+  // Whoever types faster than the server answers keeps their words.
+  const setup = await api<RegistrationSetup>('/api/zuvedizuz/setup').catch(() => undefined);
+  if (!setup) return;
+  const [first = '', ...others] = setup.name.trim().split(/\s+/);
+  const names = [$('#contactEditorFirstName'), $('#contactEditorLastName')] as const;
+  if (names.every(({ value }) => !value)) {
+    names[0].value = first;
+    names[1].value = others.join(' ');
+  }
+  email.value = setup.email;
+  showDomain(setup.domain || memberDomain);
+}
+
+function showDomain(domain: string): void {
+  const select = $('#contactEditorAliasDomain');
+  select.replaceChildren(h('option', { value: domain }, domain));
+  select.disabled = true;
+}
+
+/** What the form asks for of all that a contact can have. */
+export function applyRegistrationLayout(): void {
+  const fieldOf = (control: Element): HTMLElement | null => control.closest<HTMLElement>('.field');
+  const unwanted: (HTMLElement | null)[] = [
+    $('#contactIncubatorContacts'),
+    $('#contactEditorEmpty'),
+    $('#contactOwnSections'),
+    $('.contact-ixo-section'),
+    fieldOf($('#contactEditorTeamMemberSearch')),
+    fieldOf($('#contactEditorPrefix')),
+    fieldOf($('#contactEditorMiddleName')),
+    fieldOf($('#contactEditorNickname')),
+    fieldOf($('#contactEditorBirthdayDay')),
+    fieldOf($('#contactEditorOrganization')),
+    fieldOf($('#contactEditorJobTitle')),
+    fieldOf($('#contactEditorDepartment')),
+    fieldOf($('#contactEditorWebsite')),
+    fieldOf($('#contactEditorRegion')),
+    fieldOf($('#contactLinkSearch')),
+    $('#contactEditorMessengerExtra'),
+    $('.contact-add'),
+    $('#contactEditorFace'),
+    $('#contactEditorProvisionHeading'),
+    $('#contactEditorProvisionToggleField'),
+    $('#contactEditorProvisionActionsField'),
+    $('#contactEditorCancel'),
+  ];
+  const wanted = [
+    $('#contactEditorForm'),
+    $('#contactRegistrationIntro'),
+    $('#contactRegistrationStorage'),
+    $('#contactProvision'),
+    $('#contactEditorAliasField'),
+    $('#contactEditorAliasDomainField'),
+    $('#contactEditorPasswordField'),
+  ];
+  for (const part of unwanted) if (part) part.hidden = true;
+  for (const part of wanted) part.hidden = false;
+}
+
+/** Makes the mailbox and leaves this page for it. A lost answer does no harm: the server gives the same mailbox again. */
+async function activateRegistration(): Promise<void> {
+  const password = $('#contactEditorPassword').value;
+  const passwordRepeat = $('#contactEditorPasswordRepeat').value;
+  const alias = $('#contactEditorAliasLocalPart').value.trim();
+  const divisionCategory = $('#contactEditorDivisionCategory').value;
+  if (!alias) throw new Error('Choose your own email address.');
+  if (!divisionCategory) throw new Error('Select the DIVISION your project belongs to - its building is your office.');
+  if (password !== passwordRepeat) throw new Error('The two passwords are not the same.');
+  const typed = {
+    firstName: $('#contactEditorFirstName').value.trim(),
+    lastName: $('#contactEditorLastName').value.trim(),
+    street: $('#contactEditorStreet').value.trim(),
+    postalCode: $('#contactEditorPostalCode').value.trim(),
+    city: $('#contactEditorCity').value.trim(),
+    country: $('#contactEditorCountry').value,
+    phonePrefix: dialOf($('#contactEditorPhonePrefix').value),
+    phone: $('#contactEditorPhone').value.trim(),
+    businessDescription: $('#contactEditorNotes').value.trim(),
+  };
+  const { profileId } = await api<OwnMailbox>('/api/zuvedizuz/activate', {
+    method: 'POST',
+    body: JSON.stringify({ ...typed, divisionCategory, alias, password, passwordRepeat }),
+  });
+  // Nothing here is unsaved any more.
+  setOpenCard(undefined);
+  leaveFor(encodeURIComponent(profileId));
+}
+
+function leaveFor(profile: string): void {
+  const client = `/?app=1&profile=${profile}`;
+  if (APP_EMBED !== 'contacts') location.assign(client);
+  else if (window === window.top) {
+    try {
+      if (window.opener && !window.opener.closed) window.opener.location.assign(client);
+    } catch {
+      // It shows another site by now.
+    }
+    location.assign(`/?embed=contacts&profile=${profile}`);
+  } else (isMainClient(window.top!) ? window.top! : window).location.assign(client);
+}
+
+function isMainClient(page: Window): boolean {
+  try {
+    return page.location.pathname === '/';
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { PASSWORD, testPlatform } from '../../platform.fixture.ts';
+
+const { signedIn, visitor } = testPlatform();
+
+test('somebody new registers one mailbox of their own, also when the answer is lost', async () => {
+  const aiko = await signedIn('new@zunt.example');
+  const alias = async (name: string) => (await aiko.post('/api/zuvedizuz/alias', { alias: name })).body.available;
+  expect([await alias('Aiko'), await alias('anna.berg'), await alias('postmaster'), await alias('a..b')]).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
+
+  const password = 'garden window 9';
+  const typed = { firstName: 'Aiko', lastName: 'Tanaka', phonePrefix: '43', phone: '0664 555', divisionCategory: 'fashion', alias: 'Aiko' };
+  const activate = (changed: object) => aiko.post('/api/zuvedizuz/activate', { ...typed, password, passwordRepeat: password, ...changed });
+  for (const refused of [{ passwordRepeat: 'another' }, { divisionCategory: 'corp' }, { alias: 'anna.berg' }, { firstName: ' ' }]) {
+    expect((await activate(refused)).status).toBeGreaterThanOrEqual(400);
+  }
+  expect((await aiko.get('/api/mailboxes')).body.code).toBe('ZUVEDIZUZ_SETUP');
+
+  const { profileId } = (await activate({})).body;
+  expect((await activate({})).body).toEqual({ profileId });
+  expect((await activate({ alias: 'second-one' })).status).toBe(409);
+  expect((await aiko.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: profileId, mailbox: 'aiko@zuvedizuz.example' }]);
+  const { contacts } = (await aiko.get(`/api/contacts?profile=${profileId}`)).body;
+  expect(contacts.find(({ id }: { id: string }) => id === `directory:${profileId}`).mobilePhone).toBe('+43 664 555');
+  expect((await visitor().signIn('new@zunt.example', PASSWORD)).status).toBe(401);
+  expect((await visitor().signIn('new@zunt.example', password)).status).toBe(200);
+});
