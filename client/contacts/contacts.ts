@@ -21,6 +21,7 @@ import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
 
+const forwarding = onFirstUse(() => import('./forward/forward.ts'));
 const exporting = onFirstUse(() => import('./transfer/export.ts'));
 const files = onFirstUse(() => import('./transfer/files.ts'));
 
@@ -40,6 +41,7 @@ const controls: readonly WiringRow[] = [
   click('#contactRailSave', () => $('#contactEditorForm').requestSubmit()),
   click('#contactRailDelete', deleteSelectedContact),
 
+  click('#contactRailInvite', async () => (await forwarding()).openContactForward()),
   click('#contactRailExport', async () => (await exporting()).exportContacts()),
   click('#contactSyncToggle', () => services.contacts?.toggleContactSyncMenu?.()),
   click('#contactSyncFile', () => $('#contactVcardFile').click()),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { normalizeContact, type StoredContact } from './contact.ts';
 import { parseCsvContacts } from './csv-reading.ts';
+import { vcardFileName } from './forwarding.ts';
 import { analyzeContactImport, importSummary } from './import-analysis.ts';
 import { fileText } from './import-input.ts';
 import { parseVcards } from './vcard-reading.ts';
@@ -142,3 +143,8 @@ test('each entry is counted once, and odd ones are told besides', () => {
   );
   expect(analysis.unsafe.map(({ name }) => name)).toEqual(['Bo', 'Marked', 'Ringing \u0007']);
 });
+
+test.each([
+  ["Ann O'Lee-Ört, Jr.", "Ann O'Lee-Ört Jr..vcf"],
+  ['☎ / ☎', 'Contact.vcf'],
+])('the card of %j is the file %j', (name, file) => expect(vcardFileName(name)).toBe(file));

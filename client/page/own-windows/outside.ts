@@ -36,4 +36,8 @@ export function openWhatsApp(text: string, recipient = ''): void {
   else toast('Select a contact with a WhatsApp number first', 'error');
 }
 
+/** Opens WhatsApp with this text, and lets the person choose whom it goes to. */
+export const shareInWhatsApp = (text: string): unknown =>
+  openFloatingPopup(`https://wa.me/?text=${encodeURIComponent(text)}`, WHATSAPP_WINDOW);
+
 export const openWhatsAppWeb = (): unknown => openFloatingPopup(WHATSAPP_WEB, WHATSAPP_WINDOW);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { wholeContacts } from '#contacts/rules/answers.ts';
 import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
+import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -93,6 +94,21 @@ test('a contact is changed and deleted in its own book alone', async () => {
   expect((await marta.post(`/api/contacts/${eve!.id}`, { profile: 'third' }, {}, 'DELETE')).status).toBe(404);
   await jonas.post(`/api/contacts/${eve!.id}`, { profile: 'second' }, {}, 'DELETE');
   expect(await named('Eve')).toEqual([]);
+});
+
+test('who is passed on travels without what was noted about them, and as a code where that is short enough', async () => {
+  const cardOf = async (contact: object) =>
+    (await jonas.post('/api/contact-forward/card', { profile: 'second', contact })).body as ForwardedContactCard;
+  const { contact, vcard, qr } = await cardOf({
+    name: 'Ann',
+    emails: ['ann@x.example'],
+    notes: 'Owes me',
+    picture: 'https://spy.example/a.png',
+  });
+  expect(contact).toMatchObject({ name: 'Ann', emails: [{ value: 'ann@x.example' }], picture: '' });
+  expect([vcard.includes('EMAIL;TYPE=INTERNET,HOME:ann@x.example'), vcard.includes('Owes'), !!qr]).toEqual([true, false, true]);
+  const emails = Array.from({ length: 8 }, (_, index) => `${index}${'long'.repeat(55)}@x.example`);
+  expect(await cardOf({ organization: 'ü'.repeat(160), street: 'ü'.repeat(200), name: 'ü'.repeat(160), emails })).not.toHaveProperty('qr');
 });
 
 test('a chosen face is one of the drawn ones; places and addresses are found by what is typed', async () => {

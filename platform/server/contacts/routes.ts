@@ -11,6 +11,7 @@ import { AVATARS } from './avatars.ts';
 import { bookAnswer } from './books.ts';
 import { mailDomains } from './domains.ts';
 import { chooseFace, facesAnswer, faceTables, findFaces } from './faces.ts';
+import { forwardedCard } from './forward.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
 import { contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
@@ -67,6 +68,12 @@ export const contacts: Subsystem = {
       const mailbox = mailboxOf(asked, profile);
       findFaces(platform, mailbox, keys.map(wantedFace));
       return asked.json(facesAnswer(platform, mailbox));
+    });
+
+    app.post('/api/contact-forward/card', async (asked) => {
+      const { profile, contact } = await readFields(asked, { profile: text, contact: anything });
+      mailboxOf(asked, profile);
+      return asked.json(await forwardedCard(Object(contact)));
     });
 
     app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));

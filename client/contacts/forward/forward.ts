@@ -1,0 +1,190 @@
+// Passing a contact on: to a member as a card in the chat, by WhatsApp or e-mail, or to a phone's camera.
+import './forward.css';
+import { addToPage } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
+import { avatar } from '#page/avatar.ts';
+import { busy } from '#page/busy.ts';
+import { shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { newest } from '#ui/newest.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { contactFaceKey, faceOf } from '../faces.ts';
+import { cardLines, type ForwardedContactCard, vcardFileName } from '../rules/forwarding.ts';
+import { state } from '../state.ts';
+
+type Member = (typeof state.messageDirectory)[number];
+
+const WAITS = [700, 2000];
+const openings = newest();
+const sent = requestIds();
+
+/** What the server made of the contact; nothing until it has answered. */
+let card: ForwardedContactCard | undefined;
+let profile = '';
+/** Whether the dialog still shows this opening. */
+let isWanted = openings();
+
+const name = h('p', { class: 'contact-forward-name' });
+const lines = h('div', { class: 'contact-forward-lines' });
+const words = 'Find an ZUNT member';
+const search = h('input', { type: 'search', placeholder: words, 'aria-label': words, autocomplete: 'off', 'data-unkept': '' });
+const members = h('div', { class: 'contact-forward-members', role: 'group', 'aria-label': 'ZUNT members' });
+const way = (label: string, go: () => unknown): HTMLButtonElement =>
+  h('button', { class: 'button', type: 'button', onclick: () => isCurrent() && go() }, label);
+const ways = [way('WhatsApp', byWhatsApp), way('Email', byEmail), way('QR', byQr)];
+const qr = h('img', { width: 220, height: 220, alt: "QR code: scan it with a phone's camera to save the contact" });
+const figure = h('figure', { hidden: true }, qr, h('figcaption', {}, "Scan it with a phone's camera to save the contact."));
+const status = h('p', { class: 'contact-forward-status', role: 'status' });
+
+const dialog = h(
+  'dialog',
+  { class: 'window floating-window contact-forward', 'aria-labelledby': 'contactForwardTitle' },
+  h(
+    'header',
+    { class: 'bar' },
+    h('h2', { id: 'contactForwardTitle' }, 'Forward contact'),
+    h('span', { class: 'space' }),
+    h('button', { class: 'icon-button', type: 'button', 'aria-label': 'Close', onclick: () => dialog.close() }, icon('i-x')),
+  ),
+  h(
+    'div',
+    { class: 'dialog-body' },
+    name,
+    lines,
+    h('label', { class: 'search' }, icon('i-search'), search),
+    members,
+    h('div', { class: 'actions' }, ...ways),
+    figure,
+    status,
+  ),
+);
+document.body.append(dialog);
+search.addEventListener('input', () => {
+  say('');
+  renderMembers();
+});
+addToPage({ mailboxChanged: () => dialog.close() });
+
+function say(text: string, isError = false): void {
+  status.textContent = text;
+  status.classList.toggle('error', isError);
+}
+
+/** Nothing of one mailbox is sent from another. */
+function isCurrent(): boolean {
+  if (state.profile !== profile) dialog.close();
+  return state.profile === profile && !!card;
+}
+
+/** Opens the dialog for the contact that is open in the editor. */
+export async function openContactForward(): Promise<void> {
+  isWanted = openings();
+  const isLatest = isWanted;
+  const contact = state.editingContact;
+  card = undefined;
+  profile = state.profile;
+  for (const button of ways) button.disabled = true;
+  name.textContent = contact?.name ?? '';
+  search.value = '';
+  figure.hidden = true;
+  lines.replaceChildren();
+  members.replaceChildren();
+  openFloatingWindow(dialog);
+  if (!contact?.id) {
+    say('Open a saved contact first, then forward it.', true);
+    return;
+  }
+  say('One moment…');
+  const body = JSON.stringify({ profile, contact: { ...contact, picture: faceOf(contactFaceKey(contact)) } });
+  try {
+    const [made] = await Promise.all([
+      retry(() => api<ForwardedContactCard>('/api/contact-forward/card', { method: 'POST', body }), { waits: WAITS }),
+      state.messageDirectory.length === 0 && services.messenger?.loadMessageDirectory().catch(() => {}),
+    ]);
+    if (!isLatest()) return;
+    card = made;
+  } catch (failure) {
+    if (isLatest()) say((failure as Error).message, true);
+    return;
+  }
+  for (const button of ways) button.disabled = false;
+  say('');
+  name.textContent = '';
+  lines.replaceChildren(...cardLines(card.contact).map((line) => h('span', {}, line)));
+  renderMembers();
+}
+
+function renderMembers(): void {
+  if (!card) return;
+  const wanted = search.value.trim().toLowerCase();
+  const found = state.messageDirectory.filter(
+    ({ blocked, name, address }) => !blocked && `${name} ${address}`.toLowerCase().includes(wanted),
+  );
+  drawList(members, found, {
+    key: ({ id }) => id,
+    mark: ({ name, face }) => `${name}\n${face}`,
+    draw: (member) =>
+      h(
+        'button',
+        { type: 'button', onclick: ({ currentTarget }: Event) => sendTo(member, currentTarget as HTMLButtonElement) },
+        avatar({ ...member, face: member.face || undefined }),
+        h('span', {}, member.name),
+      ),
+  });
+  if (found.length === 0) say(wanted ? 'No member found' : 'No other ZUNT member yet');
+}
+
+async function sendTo({ id, name }: Member, button: HTMLButtonElement): Promise<void> {
+  if (!isCurrent()) return;
+  const isLatest = isWanted;
+  const message = { profile, target: `direct:${id}`, contact: card!.contact };
+  const body = JSON.stringify({ ...message, clientMessageId: sent.of(message) });
+  button.disabled = true;
+  say(`Sending to ${name}…`);
+  try {
+    await busy(() => retry(() => api('/api/messages', { method: 'POST', body }), { waits: WAITS }));
+    sent.taken(message);
+    if (isLatest()) say(`Sent to ${name} in Chat IXO.`);
+  } catch (failure) {
+    if (isLatest()) say((failure as Error).message, true);
+  } finally {
+    button.disabled = false;
+  }
+}
+
+const vcardFile = ({ contact, vcard }: ForwardedContactCard): File =>
+  new File([vcard], vcardFileName(contact.name), { type: 'text/vcard' });
+
+function byQr(): void {
+  figure.hidden = !card!.qr;
+  if (card!.qr) qr.src = card!.qr;
+  say(card!.qr ? '' : 'This contact is too long for a QR code - send it in Chat IXO, by WhatsApp or by email.', true);
+}
+
+async function byEmail(): Promise<void> {
+  const { contact } = card!;
+  const files = [vcardFile(card!)];
+  dialog.close();
+  await services.composer?.composeWith({ subject: contact.name, text: cardLines(contact).join('\n'), cards: files });
+}
+
+async function byWhatsApp(): Promise<void> {
+  figure.hidden = true;
+  say('');
+  const { contact } = card!;
+  const shared = { title: contact.name, files: [vcardFile(card!)] };
+  if (navigator.canShare?.(shared)) {
+    try {
+      await navigator.share(shared);
+      return;
+    } catch (failure) {
+      if ((failure as Error).name === 'AbortError') return;
+    }
+  }
+  shareInWhatsApp(cardLines(contact).join('\n'));
+}
