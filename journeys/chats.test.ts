@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { accessibilityFindings } from './accessibility.ts';
 import { comeBackTo, PHONE, startPlatform } from './platform.ts';
 
-const platform = await startPlatform();
+const platform = await startPlatform({ camera: true });
 
 async function openChats(email: string): Promise<Page> {
   const page = await platform.visit(email);
@@ -180,6 +180,39 @@ test('what could not go comes back to its own chat', async () => {
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('With a file');
   await anna.locator('#teamMessageSend').click();
   await expect.poll(() => texts(anna, 1)).toEqual(['With a file']);
+});
+
+test('a voice message goes to the chat in which it began, over a lost line and a reload', async () => {
+  const anna = await openChats('member@zunt.example');
+  const voices = anna.locator('.chat-voice time');
+  const record = async (milliseconds: number): Promise<void> => {
+    await anna.locator('#chatVoice').click();
+    await anna.locator('#chatRecordMeter > i').first().waitFor();
+    await anna.waitForTimeout(milliseconds);
+  };
+  await openChat(anna, 'direct:third');
+  await record(0);
+  await anna.locator('#chatRecordSend').click();
+  await choose(anna, 'Take your time.');
+  await anna.getByRole('button', { name: 'Reply' }).click();
+  await record(2000);
+  await openChat(anna, 'group:tower');
+  let isCut = true;
+  await anna.route('**/api/messages/media?**', (route) => (isCut ? route.abort() : route.fallback()));
+  await anna.locator('#chatRecordSend').click();
+  await anna.locator('#chatVoice').waitFor();
+  await openChat(anna, 'direct:third');
+  await anna.getByText('Sending…').waitFor();
+  expect(await anna.locator('#chatReplyBar').isVisible()).toBe(false);
+  await anna.reload();
+  await anna.locator('.chat-contact').first().waitFor();
+  await platform.next({ path: '/api/messages', method: 'POST', drop: true });
+  isCut = false;
+  await openChat(anna, 'direct:third');
+  await expect.poll(() => voices.allTextContents(), { timeout: 20_000 }).toEqual(['0:02']);
+  expect(await anna.locator('article', { has: voices }).innerText()).toContain('Take your time.');
+  await anna.getByRole('button', { name: 'Play', exact: true }).click();
+  await expect.poll(() => anna.locator('.chat-voice audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
 });
 
 test('on a phone Back leads from a chat to the chats', async () => {

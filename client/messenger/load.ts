@@ -3,5 +3,8 @@ import { onFirstUse } from '#page/on-first-use.ts';
 /** Reading and writing chats: loaded when somebody first does. */
 export const chat = onFirstUse(() => import('./chat.ts'));
 
+/** Recording voice messages. */
+export const voiceNotes = onFirstUse(() => import('./writing/voice-note.ts'));
+
 /** Hearing that somebody calls: loaded once the page has started. */
 export const incomingCalls = onFirstUse(() => import('./office-calls/incoming-call.ts'));

@@ -104,6 +104,8 @@ export interface UploadItem {
   contentBase64?: string;
   type?: string;
   contentType?: string;
+  /** Seconds, of a voice message. */
+  duration?: number;
 }
 
 /** What the drawing half gives back. */
@@ -172,6 +174,8 @@ export interface StagedFile {
   /** The file itself, or the bytes of a picture that was made smaller. */
   file?: File;
   contentBase64?: string;
+  /** Seconds, of a voice message. */
+  duration?: number;
   /** It is on its way. */
   isLeaving?: boolean;
   /** The device has it too, so that it outlives the page. */

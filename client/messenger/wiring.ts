@@ -2,7 +2,7 @@
 import { writesIn } from '#page/person.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { chat, incomingCalls } from './load.ts';
+import { chat, incomingCalls, voiceNotes } from './load.ts';
 import type { InvitationChannel } from './rules/invitations.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
@@ -72,6 +72,9 @@ export const messengerWiring: readonly WiringRow[] = [
   },
   { control: '#messagesView', event: 'focusin', action: () => writesIn('team-message') },
   { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
+  click('#chatVoice', async () => (await voiceNotes()).startRecording()),
+  click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
+  click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),
   click('#chatCall', async () => (await chat()).startChatCall()),
   click('#chatVoiceCall', async () => (await chat()).startChatCall(true)),
   click('#chatCallJoin', async () => (await chat()).joinChatCall()),

@@ -1,10 +1,18 @@
 /** No answer at all, or one that says the server was busy or out of reach. */
 const BUSY = new Set([408, 425, 429, 502, 503, 504]);
 
+const WAITS = [1000, 2000, 5000, 10_000, 30_000] as const;
+
 export function mayRetry(failure: unknown): boolean {
   if (failure instanceof DOMException) return failure.name === 'TimeoutError';
   const { status } = failure as { status?: number };
   return status === undefined ? failure instanceof TypeError : BUSY.has(status);
+}
+
+/** Waits for what must not be given up: they grow up to half a minute, and go on. */
+export function* waitsWithoutEnd(): Generator<number> {
+  yield* WAITS;
+  for (;;) yield WAITS.at(-1)!;
 }
 
 /**
@@ -13,7 +21,7 @@ export function mayRetry(failure: unknown): boolean {
  */
 export async function retry<Result>(
   work: () => Promise<Result>,
-  { waits = [1000, 2000, 5000, 10_000, 30_000], signal }: { waits?: readonly number[]; signal?: AbortSignal } = {},
+  { waits = WAITS, signal }: { waits?: Iterable<number>; signal?: AbortSignal } = {},
 ): Promise<Result> {
   for (const wait of waits) {
     try {

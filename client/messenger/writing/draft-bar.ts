@@ -20,7 +20,7 @@ export function composerState(): void {
   fitWords();
   const { classList } = $('#teamMessageForm');
   classList.toggle('can-record', canRecord() && chatPlace().target !== '');
-  const hasFiles = $('#teamMessageAttachmentList').childElementCount > 0;
+  const hasFiles = !!$('#teamMessageAttachmentList').querySelector(':scope > :not(.is-leaving)');
   classList.toggle('is-empty', !$('#teamMessageBody').value.trim() && !hasFiles && !state.messageDraft?.editing);
 }
 

@@ -4,7 +4,7 @@ import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { pause } from '#page/pause.ts';
-import { retry } from '#page/retry.ts';
+import { retry, waitsWithoutEnd } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -13,7 +13,7 @@ import { loadMessageLatest } from '../chat-list/latest.ts';
 import { showChanged, showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
-import type { ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
+import type { ChatDraft, ChatPost, PostedAttachment, SentAnswer } from '../rules/records.ts';
 import { contentOf, type Words } from '../rules/written.ts';
 import type { StagedFile } from '../services.ts';
 import { state } from '../state.ts';
@@ -22,10 +22,10 @@ import { firstGuestWay, sendToGuest } from './guest.ts';
 import { hasUnkeptWords } from './kept-writing.ts';
 import { chatOutbox, outboxOwner } from './outbox.ts';
 import { drawStagedFiles } from './staged-cards.ts';
-import { bringBack, dropFiles, waitingFiles } from './staged-files.ts';
+import { addFiles, bringBack, dropFiles, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
 import { note, notedMessages, strike } from './unsent.ts';
-import { keepWriting, returnWords, takeWords } from './writing-box.ts';
+import { endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
 interface Leaving extends Words {
@@ -97,6 +97,19 @@ export async function stageTeamMessageFiles(chosen: readonly File[], { replace =
   else await send({ id: newId(), place, files, sealed, text: '' });
 }
 
+/** Sends what somebody said to the chat in which they began. */
+export async function sendVoiceNote(
+  file: File,
+  duration: number,
+  { place, reply, sealed }: { place: ChatPlace; reply?: ChatDraft; sealed: boolean },
+): Promise<void> {
+  const { name, size, type } = file;
+  const staged: StagedFile = { id: newFileId(), chat: place.key, name, size, type, file, duration, isSealed: sealed };
+  addFiles([staged]);
+  if (reply?.replyTo) endReply(place.key, reply.replyTo);
+  await send({ id: newId(), place, files: [staged], sealed, text: '', draft: reply });
+}
+
 /** Goes on with what was on its way when the last page in this tab ended. */
 export function sendWhatWaits(): void {
   void chatOutbox().flush();
@@ -161,7 +174,7 @@ async function deliver(message: Leaving): Promise<void> {
         purpose,
         clientMessageId: id,
       };
-      showSent(place, (await ask('/api/messages', 'POST', whole)).message);
+      showSent(place, (await ask('/api/messages', 'POST', whole, patience(files))).message);
     });
     void loadMessageLatest();
   } finally {
@@ -176,8 +189,12 @@ async function changeMessage(place: ChatPlace, id: string, body: string): Promis
 }
 
 /** Asks until an answer comes: the server carries a repeated request out once. */
-const ask = (path: string, method: string, body: object): Promise<SentAnswer> =>
-  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }));
+const ask = (path: string, method: string, body: object, waits?: Iterable<number>): Promise<SentAnswer> =>
+  retry(() => api<SentAnswer>(path, { method, body: JSON.stringify(body), signal: AbortSignal.timeout(ANSWER_MS) }), { waits });
+
+/** What was said can't be said again: it waits for the line as long as a text does. */
+const patience = (files: readonly StagedFile[]): Iterable<number> | undefined =>
+  files.some(({ duration }) => duration !== undefined) ? waitsWithoutEnd() : undefined;
 
 /** What of a file has arrived, and where; another try need not send it again. */
 const arrived = new WeakMap<StagedFile, PostedAttachment>();
@@ -189,7 +206,7 @@ async function upload(files: readonly StagedFile[], { profile, target }: ChatPla
   const next = async (): Promise<void> => {
     for (let file = left.shift(); file; file = left.shift()) {
       const item = file;
-      const [posted] = await retry(() => uploadNow([item], { profile, target }));
+      const [posted] = await retry(() => uploadNow([item], { profile, target }), { waits: patience([item]) });
       arrived.set(item, posted!);
     }
   };

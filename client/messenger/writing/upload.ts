@@ -11,7 +11,7 @@ export function upload(
 ): Promise<PostedAttachment[]> {
   const { profile, target } = where;
   return Promise.all(
-    items.map(async ({ name, file, contentBase64 = '', type, contentType }) => {
+    items.map(async ({ name, file, contentBase64 = '', type, contentType, duration }) => {
       const kind = type || contentType || 'application/octet-stream';
       const { media } = await askServer<MediaAnswer>(`/api/messages/media?${new URLSearchParams({ profile, target, name })}`, {
         method: 'POST',
@@ -19,7 +19,7 @@ export function upload(
         body: file ?? base64Blob({ contentBase64, type: kind }),
         otherwise: 'The file could not be sent',
       });
-      return { media, name };
+      return { media, name, ...(duration !== undefined && { voice: true, duration }) };
     }),
   );
 }

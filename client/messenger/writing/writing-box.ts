@@ -50,6 +50,14 @@ export function endDraft(): void {
   if (state.messageDraft) show({ text: state.messageDraft.editing ? before : $('#teamMessageBody').value });
 }
 
+/** Ends the reply to a message that was answered in another way; its words stay. */
+export function endReply(chat: string, replyTo: string): void {
+  const there = chat === home.chat ? written() : readWritten(chat);
+  if (there.draft?.replyTo !== replyTo) return;
+  if (chat === home.chat) endDraft();
+  keepWritten(chat, { ...there, draft: undefined });
+}
+
 /** Takes what is to be sent out of the box. */
 export function takeWords(): Words {
   const { text, draft, tried: last } = written();

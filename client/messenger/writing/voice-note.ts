@@ -1,0 +1,118 @@
+// Recording a voice message. It belongs to the chat in which it began, whatever is open when it ends.
+import { toast } from '#page/toast.ts';
+import { unfinished } from '#windows/unfinished.ts';
+import { $ } from '../dom.ts';
+import { type ChatPlace, chatPlace } from '../place.ts';
+import { minutes } from '../rules/chat-times.ts';
+import type { ChatDraft } from '../rules/records.ts';
+import { LONGEST_VOICE, SHORTEST_VOICE, VOICE_BITS, VOICE_FORMATS, voiceFile } from '../rules/voice-note.ts';
+import { state } from '../state.ts';
+import { sendVoiceNote } from './send.ts';
+import { voiceMeter } from './voice-meter.ts';
+
+const SLICE_MS = 1000;
+const CLOCK_MS = 250;
+
+interface Recording {
+  recorder: MediaRecorder;
+  slices: Blob[];
+  startedAt: number;
+  /** Where it goes, and as what. */
+  place: ChatPlace;
+  reply?: ChatDraft;
+  sealed: boolean;
+  /** Seconds, once it was ended to be sent. */
+  duration?: number;
+  /** It was ended here; otherwise the microphone went away. */
+  isEnded?: boolean;
+  release(): void;
+}
+
+let recording: Recording | undefined;
+let isStarting = false;
+
+unfinished({ isAtRisk: () => !!recording });
+
+export async function startRecording(): Promise<void> {
+  if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
+  const place = chatPlace();
+  if (!place.target) return;
+  const { messageDraft: draft, messageSealed = false } = state;
+  isStarting = true;
+  try {
+    const stream = await navigator.mediaDevices
+      .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
+      .catch(() => undefined);
+    if (stream) record(stream, { place, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
+    else toast('Allow the microphone for ZUNT Land to record a voice message', 'error');
+  } finally {
+    isStarting = false;
+  }
+}
+
+function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'reply' | 'sealed'>): void {
+  const mimeType = VOICE_FORMATS.find((format) => MediaRecorder.isTypeSupported(format));
+  const stopMeter = voiceMeter(stream);
+  const startedAt = Date.now();
+  const clock = setInterval(showTime, CLOCK_MS);
+  const release = (): void => {
+    clearInterval(clock);
+    for (const track of stream.getTracks()) track.stop();
+    stopMeter();
+  };
+  try {
+    const recorder = new MediaRecorder(stream, { mimeType, audioBitsPerSecond: VOICE_BITS });
+    const slices: Blob[] = [];
+    recorder.addEventListener('dataavailable', ({ data }) => data.size > 0 && slices.push(data));
+    recorder.addEventListener('stop', () => finishRecording(recorder));
+    recorder.start(SLICE_MS);
+    recording = { recorder, slices, startedAt, release, ...whereTo };
+  } catch (failure) {
+    release();
+    throw failure;
+  }
+  showTime();
+  showStrip(true);
+  $('#chatRecordSend').focus({ preventScroll: true });
+}
+
+const secondsOf = ({ startedAt }: Recording): number => (Date.now() - startedAt) / 1000;
+
+function showTime(): void {
+  if (!recording) return;
+  const seconds = secondsOf(recording);
+  $('#chatRecordTime').textContent = minutes(Math.floor(seconds));
+  if (seconds >= LONGEST_VOICE) stopRecording(true);
+}
+
+function showStrip(isShown: boolean): void {
+  $('#chatRecording').hidden = !isShown;
+  $('#teamMessageForm').classList.toggle('is-recording', isShown);
+}
+
+export function stopRecording(send: boolean): void {
+  if (!recording || recording.isEnded) return;
+  recording.isEnded = true;
+  if (send) recording.duration = secondsOf(recording);
+  const { recorder, release } = recording;
+  // The recorder hands over its last words before the microphone goes.
+  if (recorder.state === 'inactive') finishRecording(recorder);
+  else recorder.stop();
+  release();
+}
+
+function finishRecording(recorder: MediaRecorder): void {
+  if (recording?.recorder !== recorder) return;
+  const { slices, duration, isEnded, release, ...whereTo } = recording;
+  recording = undefined;
+  const hadFocus = $('#chatRecording').contains(document.activeElement);
+  showStrip(false);
+  if (hadFocus) $('#chatVoice').focus({ preventScroll: true });
+  if (!isEnded) {
+    release();
+    toast('The microphone went away. Nothing was sent.', 'error');
+  }
+  if (duration === undefined || duration < SHORTEST_VOICE || slices.length === 0) return;
+  const { name, type } = voiceFile(recorder.mimeType || slices[0]!.type);
+  void sendVoiceNote(new File(slices, name, { type }), Math.round(duration * 10) / 10, whereTo);
+}
