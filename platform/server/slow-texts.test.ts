@@ -1,17 +1,42 @@
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { documentText } from './base/document-text.ts';
 import { wordFile } from './base/word-file.fixture.ts';
 import { composeSheet } from './exchange/compose.ts';
 import { guideAnswer } from './ixo/guide.ts';
 import { chatAnswer } from './ixo/tasks.ts';
+import { testPlatform } from './platform.fixture.ts';
+
+const { signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const send = (bodyHtml: string) =>
+  anna.post('/api/mail/send', {
+    profile: 'member',
+    to: 'second@zunt.example',
+    body: 'x',
+    bodyHtml,
+    signatureRemoved: true,
+    confirmation_phrase: 'SEND MAIL',
+  });
+const addContacts = (contacts: string) => anna.post('/api/contacts/import', `{"profile":"member","contacts":[${contacts}]}`);
+
+const packed = new Uint8Array(wordFile('<w:p>'.repeat(4_000_000)));
 
 test.each([
-  ['a Word file', () => documentText(new Uint8Array(wordFile('<'.repeat(60_000))))],
+  ['a Word file', () => documentText(packed)],
   ['a term sheet', () => composeSheet(`Issuer:${' '.repeat(3000)}x\u2028y`)],
   ['a question', () => guideAnswer({ message: `open ${'?'.repeat(20_000)} x`, area: '' })],
   ['a draft', () => chatAnswer('shorter', { body: `${' '.repeat(60_000)}x` })],
+  ['a mail of nothing but tags', async () => expect((await send('<b>'.repeat(10_000_000))).status).toBe(413)],
+  ['a mail of many tags', async () => expect((await send('<b>x</b>'.repeat(30_000))).status).toBe(200)],
+  ['a million contacts', async () => expect((await addContacts(`${'{},'.repeat(1_000_000)}{}`)).status).toBe(413)],
+  ['more contacts than an import takes', async () => expect((await addContacts(`${'{},'.repeat(1000)}{}`)).status).toBe(413)],
 ])('%s that is made to be slow holds up nobody', async (_, read) => {
-  const start = performance.now();
+  const delay = monitorEventLoopDelay();
+  delay.enable();
   await read();
-  expect(performance.now() - start).toBeLessThan(500);
+  await setTimeout(20);
+  delay.disable();
+  expect(delay.max / 1_000_000).toBeLessThan(1000);
 });

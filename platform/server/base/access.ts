@@ -8,6 +8,7 @@ import { isAnothers, OWNER_HEADER, writtenOwners } from '#page/rules/page-owner.
 import type { Asked, AskedWith, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 import { type Person, requirePerson, sessionKind, signedIn } from './sessions.ts';
+import { doneFor } from './turns.ts';
 
 type Mark = MiddlewareHandler<AskedWith>;
 
@@ -46,16 +47,19 @@ export const letIn =
       refuseFromOthersPage(asked, person);
       asked.set('person', person);
     }
+    const work = (): Promise<void> => doneFor(asked.get('person')?.id ?? addressOf(asked), next);
     if (marks.includes(inPieces)) {
-      await next();
+      await work();
       keepFromOthers(asked);
       return;
     }
     const maxSize = marks.map((mark) => limits.get(mark)).find(Boolean) ?? (isForGuests ? FROM_ANYBODY : FROM_MEMBERS);
-    const refusal = await bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, next);
+    const refusal = await bodyLimit({ maxSize, onError: () => refuse(413, 'This is too large.') })(asked, work);
     if (!isForGuests) keepFromOthers(asked);
     return refusal;
   };
+
+const addressOf = ({ env }: Asked): string => env?.incoming?.socket.remoteAddress ?? '';
 
 /**
  * A page that was opened for somebody else changes nothing for the person who has signed in beside it since. Routes for guests that act

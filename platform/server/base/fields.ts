@@ -33,9 +33,14 @@ export const oneOf =
 
 /** A list, empty when there is none. */
 export const list =
-  <Value>(each: Field<Value>): Field<Value[]> =>
-  (given, name) =>
-    isAbsent(given) ? [] : Array.isArray(given) ? given.map((one, index) => each(one, `${name}.${index}`)) : odd(name);
+  <Value>(each: Field<Value>, most = Number.POSITIVE_INFINITY): Field<Value[]> =>
+  (given, name) => {
+    if (isAbsent(given)) return [];
+    if (!Array.isArray(given)) odd(name);
+    const entries = given as unknown[];
+    if (entries.length > most) refuse(413, `These are too many. Send up to ${most} at once.`, { field: name });
+    return entries.map((one, index) => each(one, `${name}.${index}`));
+  };
 
 /** A record with fields of its own. One that is not there is read as an empty one. */
 export const record =
@@ -69,8 +74,35 @@ export async function readFields<Wanted extends Fields>(asked: Asked, wanted: Wa
   return fieldsOf(await asked.req.text(), wanted);
 }
 
+const MOST_VALUES = 1_000_000;
+
+/**
+ * Whether a JSON text holds more lists, records and values than anybody sends. Millions of them take little room in a request, and many
+ * seconds to make. What is long because of its texts is soon looked through.
+ */
+function isTooMuch(json: string): boolean {
+  if (json.length < MOST_VALUES) return false;
+  let values = 0;
+  for (let at = 0; at < json.length && values <= MOST_VALUES; at += 1) {
+    const sign = json[at];
+    if (sign === ',' || sign === '[' || sign === '{') values += 1;
+    else if (sign === '"') at = endOfText(json, at);
+  }
+  return values > MOST_VALUES;
+}
+
+function endOfText(json: string, start: number): number {
+  for (let at = json.indexOf('"', start + 1); at > 0; at = json.indexOf('"', at + 1)) {
+    let before = at;
+    while (json[before - 1] === '\\') before -= 1;
+    if ((at - before) % 2 === 0) return at;
+  }
+  return json.length;
+}
+
 /** The same of a JSON text that came in another way, such as in pieces. */
 export function fieldsOf<Wanted extends Fields>(json: string, wanted: Wanted): Read<Wanted> {
+  if (isTooMuch(json)) refuse(413, 'This is too much at once.');
   let given: unknown;
   try {
     given = json ? JSON.parse(json) : undefined;

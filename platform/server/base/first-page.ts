@@ -2,39 +2,41 @@
 import { existsSync } from 'node:fs';
 import { mkdir, rename, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { Worker } from 'node:worker_threads';
 import sharp from 'sharp';
+import { inThread } from './in-thread.ts';
 import { dropBytes, keptFile } from './kept-files.ts';
 import type { Settings } from './settings.ts';
 
-const LONGEST = 10_000;
-const MOST_MEMORY = 512;
-
 /** Files of which there is no such picture. */
 const withoutPicture = new Set<string>();
-let drawing: Promise<unknown> = Promise.resolve();
+/** Several people look at a new file at once, and it is drawn for all of them. */
+const drawing = new Map<string, Promise<string | undefined>>();
 
-/**
- * Where the picture of a kept PDF lies, drawn at the first need; undefined when it cannot be drawn. One at a time, and none for long: a
- * file that is made to be slow holds up nobody else's request.
- */
+/** Where the picture of a kept PDF lies, drawn at the first need; undefined when it cannot be drawn. */
 export function firstPage(settings: Settings, kind: string, digest: string): Promise<string | undefined> {
   const file = keptFile(settings, kind, digest);
   const picture = keptFile(settings, `${kind}-pages`, digest);
-  const next = drawing.then(async () => {
-    if (existsSync(picture)) return picture;
-    const drawn = withoutPicture.has(file) ? undefined : await drawInThread(file);
-    if (!drawn) {
-      withoutPicture.add(file);
-      return undefined;
-    }
-    await mkdir(dirname(picture), { recursive: true });
-    await writeFile(`${picture}.part`, drawn);
-    await rename(`${picture}.part`, picture);
-    return picture;
-  });
-  drawing = next.catch(() => {});
-  return next;
+  const drawn = drawing.get(picture) ?? draw(file, picture).finally(() => drawing.delete(picture));
+  drawing.set(picture, drawn);
+  return drawn;
+}
+
+async function draw(file: string, picture: string): Promise<string | undefined> {
+  if (existsSync(picture)) return picture;
+  if (withoutPicture.has(file)) return undefined;
+  const drawn = await inThread<(path: string) => Promise<Uint8Array>>(
+    new URL('./draw-first-page.js', import.meta.url),
+    'drawFirstPage',
+    file,
+  );
+  if (!drawn) {
+    withoutPicture.add(file);
+    return undefined;
+  }
+  await mkdir(dirname(picture), { recursive: true });
+  await writeFile(`${picture}.part`, drawn);
+  await rename(`${picture}.part`, picture);
+  return picture;
 }
 
 /** How wide the picture on a card is, drawn finely. */
@@ -55,24 +57,4 @@ export async function firstPageOnCard(settings: Settings, kind: string, digest: 
 /** They go with their document. */
 export function dropFirstPage(settings: Settings, kind: string, digest: string): void {
   for (const name of [digest, smallOf(digest)]) dropBytes(settings, `${kind}-pages`, name);
-}
-
-function drawInThread(file: string): Promise<Uint8Array | undefined> {
-  return new Promise((resolve) => {
-    const worker = new Worker(new URL('./draw-first-page.js', import.meta.url), {
-      workerData: file,
-      execArgv: [],
-      stderr: true,
-      resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY },
-    });
-    const end = (picture?: Uint8Array): void => {
-      clearTimeout(timer);
-      resolve(picture);
-      void worker.terminate();
-    };
-    const timer = setTimeout(end, LONGEST);
-    worker.once('message', end);
-    worker.once('error', () => end());
-    worker.once('exit', () => end());
-  });
 }

@@ -91,11 +91,13 @@ export function answerFile(
   const plainText = essence === 'text/plain';
   const shown = SHOWN.test(essence) || (preview && plainText);
   const headers = new Headers({
-    'Content-Type': !MEDIA_TYPE.test(type)
-      ? 'application/octet-stream'
-      : plainText && !type.includes('charset')
-        ? `${type}; charset=utf-8`
-        : type,
+    // A script that somebody keeps here would otherwise run as one of the site's own.
+    'Content-Type':
+      !shown || !MEDIA_TYPE.test(type)
+        ? 'application/octet-stream'
+        : plainText && !type.includes('charset')
+          ? `${type}; charset=utf-8`
+          : type,
     'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeName(name)}`,
     'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:",
     'Cache-Control': 'private, no-cache',

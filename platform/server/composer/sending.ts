@@ -5,11 +5,12 @@ import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
-import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
+import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
+import { cleaned } from './clean-text.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
 import { wholeQuote } from './quote.ts';
 
@@ -126,22 +127,18 @@ async function mailOf(
   const named = (addresses: string) => people(addresses).map((person) => ({ ...person, name: nameOf(platform, person.address) }));
   const quoted = await wholeQuote(platform, mailbox, message);
   const html = [
-    safely(() =>
-      sanitizeRichText(message.bodyHtml || plainTextToRichHtml(message.body), message.body, {
-        allowEmpty: true,
-        maxHtmlCharacters: LONGEST_TEXT,
-      }),
-    ),
+    await cleaned(message.bodyHtml || plainTextToRichHtml(message.body), message.body, {
+      allowEmpty: true,
+      maxHtmlCharacters: LONGEST_TEXT,
+    }),
     message.signatureRemoved
       ? ''
-      : safely(() =>
-          sanitizeRichText(message.signatureHtml, message.signaturePlain, {
-            allowEmpty: true,
-            maxHtmlCharacters: SIGNATURE_MAX_HTML_CHARACTERS,
-            signatureStyleMode: true,
-          }),
-        ),
-    quoted && safely(() => sanitizeRichText(quoted, '', { ...QUOTE_LIMITS, maxHtmlCharacters: LONGEST_TEXT })),
+      : await cleaned(message.signatureHtml, message.signaturePlain, {
+          allowEmpty: true,
+          maxHtmlCharacters: SIGNATURE_MAX_HTML_CHARACTERS,
+          signatureStyleMode: true,
+        }),
+    quoted && (await cleaned(quoted, '', { ...QUOTE_LIMITS, maxHtmlCharacters: LONGEST_TEXT })),
   ];
   const { html: content, pictures } = withPicturesBeside(html.filter(Boolean).join('<br>'));
   const now = new Date().toISOString();
@@ -162,15 +159,6 @@ async function mailOf(
 /** Members are known by name. */
 const nameOf = ({ database }: Platform, address: string): string | undefined =>
   row<{ display_name: string }>(database, 'select display_name from mailboxes where address = ?', address)?.display_name;
-
-/** What the cleaning says of a text is meant for the person who wrote it. */
-function safely(clean: () => { html: string }): string {
-  try {
-    return clean().html;
-  } catch (failure) {
-    return refuse(413, (failure as Error).message);
-  }
-}
 
 /** An answer joins the conversation of the mail that it quotes; one that had none until now begins it. */
 function conversationOf({ database }: Platform, mailbox: string, quote: string | undefined): string {

@@ -18,6 +18,8 @@ import { contactTables, crossedData, deleteContact, importContacts, saveContact 
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
+const MOST_AT_ONCE = 1000;
+
 export const contacts: Subsystem = {
   name: 'contacts',
   // Answered requests are kept for all subsystems together since.
@@ -33,7 +35,7 @@ export const contacts: Subsystem = {
     app.post('/api/contacts/import', async (asked) => {
       const { profile, requestId, ...wanted } = await readFields(asked, {
         profile: text,
-        contacts: list(anything),
+        contacts: list(anything, MOST_AT_ONCE),
         allowConsent: flag,
         asNew: flag,
         changes: optional(recordChanges),

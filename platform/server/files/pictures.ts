@@ -1,15 +1,16 @@
 // Pictures in the size in which they are shown: a folder of photographs would otherwise bring every one of them whole.
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
-import sharp from 'sharp';
 import { answerFile, keptFile } from '../base/kept-files.ts';
 import type { Asked, Platform } from '../base/platform.ts';
+import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Settings } from '../base/settings.ts';
 
 const WIDTHS = [160, 240, 320, 640, 960, 1280, 1920, 2560, 3840];
 /** Browsers show these as they are. */
 const PICTURE = /^image\/(?:png|jpeg|gif|webp|avif)$/;
+const LARGEST_PHOTOGRAPH = 268_000_000;
 const PHOTOGRAPHS = new Set<string | undefined>(['png', 'jpeg', 'webp', 'heif']);
 
 export const isPicture = (type: string): boolean => PICTURE.test(type);
@@ -46,12 +47,17 @@ async function draw(original: string, sized: string, width: number): Promise<boo
   mkdirSync(dirname(sized), { recursive: true });
   const part = `${sized}.${process.hrtime.bigint()}.part`;
   try {
-    const picture = sharp(original);
-    // A drawing that only calls itself a photograph could name other files here.
-    if (!PHOTOGRAPHS.has((await picture.metadata()).format)) return false;
-    await picture.rotate().resize({ width, withoutEnlargement: true }).webp({ quality: 82 }).toFile(part);
-    renameSync(part, sized);
-    return true;
+    return await readPicture(
+      original,
+      async (picture) => {
+        // A drawing that only calls itself a photograph could name other files here.
+        if (!PHOTOGRAPHS.has((await picture.metadata()).format)) return false;
+        await picture.rotate().resize({ width, withoutEnlargement: true }).webp({ quality: 82 }).toFile(part);
+        renameSync(part, sized);
+        return true;
+      },
+      LARGEST_PHOTOGRAPH,
+    );
   } catch {
     rmSync(part, { force: true });
     return false;

@@ -130,9 +130,9 @@ test('an attachment can be looked at or taken home, and never acts on the site',
   const shown = await Promise.all([get(0), get(1), get(1, '&preview=1'), get(2), get(2, '&preview=1'), get(3)]);
   expect(shown.map(({ headers }) => [headers.get('Content-Type'), headers.get('Content-Disposition')!.split(';')[0]])).toEqual([
     ['video/webm', 'inline'],
-    ['text/html', 'attachment'],
-    ['text/html', 'attachment'],
-    ['text/plain; charset=utf-8', 'attachment'],
+    ['application/octet-stream', 'attachment'],
+    ['application/octet-stream', 'attachment'],
+    ['application/octet-stream', 'attachment'],
     ['text/plain; charset=utf-8', 'inline'],
     ['application/octet-stream', 'attachment'],
   ]);

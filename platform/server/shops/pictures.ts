@@ -1,10 +1,11 @@
 // Pictures that come into a shop's repository.
 import { randomUUID } from 'node:crypto';
 import { open } from 'node:fs/promises';
-import sharp from 'sharp';
+import type { Sharp } from 'sharp';
 import { type Database, row, run } from '../base/database.ts';
 import { keepBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
+import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 import { isTurnable, pictureType } from './file-kinds.ts';
 import { keptPicture, picturePath } from './repository.ts';
@@ -51,14 +52,17 @@ export interface NewPicture {
   folder: string;
 }
 
+const asShown = (picture: Sharp): Promise<Buffer> =>
+  picture.rotate().resize({ width: WIDEST, height: WIDEST, fit: 'inside', withoutEnlargement: true }).webp({ quality: 90 }).toBuffer();
+
 /** Keeps a picture that a browser shows as it is, and turns any other that can be read into one. */
 export async function addPicture(platform: Platform, shop: string, bytes: Uint8Array, picture: NewPicture): Promise<AddedPicture> {
   const type = pictureType(bytes);
   if (!type && !isTurnable(bytes)) refuse(415, NOT_READ);
   try {
     // Read as a whole: half a picture is none.
-    if (type) await sharp(bytes).stats();
-    const kept = type ? bytes : await sharp(bytes).rotate().webp({ quality: 90 }).toBuffer();
+    if (type) await readPicture(bytes, (read) => read.resize(16).raw().toBuffer());
+    const kept = type ? bytes : await readPicture(bytes, asShown);
     return add(platform, shop, kept, type ?? 'image/webp', picture);
   } catch {
     return refuse(415, NOT_READ);
@@ -73,11 +77,7 @@ export async function addLargePicture(platform: Platform, shop: string, file: st
   await opened.close();
   if (!pictureType(start) && !isTurnable(start)) refuse(415, NOT_READ);
   try {
-    const shown = await sharp(file, { limitInputPixels: 1_500_000_000, sequentialRead: true })
-      .rotate()
-      .resize({ width: WIDEST, height: WIDEST, fit: 'inside', withoutEnlargement: true })
-      .webp({ quality: 90 })
-      .toBuffer();
+    const shown = await readPicture(file, asShown, 1_500_000_000);
     return add(platform, shop, shown, 'image/webp', picture);
   } catch {
     return refuse(415, NOT_READ);

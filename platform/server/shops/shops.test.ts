@@ -65,7 +65,7 @@ test('nothing that a seller writes or uploads acts as a page of the site', async
   const { key, type } = (await send('/documents?fileName=a.html', page, 'text/html')).body;
   expect(type).toBe('text/plain');
   const kept = await seller.get(`/marketplace/shop/asset/elena-rossi/documents/${key}.pdf`);
-  expect(kept.headers.get('Content-Type')).toContain('text/plain');
+  expect(kept.headers.get('Content-Type')).toBe('application/octet-stream');
   expect(kept.headers.get('X-Content-Type-Options')).toBe('nosniff');
   expect((await visitor().get(`/marketplace/shop/asset/elena-rossi/documents/${key}.pdf`)).status).toBe(404);
   const preview = await seller.get(`${API}/documents/${key}/preview`);

@@ -1,6 +1,6 @@
 // What the assistant sees in a picture: its proportions and its colours.
-import sharp from 'sharp';
 import { keptFile } from '../../base/kept-files.ts';
+import { readPicture } from '../../base/read-picture.ts';
 import type { Settings } from '../../base/settings.ts';
 
 export interface Look {
@@ -21,9 +21,11 @@ const lightOf = (red: number, green: number, blue: number): number => (0.299 * r
 export async function lookOf(settings: Settings, digest: string): Promise<Look | undefined> {
   try {
     const file = keptFile(settings, 'shop-pictures', digest);
-    const { autoOrient } = await sharp(file).metadata();
-    const small = sharp(file).rotate().resize(SEEN, SEEN, { fit: 'fill' }).flatten({ background: '#ffffff' }).toColourspace('srgb');
-    const dots = await small.raw().toBuffer();
+    const { proportion, dots } = await readPicture(file, async (picture) => {
+      const { autoOrient } = await picture.metadata();
+      const small = picture.rotate().resize(SEEN, SEEN, { fit: 'fill' }).flatten({ background: '#ffffff' }).toColourspace('srgb');
+      return { proportion: autoOrient.width / autoOrient.height, dots: await small.raw().toBuffer() };
+    });
     const sum = [0, 0, 0];
     let left = 0;
     for (let dot = 0; dot < SEEN * SEEN; dot += 1) {
@@ -34,7 +36,7 @@ export async function lookOf(settings: Settings, digest: string): Promise<Look |
       if (dot % SEEN < SEEN / 2) left += lightOf(red, green, blue);
     }
     const [red, green, blue] = sum.map((value) => Math.round(value / (SEEN * SEEN))) as [number, number, number];
-    return { proportion: autoOrient.width / autoOrient.height, red, green, blue, leftLight: left / ((SEEN * SEEN) / 2) };
+    return { proportion, red, green, blue, leftLight: left / ((SEEN * SEEN) / 2) };
   } catch {
     return undefined;
   }
