@@ -8,21 +8,33 @@ import { UnrealBloomPass } from 'three/addons/postprocessing/UnrealBloomPass.js'
 
 /** Milliseconds that a picture may take before it gets coarser. */
 const SLOW = 45;
-const COARSEST = 0.4;
-const LOOKED_AT = 8;
+const COARSEST = 0.35;
+const LOOKED_AT = 6;
+/** So many pixels a machine without a graphics card can draw. */
+const WITHOUT_CARD = 450_000;
+
+/** Whether the browser draws by itself, for want of a graphics card. */
+export function isWithoutCard(renderer: WebGLRenderer): boolean {
+  const context = renderer.getContext();
+  const names = context.getExtension('WEBGL_debug_renderer_info');
+  const name = String(context.getParameter(names?.UNMASKED_RENDERER_WEBGL ?? context.RENDERER));
+  return /swiftshader|llvmpipe|softpipe|software|basic render/i.test(name);
+}
 
 export function vehiclePicture(renderer: WebGLRenderer, scene: Scene, camera: PerspectiveCamera) {
   const sharpest = renderer.getPixelRatio();
+  const isPlain = isWithoutCard(renderer);
   let share = 1;
   const size = new Vector2(1, 1);
-  const composer = new EffectComposer(renderer, new WebGLRenderTarget(1, 1, { type: HalfFloatType, samples: 4 }));
+  const composer = new EffectComposer(renderer, new WebGLRenderTarget(1, 1, { type: HalfFloatType, samples: isPlain ? 0 : 4 }));
   composer.addPass(new RenderPass(scene, camera));
   composer.addPass(new UnrealBloomPass(size.clone(), 0.45, 0.35, 2.2));
   composer.addPass(new OutputPass());
   let slow = 0;
 
   function takeSize(): void {
-    renderer.setPixelRatio(sharpest * share);
+    const most = isPlain ? Math.sqrt(WITHOUT_CARD / (size.x * size.y || 1)) : sharpest;
+    renderer.setPixelRatio(Math.min(sharpest, most) * share);
     renderer.setSize(size.x, size.y, false);
     composer.setPixelRatio(renderer.getPixelRatio());
     composer.setSize(size.x, size.y);
@@ -38,7 +50,7 @@ export function vehiclePicture(renderer: WebGLRenderer, scene: Scene, camera: Pe
       slow = milliseconds > SLOW ? slow + 1 : 0;
       if (slow < LOOKED_AT || share <= COARSEST) return;
       slow = 0;
-      share = Math.max(COARSEST, share * 0.75);
+      share = Math.max(COARSEST, share * 0.7);
       takeSize();
     },
   };

@@ -23,7 +23,7 @@ import { downwashRings } from './vehicle/wheels.ts';
 const RADIUS = 10;
 const NARROW = 700;
 
-/** Lies flat, `height` above the floor. */
+/** Lies flat, `height` above the floor. Nothing is below, so no layer writes depth: a hair's breadth apart they would flicker. */
 function laid<M extends Material>(
   geometry: CircleGeometry | PlaneGeometry | RingGeometry,
   material: M,
@@ -31,17 +31,22 @@ function laid<M extends Material>(
 ): Mesh<typeof geometry, M> {
   const mesh = new Mesh(geometry.rotateX(-Math.PI / 2), material);
   mesh.position.y = height;
+  // The lower the earlier, and all before the glass.
+  mesh.renderOrder = height - 1;
   return mesh;
 }
 
-function mirror(): Reflector {
-  const share = Math.min(devicePixelRatio || 1, 2) * (innerWidth < NARROW ? 0.35 : 0.6);
+function mirror(isPlain: boolean): Reflector {
+  const share = Math.min(devicePixelRatio || 1, 2) * (innerWidth < NARROW || isPlain ? 0.35 : 0.6);
   const floor = new Reflector(new CircleGeometry(RADIUS, 96), {
     color: '#8c9aa6',
     textureWidth: Math.round(innerWidth * share),
     textureHeight: Math.round(innerHeight * share),
+    multisample: isPlain ? 0 : 4,
   });
   floor.rotation.x = -Math.PI / 2;
+  (floor.material as Material).depthWrite = false;
+  floor.renderOrder = -1;
   return floor;
 }
 
@@ -102,7 +107,8 @@ const transparent = { transparent: true, depthWrite: false } as const;
 
 export type Showroom = ReturnType<typeof buildShowroom>;
 
-export function buildShowroom(light: Texture) {
+/** `isPlain` where no graphics card helps. */
+export function buildShowroom(light: Texture, isPlain: boolean) {
   const scene = new Scene();
   scene.environment = light;
   scene.environmentIntensity = 0.4;
@@ -118,9 +124,9 @@ export function buildShowroom(light: Texture) {
   scene.add(
     key,
     new HemisphereLight('#bfdcff', '#0a1218', 0.55),
-    mirror(),
-    laid(new CircleGeometry(RADIUS, 96), new MeshBasicMaterial({ color: '#06121a', transparent: true, opacity: 0.72 }), 0.002),
-    laid(new RingGeometry(4.5, 4.54, 160), new MeshBasicMaterial({ color: '#9fd6ff', transparent: true, opacity: 0.55 }), 0.003),
+    mirror(isPlain),
+    laid(new CircleGeometry(RADIUS, 96), new MeshBasicMaterial({ color: '#06121a', opacity: 0.72, ...transparent }), 0.002),
+    laid(new RingGeometry(4.5, 4.54, 160), new MeshBasicMaterial({ color: '#9fd6ff', opacity: 0.55, ...transparent }), 0.003),
     lightPool(),
     shadow,
     road,

@@ -2,7 +2,7 @@
 import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, WebGLRenderer } from 'three';
 import { vehicleCamera } from './camera.ts';
 import { showLevels } from './motion.ts';
-import { vehiclePicture } from './picture.ts';
+import { isWithoutCard, vehiclePicture } from './picture.ts';
 import { AT_REST, followGoals, isMoving, type Levels, modeGoals } from './rules/levels.ts';
 import { isPaint, PAINTS } from './rules/paints.ts';
 import { isView, stageAspect, type ViewName, viewLook } from './rules/views.ts';
@@ -63,7 +63,8 @@ function press(group: string, holds: (value: string) => boolean): void {
 
 export function openExhibition(stage: HTMLElement): void {
   const renderer = startRenderer(stage);
-  const showroom = buildShowroom(studioLight(renderer));
+  const isPlain = isWithoutCard(renderer);
+  const showroom = buildShowroom(studioLight(renderer, isPlain ? 128 : 256), isPlain);
   const vehicle = buildVehicle();
   showroom.scene.add(vehicle.car);
   const { materials, screens, cabin, engineering, shells, glassParts } = vehicle;
@@ -177,8 +178,11 @@ export function openExhibition(stage: HTMLElement): void {
   new ResizeObserver(resize).observe(stage);
   resize();
   eye.begin();
-  requestAnimationFrame(frame);
-  stage.classList.add('is-ready');
+  requestAnimationFrame((now) => {
+    frame(now);
+    // Its first picture is there when the next frame comes.
+    requestAnimationFrame(() => stage.classList.add('is-ready'));
+  });
   window.zuntstar = {
     goTo,
     setMode,

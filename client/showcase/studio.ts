@@ -35,7 +35,8 @@ function lightFrom([x, y, z]: Point3): number {
 
 const RADIUS = 20;
 
-export function studioLight(renderer: WebGLRenderer): Texture {
+/** Smaller where no graphics card helps. */
+export function studioLight(renderer: WebGLRenderer, size = 256): Texture {
   const walls = new SphereGeometry(RADIUS, 160, 120);
   const places = walls.getAttribute('position');
   const light = new Float32Array(places.count * 3);
@@ -49,7 +50,7 @@ export function studioLight(renderer: WebGLRenderer): Texture {
   const studio = new Scene();
   studio.add(new Mesh(walls, new MeshBasicMaterial({ vertexColors: true, side: BackSide })));
   const generator = new PMREMGenerator(renderer);
-  const { texture } = generator.fromScene(studio, 0.04);
+  const { texture } = generator.fromScene(studio, 0.04, 0.1, 100, { size });
   generator.dispose();
   return texture;
 }
