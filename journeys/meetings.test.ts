@@ -30,8 +30,12 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
   for (const chat of [hers, his]) {
     const picture = chat.locator('.invitation-card > img');
     await soon(chat, () => picture.count()).toBe(1);
-    await picture.scrollIntoViewIfNeeded();
-    await soon(chat, () => picture.evaluate((img: HTMLImageElement) => img.naturalWidth)).toBe(1200);
+    // The message may be drawn again meanwhile, and its picture loads in sight.
+    const lookAt = (img: HTMLImageElement): number => {
+      img.scrollIntoView();
+      return img.naturalWidth;
+    };
+    await soon(chat, () => picture.evaluate(lookAt)).toBe(1200);
   }
   const answers: unknown[] = [];
   jonas.on('request', (request) => void (request.url().endsWith('/respond') && answers.push(request.postDataJSON().response)));

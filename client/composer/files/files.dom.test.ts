@@ -79,11 +79,13 @@ test('a picture and a PDF stand where they were dropped, a table is a card; the 
 
   editor().querySelector<HTMLElement>('.compose-embedded-file .compose-inline-image-remove')!.click();
   await save();
-  expect(sent().attachments!.map(({ name }) => name)).toEqual(['Rent.xlsx']);
+  // The composer saves by itself as well, and that save may still be on its way.
+  const namesSent = () => sent().attachments!.map(({ name }) => name);
+  await vi.waitFor(() => expect(namesSent()).toEqual(['Rent.xlsx']));
   editor().focus();
   await userEvent.keyboard('{Control>}z{/Control}');
   await save();
-  expect(sent().attachments!.map(({ name }) => name)).toContain('Offer.pdf');
+  await vi.waitFor(() => expect(namesSent()).toContain('Offer.pdf'));
 });
 
 test('a file goes with the message that it was given to, whatever is opened meanwhile', async () => {
