@@ -18,6 +18,8 @@ import { isMailboxContact } from './rules/contact-list.ts';
 import { bookOf, contactsOf } from './search.ts';
 import { state } from './state.ts';
 
+const FIRST_PIECE = 200;
+
 /** The state of the book that is shown, so that it is only sent again when it has changed. */
 let shown: { contacts: readonly StoredContact[]; version?: string } | undefined;
 
@@ -62,10 +64,18 @@ async function load(propagate: boolean, quietly: boolean): Promise<void> {
   const wanted = reads();
   const known = shown?.contacts === state.contacts ? shown.version : undefined;
   try {
-    const { contacts, version } = await api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile, ...(known && { known }) })}`);
+    const isFirst = state.contacts.length === 0;
+    const ask = (more: Record<string, string> = {}): Promise<ContactsAnswer> =>
+      api<ContactsAnswer>(`/api/contacts?${new URLSearchParams({ profile, ...more })}`);
+    let { contacts, version, more } = await ask({ ...(known && { known }), ...(isFirst && { first: String(FIRST_PIECE) }) });
+    if (more && wanted() && state.profile === profile) {
+      // A book of thousands shows its beginning while the rest is on its way.
+      showContacts(wholeContacts(contacts), { quietly });
+      ({ contacts, version, more } = await ask());
+    }
     if (!wanted()) return latest;
     if (state.profile !== profile) return;
-    if (!known || version !== known) showContacts(wholeContacts(contacts), { version, quietly });
+    if (!known || version !== known) showContacts(wholeContacts(contacts), { version, quietly: quietly || isFirst });
     else if (!quietly) tell({});
   } catch (failure) {
     if (state.profile === profile && wanted() && !quietly) {

@@ -9,6 +9,8 @@ export interface ContactsAnswer {
   contacts?: SentContact[];
   /** Names this state of the book, for whoever asks again. */
   version?: string;
+  /** These are only the first of them, as many as were asked for. */
+  more?: true;
 }
 
 const EMPTY = { ...normalizeContact({}), name: '' };

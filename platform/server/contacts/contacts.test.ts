@@ -74,6 +74,8 @@ test('what is noted about a member in one window stays when another notes someth
   const { version } = (await jonas.get('/api/contacts?profile=second')).body;
   const again = () => jonas.get(`/api/contacts?profile=second&known=${version}`);
   expect((await again()).body).toEqual({ version });
+  const { contacts, more } = (await jonas.get('/api/contacts?profile=second&first=2')).body;
+  expect([contacts.length, more]).toEqual([2, true]);
   await bring([normalizeContact({ name: 'Gus' })]);
   expect((await again()).body.contacts.length).toBeGreaterThan(3);
 });

@@ -8,7 +8,7 @@ import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
-import { bookAnswer } from './books.ts';
+import { sentBook } from './books.ts';
 import { mailDomains } from './domains.ts';
 import { chooseFace, facesAnswer, faceTables, findFaces } from './faces.ts';
 import { forwardedCard } from './forward.ts';
@@ -28,8 +28,10 @@ export const contacts: Subsystem = {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
     app.get('/api/contacts', (asked) => {
-      const { version, answer } = bookAnswer(platform, mailboxOf(asked, asked.req.query('profile')));
+      const { version, contacts, answer } = sentBook(platform, mailboxOf(asked, asked.req.query('profile')));
       if (asked.req.query('known') === version) return asked.json({ version } satisfies ContactsAnswer);
+      const first = Number(asked.req.query('first')) || contacts.length;
+      if (first < contacts.length) return asked.json({ contacts: contacts.slice(0, first), more: true } satisfies ContactsAnswer);
       return asked.body(answer, 200, { 'Content-Type': 'application/json' });
     });
     app.post('/api/contacts/import', async (asked) => {
