@@ -14,6 +14,7 @@ import { $ } from './dom.ts';
 import { facesOfAddresses } from './rules/faces.ts';
 import { contactSearch, contactsOf } from './search.ts';
 import { state } from './state.ts';
+import { deviceContactsReader } from './transfer/device-reader.ts';
 
 const consent = () => import('./contact-consent.ts');
 const addressBook = onFirstUse(() => import('./address-book.ts'));
@@ -41,6 +42,8 @@ services.contacts = {
   loadContacts: async () => (await addressBook()).loadContacts(),
   loadContactFaces: async () => (await faces()).loadContactFaces(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
+  deviceContactsReader,
+  importMobileContacts: async () => (await syncMenu()).importMobileContacts(),
   toggleContactSyncMenu: async (expand) => (await syncMenu()).toggleContactSyncMenu(expand),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),
   registrationMode: false,

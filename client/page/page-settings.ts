@@ -11,14 +11,20 @@ interface PageSettings {
   sealsMail: boolean;
   /** Servers that help two people in a call to find each other. */
   stunServers: string[];
+  /** The origin of the platform's public site, where it is another than this one. */
+  publicSite: string;
 }
 
 /** What the platform's operator set for this page. */
-export const { memberDomain, preferredDomains, mailConfirmation, sealsMail, stunServers }: PageSettings = {
+export const { memberDomain, preferredDomains, mailConfirmation, sealsMail, stunServers, publicSite }: PageSettings = {
   memberDomain: '',
   preferredDomains: [],
   mailConfirmation: '',
   sealsMail: false,
   stunServers: [],
+  publicSite: '',
   ...pageData<PageSettings>(),
 };
+
+/** The page from which the phone and desktop apps are installed. */
+export const appAddress = (): string => new URL('/get-app', publicSite || location.href).href;

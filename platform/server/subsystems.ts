@@ -6,6 +6,7 @@ import { city } from './city/routes.ts';
 import { companies } from './companies/routes.ts';
 import { companyRegister } from './company-register/routes.ts';
 import { composer } from './composer/routes.ts';
+import { cloudBooks } from './contacts/cloud-books.ts';
 import { registration } from './contacts/provisioning/registration.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
@@ -44,6 +45,7 @@ export const subsystems: readonly Subsystem[] = [
   files,
   composer,
   contacts,
+  cloudBooks,
   registration,
   messenger,
   calls,

@@ -1,8 +1,26 @@
 // The menu that brings contacts in from elsewhere.
 import './transfer.css';
+import { addToPage } from '#page/add-to-page.ts';
+import { click } from '#page/wiring.ts';
 import { $ } from '../dom.ts';
+import { syncAndroidContacts, syncAppleContacts } from './device-books.ts';
+import { connectGoogleContacts, disconnectGoogleContactSync, loadContactSyncStatus, runGoogleContactSync } from './google.ts';
 
-export function toggleContactSyncMenu(expand: boolean = $('#contactSyncMenu').hidden !== false): void {
+export { importMobileContacts } from './device-books.ts';
+
+export function toggleContactSyncMenu(expand = !!$('#contactSyncMenu').hidden): void {
   $('#contactSyncMenu').hidden = !expand;
   $('#contactSyncToggle').ariaExpanded = String(expand);
+  if (expand) void loadContactSyncStatus();
 }
+
+addToPage({
+  controls: [
+    click('#contactSyncGoogleConnect', connectGoogleContacts),
+    click('#contactSyncGoogleRun', runGoogleContactSync),
+    click('#contactSyncGoogleDisconnect', disconnectGoogleContactSync),
+    click('#contactSyncApple', syncAppleContacts),
+    click('#contactSyncAndroid', syncAndroidContacts),
+  ],
+  mailboxChanged: () => toggleContactSyncMenu(false),
+});

@@ -88,8 +88,8 @@ export async function page(
 }
 
 export function pageRoutes(app: App, platform: Platform): void {
-  const { memberDomain, preferredDomains, mailConfirmation, stunServers } = platform.settings;
-  const dataFor: Record<string, unknown> = { main: { memberDomain, preferredDomains, mailConfirmation, stunServers } };
+  const { memberDomain, preferredDomains, mailConfirmation, stunServers, publicSite } = platform.settings;
+  const dataFor: Record<string, unknown> = { main: { memberDomain, preferredDomains, mailConfirmation, stunServers, publicSite } };
   for (const [address, name] of Object.entries(PAGES))
     app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name], isForAll: true }));
   if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));

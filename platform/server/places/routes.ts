@@ -19,6 +19,7 @@ const forMembers: Record<string, Place> = {
   '/exchange/converter': { title: 'ZUNT XCHG Converter', purpose: 'Securities will become rolling tokens here.', icon: 'i-chart-line' },
   '/exchange/futures': { title: 'ZUNT XCHG Futures', purpose: 'Futures will be traded here.', icon: 'i-chart-line' },
   '/exchange/robot': { title: 'Trading robot', purpose: 'RAVAV will trade by your rules here.', icon: 'i-chart-candlestick' },
+  '/get-app': { title: 'The ZUNT apps', purpose: 'You will install ZUNT on your phone and computer from here.', icon: 'i-badge-check' },
   '/marketplace': { title: 'ZUNT Land', purpose: 'The city will stand here, with its halls, towers and shops.', icon: 'i-map' },
   '/marketplace/contracts': { title: 'Your contracts', purpose: 'All your contracts will be kept here.', icon: 'i-file-signature' },
   '/marketplace/hall/corplegal/tower02': { title: 'Tower 02', purpose: 'Companies will be founded here.', icon: 'i-building-2' },

@@ -1,0 +1,31 @@
+// What reads the contacts of this device. It is asked when a page starts, so that it brings nothing else along.
+import { nativeApp } from '#page/native-app.ts';
+import type { PhonePerson } from '../rules/address-books.ts';
+
+declare module '#windows/bridges.ts' {
+  interface PhonePlugins {
+    ZuntContacts?: {
+      requestPermission(): Promise<{ contacts?: string }>;
+      all(): Promise<{ contacts?: PhonePerson[] }>;
+    };
+  }
+}
+
+type Property = 'name' | 'email' | 'tel' | 'address';
+declare global {
+  interface Navigator {
+    /** The browser's own picker, which few have. */
+    readonly contacts?: {
+      getProperties?(): Promise<string[]>;
+      select(properties: Property[], options: { multiple: boolean }): Promise<Partial<Record<Property, unknown[]>>[]>;
+    };
+  }
+}
+
+export const hasPicker = (): boolean => typeof navigator.contacts?.select === 'function';
+
+export function deviceContactsReader(): '' | 'app' | 'desktop' | 'picker' {
+  if (nativeApp()?.ZuntContacts) return 'app';
+  if (window.zuntDesktop?.syncMacContacts) return 'desktop';
+  return hasPicker() ? 'picker' : '';
+}
