@@ -4,6 +4,7 @@ import './country-picker/install.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { followContacts, followOthers } from './address-book.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
@@ -16,9 +17,11 @@ import { buildContactMultiRow, type RowKind } from './editor-rows.ts';
 import { bindContactFacePicker, renderContactEditorFace } from './face-panel.ts';
 import { awaitContacts, bindContactList } from './list.ts';
 import { wireManagerPicker } from './managers.ts';
+import { followCard } from './open-card.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
 import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
+import { state } from './state.ts';
 import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
 
 const forwarding = onFirstUse(() => import('./forward/forward.ts'));
@@ -70,6 +73,16 @@ addToPage({
   },
 });
 services.contacts!.renderContactEditorFace = renderContactEditorFace;
+
+const provisioning = onFirstUse(() => import('./provisioning/section.ts'));
+followCard((card) => {
+  const isWanted = state.identity?.isAdmin && !services.contacts?.registrationMode;
+  if (isWanted)
+    void provisioning().then(
+      ({ showMailboxOf }) => showMailboxOf(card),
+      (failure: Error) => toast(failure.message, 'error'),
+    );
+});
 
 startContactForm();
 bindContactWindow();

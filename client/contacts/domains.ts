@@ -56,7 +56,7 @@ function populateLinkAddressDomains(): void {
 }
 
 /** An existing mailbox's own domain stays on offer, also when the list no longer holds it. */
-function populateContactEditorAliasDomain(selectedDomain = ''): void {
+export function populateContactEditorAliasDomain(selectedDomain = ''): void {
   const known = state.availableDomains ?? [];
   const domains = [...new Set([...known, selectedDomain])].filter(Boolean).sort(inOrder);
   renderDomainNote($('#contactEditorAliasDomainNote'), [...known].sort(inOrder));

@@ -6,13 +6,14 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
-import { addContacts, changeContact, loadContacts } from './address-book.ts';
+import { addContacts, bringContacts, changeContact, deleteContact, loadContacts } from './address-book.ts';
 import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
 import { contactSelectedId, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
+import { provisioning } from './provisioning/saving.ts';
 import type { StoredContact } from './rules/contact.ts';
-import { profileOfContact } from './rules/contact-list.ts';
+import { isMailboxContact, profileOfContact } from './rules/contact-list.ts';
 import { type ContactFields, editedContact, typedFields } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
@@ -22,7 +23,7 @@ let openedWith: ContactFields | undefined;
 const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith, collectContactEditorFields()) : {});
 
 /** Something was typed that is not saved. */
-const isChanged = (): boolean => !!openCard() && Object.keys(typed()).length > 0;
+const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
 unfinished({ isAtRisk: isChanged });
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
@@ -104,7 +105,14 @@ function showOwnSections(id: string): void {
 async function persistContactEdit(): Promise<string | undefined> {
   const { profile, editingContact: contact } = state;
   const edited = editedContact(contact, typed());
-  if (!contact?.id) await addContacts(profile, [edited]);
+  const address = provisioning?.isOn() ? await provisioning.save(edited) : '';
+  if (address && !isMailboxContact(contact ?? {})) {
+    // From now on the mailbox's entry in the book is this contact's card.
+    const [first, ...others] = edited.emails ?? [];
+    const emails = [{ label: first?.label ?? 'work', value: address }, ...others];
+    await bringContacts(profile, [{ ...edited, emails }]);
+    if (contact?.id) await deleteContact(profile, contact.id);
+  } else if (!contact?.id) await addContacts(profile, [edited]);
   else if (!(await changeContact(profile, contact as StoredContact, edited))) return undefined;
   await loadContacts();
   return edited.name;

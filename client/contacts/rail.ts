@@ -16,6 +16,10 @@ export async function deleteSelectedContact(): Promise<void> {
     toast('Select a contact first.', 'error');
     return;
   }
+  if (isMailboxContact({ id })) {
+    $('#contactEditorDeleteMailbox').click();
+    return;
+  }
   if (!confirm('Delete this contact? This cannot be undone.')) return;
   try {
     await deleteContact(profile, id);

@@ -8,6 +8,7 @@ import { companyRegister } from './company-register/routes.ts';
 import { composer } from './composer/routes.ts';
 import { cloudBooks } from './contacts/cloud-books.ts';
 import { registration } from './contacts/provisioning/registration.ts';
+import { provisioning } from './contacts/provisioning/routes.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
@@ -47,6 +48,7 @@ export const subsystems: readonly Subsystem[] = [
   contacts,
   cloudBooks,
   registration,
+  provisioning,
   messenger,
   calls,
   office,

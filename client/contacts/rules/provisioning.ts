@@ -17,3 +17,120 @@ export interface RegistrationSetup {
 export interface OwnMailbox {
   profileId: string;
 }
+
+/** A company mailbox, as the administration keeps it. */
+export interface ProvisionedProfile {
+  displayName: string;
+  senderAddress: string;
+  /** The mailbox's first address; it may send as another. */
+  mailbox: string;
+  /** The owner's private address, for a lost password. */
+  recoveryEmail: string;
+  phone: string;
+  cloudGB: number;
+  enabled: boolean;
+  blockedReason: string;
+  blockedAt: string;
+  blockedBy: string;
+  organizationId: string;
+  teamIds: string[];
+  division: string;
+  /** The owner administers the products of that division. */
+  productAdmin: boolean;
+  /** The mailbox's own addresses, the one that its owner signs in with, and whoever else may use it. */
+  authorizedUsers: string[];
+}
+
+/** The owner's way into a mailbox. */
+export interface PortalAccount {
+  status: 'active' | 'pending';
+  /** The address that they sign in with. */
+  alias: string;
+}
+
+export interface AdminConfig {
+  profiles: Record<string, ProvisionedProfile>;
+  portalAccounts: Record<string, PortalAccount>;
+  organizations: Record<string, { name: string }>;
+  /** Their order, compared as text. */
+  organizationNumbers: Record<string, string>;
+  organizationLabels: Record<string, string>;
+  teams: Record<string, { name: string }>;
+  domains: Record<string, { enabled: boolean; status: string }>;
+  /** Their mailboxes can be neither switched off nor deleted. */
+  protectedAliases: string[];
+  /** Sent back with every write. */
+  revisions: { profiles: number };
+  warning?: string;
+}
+
+/** A member's password, as far as an administrator may know it. */
+export interface PasswordAccountRow {
+  email: string;
+  hasLogin: boolean;
+  hasPassword: boolean;
+  /** Blocked as compromised. */
+  blocked: boolean;
+  /** A starting password. */
+  mustChange: boolean;
+  secondStep: boolean;
+}
+
+const lower = (text: string): string => text.trim().toLowerCase();
+
+export const isProtectedMailboxAlias = ({ protectedAliases }: AdminConfig, { senderAddress, mailbox }: ProvisionedProfile): boolean =>
+  [senderAddress, mailbox].some((address) => protectedAliases.includes(lower(address)));
+
+/** Who may use a mailbox besides its owner. */
+export function managingMembers({ authorizedUsers, mailbox, senderAddress }: ProvisionedProfile, owner = ''): string[] {
+  const own = [mailbox, senderAddress, owner].map(lower);
+  return authorizedUsers.filter((address) => !own.includes(lower(address)));
+}
+
+/** Everybody who may use a mailbox once it is saved: its own addresses first, at the end the managing members as they are now. */
+export function authorisedUsers(
+  own: readonly string[],
+  before: readonly string[],
+  loaded: readonly string[],
+  now: readonly string[],
+): string[] {
+  const kept = before.filter((address) => !loaded.includes(address) || now.includes(address));
+  return [...new Set([...own.filter(Boolean), ...kept, ...now])];
+}
+
+/** The organisations on offer: by their numbers as texts, then by name. */
+export function organisationChoices({
+  organizations,
+  organizationNumbers,
+  organizationLabels,
+}: AdminConfig): { id: string; label: string }[] {
+  const byText = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
+  return Object.entries(organizations)
+    .map(([id, { name }]) => ({
+      id,
+      label: organizationLabels[id] || name || id,
+      number: organizationNumbers[id] ?? '999',
+      name: name || id,
+    }))
+    .sort((one, other) => byText(one.number, other.number) || byText(one.name, other.name));
+}
+
+/** The state of an owner's sign-in, in words. */
+export function describeContactPassword(row?: PasswordAccountRow): string {
+  if (!row?.hasLogin) return 'No sign-in yet.';
+  if (row.blocked) return 'Blocked as compromised - the person sets a new password with the link they were emailed.';
+  if (!row.hasPassword) return 'No password yet - the person creates one with "Forgot password?".';
+  const state = row.mustChange ? 'Starting password set - they choose their own when they next sign in.' : 'Password set.';
+  return row.secondStep ? `${state} Second step is on.` : state;
+}
+
+/** The first reason why a mailbox cannot be used; empty when it can. The sign-in is absent while it could not be read. */
+export function mailboxProblem({ domains }: AdminConfig, profile: ProvisionedProfile, signIn?: { row?: PasswordAccountRow }): string {
+  const domain = profile.senderAddress.split('@')[1] ?? '';
+  if (!profile.enabled) return 'This mailbox is switched off';
+  if (profile.blockedReason) return 'This mailbox is blocked';
+  if (!domains[domain]?.enabled || domains[domain].status !== 'active') return `${domain} is not active yet`;
+  if (!signIn) return '';
+  if (signIn.row?.blocked) return 'Its password is blocked as compromised';
+  return signIn.row?.hasLogin && signIn.row.hasPassword ? '' : 'No sign-in yet - set a password';
+}

@@ -91,7 +91,9 @@ export const composer: Subsystem = {
         const draft = { requestId: name, draftId };
         const message = withKeptPictures(platform, own, given, draft);
         const kept = keptFilesOf(platform, own, draft);
-        const answer = await sendMessage(platform, requireMailbox(platform, person, message.profile), message, request, { name, kept });
+        const mailbox = requireMailbox(platform, person, message.profile);
+        if (mailbox.is_off) refuse(403, 'This mailbox is blocked. Ask your administrator to switch it on again.');
+        const answer = await sendMessage(platform, mailbox, message, request, { name, kept });
         if (judgeSend(answer).done) dropDraftsOf(platform, own, { message: name, draftId, draftVersion });
         if (pieces) dropUpload(platform, pieces);
         return answer;

@@ -65,7 +65,7 @@ const memberRows = (database: Platform['database'], mailbox: string): MemberRow[
   rows(
     database,
     `select id, address, display_name as name, record, exists (select 1 from mails where mails.mailbox = mailboxes.id and folder = 'sent') as used,
-       exists (select 1 from mailbox_people join people on people.id = person where mailbox_people.mailbox = mailboxes.id and password_state = 'blocked') as blocked
+       is_off or exists (select 1 from mailbox_people join people on people.id = person where mailbox_people.mailbox = mailboxes.id and password_state = 'blocked') as blocked
      from mailboxes left join member_cards on member_cards.member = mailboxes.id and member_cards.mailbox = ?`,
     mailbox,
   );

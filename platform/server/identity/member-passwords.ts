@@ -31,6 +31,11 @@ export function savePassword(platform: Platform, person: string, password: strin
   run(platform.database, 'update people set password = ?, password_state = ? where id = ?', hashPassword(password), state, person);
 }
 
+/** Members by the address they sign in with, and by that of a mailbox which is theirs alone. */
+const MEMBERS = `select id, email, password_state from people union all
+  select people.id, address, password_state from mailboxes join mailbox_people on mailbox = mailboxes.id join people on people.id = person
+  where address not in (select email from people) and 1 = (select count(*) from mailbox_people as every_one where every_one.mailbox = mailboxes.id)`;
+
 const hasSecondStep = (platform: Platform, person: string): boolean =>
   hasAuthenticator(platform, person) || passkeysOf(platform, person).length > 0;
 
@@ -51,14 +56,14 @@ export const memberPasswords: Subsystem = {
   tables: [],
   routes(app, platform) {
     const memberOf = (email: string): { id: string; email: string } =>
-      row(platform.database, 'select id, email from people where email = ?', email.trim()) ??
+      row(platform.database, `select id, email from (${MEMBERS}) where email = ?`, email.trim()) ??
       refuse(404, 'Nobody signs in with this address.');
 
     app.get('/admin/api/passwords', (asked) =>
       asked.json({
         accounts: rows<{ id: string; email: string; state: PasswordState }>(
           platform.database,
-          'select id, email, password_state as state from people order by email',
+          `select id, email, password_state as state from (${MEMBERS}) order by email`,
         ).map(({ id, email, state }) => ({
           email,
           hasLogin: true,

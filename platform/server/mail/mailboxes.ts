@@ -10,6 +10,7 @@ interface MailboxRow {
   display_name: string;
   sender_address: string;
   domain: string;
+  is_off: number;
 }
 export function mailboxesOf(platform: Platform, person: Pick<Person, 'id'>): MailboxRow[] {
   return rows(

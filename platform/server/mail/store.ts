@@ -145,6 +145,9 @@ export function textOf(html: string): string {
   return decodeEntities(said.join(' '));
 }
 
+const isOff = ({ database }: Platform, mailbox: string): boolean =>
+  !!row(database, 'select 1 from mailboxes where id = ? and is_off', mailbox);
+
 /** Puts a mail into the inbox of everybody here whom it is meant for, or of nobody when that fails. Who blocked its sender does not get it. */
 export function deliverMail(platform: Platform, recipients: readonly string[], mail: NewMail): { delivered: string[]; refused: string[] } {
   const delivered: string[] = [];
@@ -161,7 +164,7 @@ export function deliverMail(platform: Platform, recipients: readonly string[], m
         address,
         address,
       );
-      if (!mailbox || isBlocked(platform, mailbox.id, mail.from?.address)) refused.push(address);
+      if (!mailbox || isOff(platform, mailbox.id) || isBlocked(platform, mailbox.id, mail.from?.address)) refused.push(address);
       else {
         // Somebody can be named twice, or by two addresses.
         if (!reached.has(mailbox.id)) fileMail(platform, mailbox.id, 'inbox', { ...mail, id: undefined, isRead: false });

@@ -17,4 +17,6 @@ export const mailTables = [
    create table blocked_senders (mailbox text not null references mailboxes on delete cascade, address text not null collate nocase, primary key (mailbox, address));`,
   searchTables,
   `create index unread_mails on mails (mailbox, folder) where is_read = 0;`,
+  // An administrator can switch a mailbox off: it is still read, and nothing leaves or reaches it.
+  'alter table mailboxes add column is_off integer not null default 0;',
 ];

@@ -1,0 +1,89 @@
+// What an administrator does to a mailbox besides saving it: block it, link an address to it, delete it.
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { loadContacts } from '../address-book.ts';
+import { $ } from '../dom.ts';
+import { closeContactEditor } from '../editor.ts';
+import { state } from '../state.ts';
+import { mailbox, readConfig, say, thisCard } from './open-mailbox.ts';
+
+/** The next save writes it. */
+function toggleBlock(update: () => void): void {
+  const isOn = $('#contactEditorProfileEnabled');
+  if (isOn.checked && !confirm('Block this mailbox? It will stop sending and receiving mail until you un-block it.')) return;
+  isOn.checked = !isOn.checked;
+  isOn.dispatchEvent(new Event('input', { bubbles: true }));
+  update();
+  if (!isOn.checked) $('#contactEditorBlockReason').focus();
+}
+
+function sayOfLink(words: string, kind: '' | 'success' | 'error' = ''): void {
+  const line = $('#contactEditorLinkAddressStatus');
+  line.textContent = words;
+  line.className = kind;
+}
+
+async function linkAddress(): Promise<void> {
+  const { id } = mailbox;
+  const name = $('#contactEditorLinkAddress');
+  const button = $('#contactEditorLinkAddressButton');
+  const domain = $('#contactEditorLinkAddressDomain').value;
+  const typed = name.value.trim().toLowerCase();
+  const email = typed.includes('@') ? typed : typed && domain ? `${typed}@${domain}` : '';
+  if (!id) return;
+  if (!email) {
+    sayOfLink('Enter the name and pick the domain', 'error');
+    return;
+  }
+  const wanted = thisCard();
+  button.disabled = true;
+  sayOfLink('Linking…');
+  try {
+    const path = `/api/mailboxes/${encodeURIComponent(id)}/external-accounts`;
+    const { warning } = await api<{ warning?: string }>(path, { method: 'POST', body: JSON.stringify({ email }) });
+    if (!wanted()) return;
+    name.value = '';
+    sayOfLink(warning || `Activated ${email}`, warning ? '' : 'success');
+    void services.mail?.loadLinkedAddressesForEditor?.(id);
+  } catch (failure) {
+    if (wanted()) sayOfLink((failure as Error).message, 'error');
+  } finally {
+    if (wanted()) button.disabled = false;
+  }
+}
+
+async function deleteMailbox(): Promise<void> {
+  const { id } = mailbox;
+  if (!id || !confirm('Delete this mailbox? This cannot be undone.')) return;
+  const wanted = thisCard();
+  const button = $('#contactEditorDeleteMailbox');
+  setLoading(button, true, 'Deleting…');
+  try {
+    const { revisions } = await readConfig();
+    const path = `/admin/api/profiles/${encodeURIComponent(id)}`;
+    await api(path, { method: 'DELETE', body: JSON.stringify({ revision: revisions.profiles }) });
+    if (wanted()) closeContactEditor();
+    // A page that works as the mailbox that is gone starts anew with another.
+    if (state.mailboxes.some((own) => own.id === id)) await services.shell?.initMailboxes();
+    await loadContacts();
+    toast('Mailbox deleted');
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+/** Called once. */
+export function bindMailboxActions(update: () => void): void {
+  $('#contactRailBlock').addEventListener('click', () => toggleBlock(update));
+  $('#contactEditorLinkAddressButton').addEventListener('click', () => void linkAddress());
+  $('#contactEditorLinkAddress').addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    event.preventDefault();
+    if (!$('#contactEditorLinkAddressButton').disabled) void linkAddress();
+  });
+  $('#contactEditorDeleteMailbox').addEventListener('click', () => void deleteMailbox());
+}

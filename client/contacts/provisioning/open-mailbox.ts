@@ -1,0 +1,48 @@
+// The company mailbox of the contact in the editor. The open card itself tells late answers whether they are still wanted.
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
+import { $ } from '../dom.ts';
+import { type OpenCard, openCard } from '../open-card.ts';
+import type { AdminConfig, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
+
+interface OpenMailbox {
+  /** Its id; empty while there is none. */
+  id: string;
+  /** Who managed it when it was loaded or saved. */
+  managers: readonly string[];
+  /** Absent until it was read, and when it could not be. */
+  signIn?: { row?: PasswordAccountRow };
+}
+
+export let mailbox: OpenMailbox = { id: '', managers: [] };
+export let config: AdminConfig | undefined;
+
+export function setMailbox(next: OpenMailbox): void {
+  mailbox = next;
+}
+export const profileOpen = (): ProvisionedProfile | undefined => config?.profiles[mailbox.id];
+
+/** Gives what tells whether the editor still shows the same card. */
+export function thisCard(): () => boolean {
+  const card: OpenCard | undefined = openCard();
+  return () => openCard() === card;
+}
+
+/** What administrators may know is read anew before every write: it carries the revision that the write must name. */
+export async function readConfig(): Promise<AdminConfig> {
+  config = await api<AdminConfig>('/admin/api/config');
+  return config;
+}
+
+export async function writeProfile(id: string, body: { profile: object; revision: number; password?: string }): Promise<AdminConfig> {
+  const write = () => api<AdminConfig>(`/admin/api/profiles/${encodeURIComponent(id)}`, { method: 'PUT', body: JSON.stringify(body) });
+  config = await busy(() => retry(write, { waits: [700, 2000] }));
+  return config;
+}
+
+export function say(words: string, isError = false): void {
+  const line = $('#contactEditorProvisionStatus');
+  line.textContent = words;
+  line.classList.toggle('error', isError);
+}

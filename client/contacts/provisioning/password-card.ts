@@ -1,0 +1,132 @@
+// What an administrator does about the password of a mailbox's owner. It is shown to them once, and kept nowhere here.
+import { api } from '#page/api.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { $ } from '../dom.ts';
+import { describeContactPassword, mailboxProblem, type PasswordAccountRow } from '../rules/provisioning.ts';
+import { showAddressLight } from './address-check.ts';
+import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailbox.ts';
+
+const LEAST = 8;
+const post = <Answer>(path: string, body: object): Promise<Answer> =>
+  api<Answer>(`/admin/api/passwords${path}`, { method: 'POST', body: JSON.stringify(body) });
+const emailOpen = (): string => profileOpen()?.senderAddress.toLowerCase() ?? '';
+
+function say(words: string, isError = false): void {
+  const line = $('#contactEditorResetPasswordStatus');
+  line.textContent = words;
+  line.classList.toggle('error', isError);
+}
+
+/** The light beside the address says the first reason why the mailbox cannot be used. */
+export function showContactMailboxStatus(): void {
+  const profile = profileOpen();
+  if (!profile || !config) return;
+  const problem = mailboxProblem(config, profile, mailbox.signIn);
+  showAddressLight(problem ? 'taken' : 'free', problem || `${profile.senderAddress} is active`);
+}
+
+export async function loadContactPasswordState(): Promise<void> {
+  const wanted = thisCard();
+  const email = emailOpen();
+  const line = $('#contactEditorPasswordState');
+  try {
+    const { accounts } = await api<{ accounts: PasswordAccountRow[] }>('/admin/api/passwords');
+    if (!wanted()) return;
+    const row = accounts.find((account) => account.email.toLowerCase() === email);
+    setMailbox({ ...mailbox, signIn: { row } });
+    line.textContent = describeContactPassword(row);
+  } catch (failure) {
+    if (!wanted()) return;
+    setMailbox({ ...mailbox, signIn: undefined });
+    line.textContent = (failure as Error).message;
+  }
+  showContactMailboxStatus();
+}
+
+/** Runs one of the card's actions; what comes of it is told only while the same contact is open. */
+async function act(button: HTMLButtonElement, label: string, work: (email: string) => Promise<() => void>): Promise<void> {
+  const email = emailOpen();
+  if (!email) return;
+  const wanted = thisCard();
+  setLoading(button, true, label);
+  try {
+    const show = await work(email);
+    if (wanted()) show();
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+/** Called once. */
+export function bindPasswordCard(): void {
+  const fields = [$('#contactEditorResetPassword'), $('#contactEditorResetPasswordRepeat')] as const;
+  const secondStepOff = $('#contactEditorResetSecondStepOff');
+  const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<() => void>): void =>
+    button.addEventListener('click', () => void act(button, label, work));
+
+  on($('#contactEditorResetGenerate'), '', async () => {
+    const { password } = await post<{ password: string }>('/generate', {});
+    return () => {
+      for (const field of fields) {
+        field.value = password;
+        window.zuntPasswordEye?.show(field, true);
+      }
+      say('');
+    };
+  });
+
+  on($('#contactEditorResetPasswordButton'), 'Saving…', async (email) => {
+    const [password, passwordRepeat] = fields.map(({ value }) => value) as [string, string];
+    if (password.length < LEAST) throw new Error(`The password needs at least ${LEAST} characters.`);
+    if (password !== passwordRepeat) throw new Error('The two passwords are not the same.');
+    const mustChange = $('#contactEditorResetMustChange').checked;
+    const body = { email, password, passwordRepeat, mustChange, turnOffSecondStep: secondStepOff.checked };
+    const answer = await post<{ email: string; mustChange: boolean; secondStepTurnedOff: boolean }>('', body);
+    return () => {
+      for (const field of fields) {
+        field.value = '';
+        window.zuntPasswordEye?.show(field, false);
+      }
+      secondStepOff.checked = false;
+      const chooses = answer.mustChange ? ' They choose their own when they next sign in.' : '';
+      const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
+      say(`New password set for ${answer.email}. Their sessions ended.${chooses}${second} Tell them the password.`);
+      void loadContactPasswordState();
+    };
+  });
+
+  on($('#contactEditorPasswordCompromised'), 'Blocking…', async (email) => {
+    const effect =
+      'It stops working at once, every session and recognised device is signed out, and a link to set a new password goes to their recovery email.';
+    if (!confirm(`Block the password of ${email} now?\n\n${effect}`)) return () => {};
+    const answer = await post<{ email: string; linkSent: boolean }>('/compromised', { email });
+    return () => {
+      const done = `The password of ${answer.email} is blocked and they are signed out everywhere`;
+      if (answer.linkSent) say(`${done}. A link to set a new one went to their recovery email.`);
+      else say(`${done}, but the email with the link could not be sent - they can press "Forgot password?".`, true);
+      void loadContactPasswordState();
+    };
+  });
+
+  on($('#contactEditorPhoneLost'), 'Locking…', async (email) => {
+    const effect =
+      'Every device they are signed in on is locked by the Watchdog, their password is blocked, and a link to set a new one goes to their private email.';
+    if (!confirm(`${email} lost their phone?\n\n${effect}`)) return () => {};
+    const answer = await post<{ email: string; devicesLocked: number; secondStepTurnedOff: boolean; linkSent: boolean }>('/lost-phone', {
+      email,
+      turnOffSecondStep: secondStepOff.checked,
+    });
+    return () => {
+      secondStepOff.checked = false;
+      const devices = answer.devicesLocked === 1 ? '1 device' : `${answer.devicesLocked} devices`;
+      const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
+      const link = answer.linkSent
+        ? 'A link to set a new one went to their private email.'
+        : 'The email with the link could not be sent - they can press "Forgot password?".';
+      say(`${devices} of ${answer.email} locked by the Watchdog and the password blocked.${second} ${link}`, !answer.linkSent);
+      void loadContactPasswordState();
+    };
+  });
+}

@@ -1,0 +1,64 @@
+// Saving a company mailbox, before the contact's own card is saved.
+import { api } from '#page/api.ts';
+import { sayAtField } from '#page/say-at-field.ts';
+import { $ } from '../dom.ts';
+import { managers } from '../managers.ts';
+import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
+import { authorisedUsers } from '../rules/provisioning.ts';
+import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
+
+/** Ends the save with words at the field that they are about. */
+function wrong(field: HTMLInputElement | HTMLSelectElement, words: string): never {
+  sayAtField(field, words);
+  throw new Error(words);
+}
+
+export async function persistContactProvisioning(edited: Partial<Contact> & { name: string }): Promise<string> {
+  const name = $('#contactEditorAliasLocalPart');
+  const domain = $('#contactEditorAliasDomain');
+  const recovery = $('#contactEditorRecoveryEmail');
+  const password = $('#contactEditorPassword').value;
+  const reason = $('#contactEditorBlockReason');
+  // Everything is taken at the press: another contact may be open when the answers come.
+  const { id: existing, managers: loaded } = mailbox;
+  const alias = name.value.trim().toLowerCase();
+  const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
+  const typed = {
+    displayName: edited.name,
+    organizationId: $('#contactEditorOrganizationId').value,
+    teamIds: [...$('#contactEditorTeamIds').selectedOptions].map(({ value }) => value),
+    productAdmin: $('#contactEditorProductAdmin').checked,
+    phone: normalizeContact(edited).mobilePhone,
+    cloudGB: $('#contactEditorCloudGb').value,
+    enabled: $('#contactEditorProfileEnabled').checked,
+    blockedReason: reason.value.trim(),
+    division: edited.divisionCategory ?? '',
+    recoveryEmail: recovery.value.trim(),
+  };
+  if (!alias) wrong(name, 'Enter a name for the mailbox.');
+  if (typed.productAdmin && !typed.division) wrong($('#contactEditorDivisionCategory'), 'Select the DIVISION this sub-admin administers.');
+  if (password !== $('#contactEditorPasswordRepeat').value) wrong($('#contactEditorPasswordRepeat'), 'The two passwords are not the same.');
+  if (password && !typed.recoveryEmail) wrong(recovery, 'Enter the private email - password recovery emails go there.');
+  if (typed.recoveryEmail && !isEmail(typed.recoveryEmail)) wrong(recovery, 'The private email is not a whole address (name@domain).');
+  if ($('#contactEditorTeamMailbox').checked && members.length === 0)
+    wrong($('#contactEditorManagerSearch'), 'Add the team members of this division mailbox.');
+  const chosen = domain.value;
+
+  const { profiles, portalAccounts, revisions } = await readConfig();
+  const before = profiles[existing];
+  if (!before && !chosen) wrong(domain, 'Choose a domain for this mailbox.');
+  if (!before && !password) wrong($('#contactEditorPassword'), 'Enter the password for this mailbox.');
+  if (!typed.enabled && !typed.blockedReason && !before?.blockedReason) wrong(reason, 'Enter a reason for blocking this mailbox.');
+  const id = existing || (await api<{ code: string }>('/admin/api/organization-codes', { method: 'POST' })).code.toLowerCase();
+  const senderAddress = before?.senderAddress ?? `${alias}@${chosen}`;
+  const own = [before?.mailbox ?? senderAddress, senderAddress, portalAccounts[id]?.alias.toLowerCase() ?? ''];
+  const profile = {
+    ...before,
+    ...typed,
+    blockedReason: typed.blockedReason || (typed.enabled ? '' : (before?.blockedReason ?? '')),
+    senderAddress,
+    authorizedUsers: authorisedUsers(own, before?.authorizedUsers ?? [], loaded, members),
+  };
+  await writeProfile(id, { profile, revision: revisions.profiles, ...(password && { password }) });
+  return senderAddress;
+}

@@ -1,0 +1,16 @@
+// What the editor asks of the mailbox section, which only administrators have.
+import type { Contact } from '../rules/contact.ts';
+
+export interface Provisioning {
+  /** The contact has a company mailbox, or is to have one. */
+  isOn(): boolean;
+  /** Something was typed there that is not saved. */
+  isChanged(): boolean;
+  /** Saves the mailbox and gives its address. */
+  save(edited: Partial<Contact> & { name: string }): Promise<string>;
+}
+
+export let provisioning: Provisioning | undefined;
+export function provisionWith(section: Provisioning): void {
+  provisioning = section;
+}

@@ -1,0 +1,181 @@
+// The part of the editor in which an administrator gives a contact a company mailbox and looks after it.
+import './provisioning.css';
+import { services } from '#page/services.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
+import { resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
+import { type OpenCard, openCard } from '../open-card.ts';
+import { profileOfContact } from '../rules/contact-list.ts';
+import {
+  type AdminConfig,
+  isProtectedMailboxAlias,
+  managingMembers,
+  organisationChoices,
+  type ProvisionedProfile,
+} from '../rules/provisioning.ts';
+import { bindMailboxActions } from './actions.ts';
+import { checkContactAlias, showAddressLight } from './address-check.ts';
+import { config, mailbox, profileOpen, readConfig, say, setMailbox, thisCard } from './open-mailbox.ts';
+import { bindPasswordCard, loadContactPasswordState, showContactMailboxStatus } from './password-card.ts';
+import { persistContactProvisioning } from './save.ts';
+import { provisionWith } from './saving.ts';
+
+let touched = false;
+
+function reset(): void {
+  touched = false;
+  setMailbox({ id: '', managers: [] });
+  for (const field of $('#contactProvision').querySelectorAll<HTMLInputElement>('input:not([type="checkbox"])')) {
+    field.value = '';
+    if (field.autocomplete === 'new-password') window.zuntPasswordEye?.show(field, false);
+  }
+  for (const tick of $('#contactProvision').querySelectorAll<HTMLInputElement>('[type="checkbox"]')) {
+    tick.checked = tick.defaultChecked;
+    tick.disabled = false;
+  }
+  $('#contactEditorCloudGb').value = '2';
+  for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = false;
+  for (const line of [$('#contactEditorPasswordState'), $('#contactEditorResetPasswordStatus'), $('#contactEditorLinkAddressStatus')])
+    line.textContent = '';
+  $('#contactEditorBlockStatus').hidden = true;
+  $('#contactEditorAliasStatus').hidden = true;
+  $('#contactEditorLinkAddressButton').disabled = true;
+  $('#contactEditorDeleteMailbox').disabled = true;
+  $('#contactEditorLinkedAddressList').replaceChildren();
+  setContactEditorManagers([]);
+  showAddressLight();
+  say('');
+}
+
+/** Fills the section for the card that was opened. */
+export async function showMailboxOf(card: OpenCard | undefined): Promise<void> {
+  if (openCard() !== card) return;
+  reset();
+  const id = profileOfContact(card?.contact ?? {});
+  setMailbox({ id, managers: [] });
+  updateContactProvisionVisibility();
+  if (!card) return;
+  const wanted = thisCard();
+  try {
+    const read = await readConfig();
+    await loadContactDomains();
+    if (wanted()) showMailbox(read);
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  }
+}
+
+/** Shows the mailbox as the administration knows it; also after a save. */
+function showMailbox(read: AdminConfig): void {
+  const profile = read.profiles[mailbox.id];
+  const domain = profile?.senderAddress.split('@')[1] ?? '';
+  populateContactEditorAliasDomain(domain);
+  renderContactProvisionOrganizationOptions(read, profile);
+  $('#contactEditorTeamIds').replaceChildren(
+    ...Object.entries(read.teams).map(([id, { name }]) => h('option', { value: id, selected: profile?.teamIds.includes(id) }, name || id)),
+  );
+  // An address is fixed once its mailbox is made.
+  for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = !!profile;
+  if (profile) showProfile(read, profile);
+  updateContactProvisionVisibility();
+}
+
+function showProfile(read: AdminConfig, profile: ProvisionedProfile): void {
+  const members = managingMembers(profile, read.portalAccounts[mailbox.id]?.alias);
+  const isProtected = isProtectedMailboxAlias(read, profile);
+  setMailbox({ ...mailbox, managers: members });
+  setContactEditorManagers(members.map((address) => ({ address, label: resolveContactLabelForEmail(address) })));
+  $('#contactEditorProvisionToggle').checked = true;
+  $('#contactEditorProvisionToggle').disabled = true;
+  $('#contactEditorAliasLocalPart').value = profile.senderAddress.split('@')[0]!;
+  $('#contactEditorCloudGb').value = String(profile.cloudGB);
+  $('#contactEditorProductAdmin').checked = profile.productAdmin;
+  $('#contactEditorTeamMailbox').checked = members.length > 0;
+  $('#contactEditorRecoveryEmail').value = profile.recoveryEmail;
+  $('#contactEditorProfileEnabled').checked = profile.enabled;
+  $('#contactEditorProfileEnabled').disabled = isProtected && profile.enabled;
+  $('#contactEditorBlockReason').value = profile.blockedReason;
+  const blocked = $('#contactEditorBlockStatus');
+  blocked.hidden = !profile.blockedReason;
+  const day = (profile.blockedAt ? new Date(profile.blockedAt) : new Date()).toLocaleDateString();
+  blocked.textContent = `Blocked ${day} by ${profile.blockedBy || 'an admin'}: ${profile.blockedReason}`;
+  $('#contactEditorDeleteMailbox').disabled = isProtected;
+  $('#contactEditorLinkAddressButton').disabled = false;
+  say('Mailbox already provisioned.');
+  void loadContactPasswordState();
+  void services.mail?.loadLinkedAddressesForEditor?.(mailbox.id);
+}
+
+/** A mailbox without an organisation, or of one that is gone, stays so until somebody chooses another. */
+function renderContactProvisionOrganizationOptions(read: AdminConfig, profile?: ProvisionedProfile): void {
+  const choices = organisationChoices(read);
+  const now = profile?.organizationId ?? choices[0]?.id ?? '';
+  if (!choices.some(({ id }) => id === now)) choices.unshift({ id: now, label: now || 'None' });
+  const select = $('#contactEditorOrganizationId');
+  select.replaceChildren(...choices.map(({ id, label }) => h('option', { value: id }, label)));
+  select.value = now;
+}
+
+export function updateContactProvisionVisibility(): void {
+  const isOn = $('#contactEditorProvisionToggle').checked;
+  const exists = !!profileOpen();
+  const isEnabled = $('#contactEditorProfileEnabled').checked;
+  const shown = (condition: boolean, ...parts: HTMLElement[]): void => {
+    for (const part of parts) part.hidden = !condition;
+  };
+  shown(!!openCard(), $('#contactProvision'), $('#contactEditorProvisionHeading'));
+  shown(!exists, $('#contactEditorProvisionToggleField'));
+  shown(
+    isOn,
+    ...[$('#contactEditorAliasField'), $('#contactEditorAliasDomainField'), $('#contactEditorTeamMailboxField')],
+    ...[$('#contactEditorRecoveryEmailField'), $('#contactEditorCloudGbField'), $('#contactEditorEnabledField')],
+    ...[$('#contactEditorOrgIdField'), $('#contactEditorTeamsField'), $('#contactEditorProductAdminField')],
+  );
+  shown(isOn && !exists, $('#contactEditorPasswordField'));
+  shown(
+    isOn && exists,
+    $('#contactEditorLinkAddressField'),
+    $('#contactEditorResetPasswordField'),
+    $('#contactEditorProvisionActionsField'),
+  );
+  shown(isOn && $('#contactEditorTeamMailbox').checked, $('#contactEditorDomainField'));
+  shown(isOn && !isEnabled, $('#contactEditorBlockReasonField'));
+
+  // The tools beside the contacts do the same to the mailbox that is open.
+  const block = $('#contactRailBlock');
+  block.hidden = !exists;
+  block.disabled = $('#contactEditorProfileEnabled').disabled;
+  block.ariaPressed = String(!isEnabled);
+  if (exists) $('#contactRailDelete').disabled = $('#contactEditorDeleteMailbox').disabled;
+  shown(exists, $('#contactEditorIdDisplay'), $('#contactRailIdDisplay'));
+  $('#contactEditorIdDisplay').textContent = exists ? `Contact ID: ${mailbox.id}` : '';
+  $('#contactRailIdDisplay').textContent = exists ? mailbox.id : '';
+}
+
+function switched(): void {
+  const recovery = $('#contactEditorRecoveryEmail');
+  if ($('#contactEditorProvisionToggle').checked && !mailbox.id && !recovery.value) recovery.value = $('#contactEditorEmail').value.trim();
+  updateContactProvisionVisibility();
+}
+
+$('#contactEditorProvisionToggle').addEventListener('change', switched);
+for (const tick of [$('#contactEditorTeamMailbox'), $('#contactEditorProfileEnabled')])
+  tick.addEventListener('change', updateContactProvisionVisibility);
+const addressTyped = (): void => (profileOpen() ? showContactMailboxStatus() : checkContactAlias(mailbox.id));
+$('#contactEditorAliasLocalPart').addEventListener('input', addressTyped);
+$('#contactEditorAliasDomain').addEventListener('change', addressTyped);
+$('#contactProvision').addEventListener('input', ({ target }) => {
+  touched ||= !(target as Element).closest('#contactEditorResetPasswordField, #contactEditorLinkAddressField');
+});
+bindPasswordCard();
+bindMailboxActions(updateContactProvisionVisibility);
+provisionWith({
+  isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
+  isChanged: () => touched,
+  async save(edited) {
+    const address = await persistContactProvisioning(edited);
+    touched = false;
+    return address;
+  },
+});

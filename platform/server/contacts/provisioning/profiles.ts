@@ -1,0 +1,191 @@
+// The mailboxes of the house as administrators keep them.
+import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
+import { inOneStep, row, rows, run } from '../../base/database.ts';
+import type { Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import type { Person } from '../../base/sessions.ts';
+import { newPassword, savePassword } from '../../identity/member-passwords.ts';
+import { hashPassword } from '../../identity/passwords.ts';
+import { addMailbox } from '../../mail/mailboxes.ts';
+import { mailDomains } from '../domains.ts';
+import { addressProblem } from './new-address.ts';
+
+export const profileTables = [
+  `create table provisioned_profiles (mailbox text primary key references mailboxes on delete cascade, owner text references people on delete set null, record text not null);
+   create table provisioning_revision (revision integer not null);
+   insert into provisioning_revision values (1);`,
+];
+
+/** What is kept beside the mailbox itself and the people who use it. */
+type Kept = Omit<ProvisionedProfile, 'displayName' | 'senderAddress' | 'mailbox' | 'enabled' | 'authorizedUsers'>;
+const NEW: Kept = {
+  ...{ recoveryEmail: '', phone: '', cloudGB: 2, blockedReason: '', blockedAt: '', blockedBy: '' },
+  ...{ organizationId: '', teamIds: [], division: '', productAdmin: false },
+};
+
+/** Examples: nobody founds organisations or teams from here. */
+const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg & Partner' };
+const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
+const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
+
+interface MailboxRow {
+  id: string;
+  address: string;
+  display_name: string;
+  sender_address: string;
+  is_off: number;
+  record: string | null;
+  owner: string | null;
+}
+interface User {
+  mailbox: string;
+  id: string;
+  email: string;
+  is_admin: number;
+  password_state: string;
+}
+
+export function adminConfig(platform: Platform): AdminConfig {
+  const { database, settings } = platform;
+  const users = rows<User>(
+    database,
+    'select mailbox, people.id, email, is_admin, password_state from mailbox_people join people on people.id = person order by mailbox_people.rowid',
+  );
+  const usersOf = new Map<string, User[]>();
+  for (const user of users) usersOf.set(user.mailbox, [...(usersOf.get(user.mailbox) ?? []), user]);
+  const profiles: Record<string, ProvisionedProfile> = {};
+  const portalAccounts: Record<string, PortalAccount> = {};
+  const protectedAliases: string[] = [];
+  const mailboxes = rows<MailboxRow>(
+    database,
+    'select mailboxes.*, record, owner from mailboxes left join provisioned_profiles on mailbox = id order by mailboxes.rowid',
+  );
+  for (const { id, address, display_name, sender_address, is_off, record, owner } of mailboxes) {
+    const all = usersOf.get(id) ?? [];
+    const first = all.find((user) => user.id === owner) ?? all[0];
+    profiles[id] = {
+      ...NEW,
+      ...(record ? (JSON.parse(record) as Kept) : undefined),
+      displayName: display_name,
+      senderAddress: sender_address || address,
+      mailbox: address,
+      enabled: is_off === 0,
+      authorizedUsers: [
+        ...new Set([address, sender_address || address, ...(first ? [first.email] : []), ...all.map(({ email }) => email)]),
+      ],
+    };
+    if (first) portalAccounts[id] = { status: first.password_state === 'starting' ? 'pending' : 'active', alias: first.email };
+    // Without it nobody could look after the others.
+    if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
+  }
+  const { domains, lights } = mailDomains(settings);
+  return {
+    profiles,
+    portalAccounts,
+    organizations: named(ORGANISATIONS),
+    organizationNumbers: { zunt: '001', atelier: '014', partner: '020' },
+    organizationLabels: {},
+    teams: named(TEAMS),
+    domains: Object.fromEntries(domains.map((name) => [name, { enabled: true, status: lights[name]?.ready ? 'active' : 'waiting' }])),
+    protectedAliases,
+    revisions: { profiles: row<{ revision: number }>(database, 'select revision from provisioning_revision')!.revision },
+  };
+}
+
+/** Takes a write that knew the profiles as they are now. */
+function nextRevision({ database }: Platform, revision: number): void {
+  if (run(database, 'update provisioning_revision set revision = revision + 1 where revision = ?', revision) === 0)
+    refuse(409, 'Somebody else changed the mailboxes in the meantime. Save again to go on.');
+}
+
+interface Write {
+  id: string;
+  profile: Omit<ProvisionedProfile, 'mailbox' | 'blockedAt' | 'blockedBy'>;
+  revision: number;
+  password: string;
+}
+
+export function writeProfile(platform: Platform, by: Person, { id, profile, revision, password }: Write): void {
+  const { database } = platform;
+  const config = adminConfig(platform);
+  const before = config.profiles[id];
+  const { displayName, senderAddress, enabled, authorizedUsers, ...kept } = profile;
+  // The answer to the first request may have been lost on its way.
+  const isSame =
+    before &&
+    config.revisions.profiles === revision + 1 &&
+    Object.entries(profile).every(([key, value]) => JSON.stringify(before[key as keyof ProvisionedProfile]) === JSON.stringify(value));
+  if (isSame) return;
+  if (before && !enabled && before.enabled && config.protectedAliases.includes(before.mailbox.toLowerCase()))
+    refuse(403, "This mailbox is protected and can't be blocked.");
+  if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
+  inOneStep(database, () => {
+    nextRevision(platform, revision);
+    const owner = before ? ownerOf(platform, config, id) : addOwner(platform, { id, displayName, senderAddress, password });
+    if (before && password && owner) savePassword(platform, owner, newPassword({ password, passwordRepeat: password }), 'starting');
+    run(database, 'update mailboxes set display_name = ?, is_off = ? where id = ?', displayName, enabled ? 0 : 1, id);
+    const isNewBlock = !enabled && (before?.enabled ?? true);
+    const block = enabled
+      ? { blockedReason: '', blockedAt: '', blockedBy: '' }
+      : isNewBlock
+        ? { blockedAt: new Date().toISOString(), blockedBy: by.name }
+        : { blockedAt: before!.blockedAt, blockedBy: before!.blockedBy };
+    const record: Kept = { ...kept, ...block, blockedReason: enabled ? '' : kept.blockedReason };
+    run(database, 'insert or replace into provisioned_profiles values (?, ?, ?)', id, owner ?? null, JSON.stringify(record));
+    const own = [before?.mailbox ?? senderAddress, before?.senderAddress ?? senderAddress].map((address) => address.toLowerCase());
+    const others = authorizedUsers.filter((address) => !own.includes(address.toLowerCase())).map((address) => memberOf(platform, address));
+    run(database, 'delete from mailbox_people where mailbox = ?', id);
+    for (const person of new Set([...(owner ? [owner] : []), ...others]))
+      run(database, 'insert into mailbox_people values (?, ?)', id, person);
+  });
+}
+
+const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
+  row<{ id: string }>(database, 'select id from people where email = ?', portalAccounts[id]?.alias ?? '')?.id;
+
+/** Whoever a mailbox is made for signs in with its address. */
+function addOwner(
+  platform: Platform,
+  { id, displayName, senderAddress, password }: Pick<Write, 'id' | 'password'> & Pick<ProvisionedProfile, 'displayName' | 'senderAddress'>,
+): string {
+  const { database, settings } = platform;
+  const address = senderAddress.toLowerCase();
+  const domain = address.split('@')[1] ?? '';
+  if (!mailDomains(settings).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
+  const problem = addressProblem(platform, address);
+  if (problem) refuse(409, problem);
+  if (!/^[a-z0-9-]{4,40}$/.test(id) || row(database, 'select 1 from people where id = ?', id)) refuse(400, 'This mailbox needs a new id.');
+  const starting = hashPassword(newPassword({ password, passwordRepeat: password }));
+  run(
+    database,
+    "insert into people (id, name, email, password, password_state) values (?, ?, ?, ?, 'starting')",
+    id,
+    displayName,
+    address,
+    starting,
+  );
+  addMailbox(platform, id, address, displayName);
+  return id;
+}
+
+/** The member behind an address: the one they sign in with, or that of a mailbox that is theirs alone. */
+function memberOf({ database }: Platform, address: string): string {
+  const found = row<{ id: string }>(
+    database,
+    `select id from people where email = ?1 union all
+     select min(person) from mailbox_people join mailboxes on id = mailbox where address = ?1 group by mailbox having count(*) = 1`,
+    address,
+  );
+  return found?.id ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`);
+}
+
+export function deleteProfile(platform: Platform, id: string, revision: number): void {
+  const { profiles, protectedAliases } = adminConfig(platform);
+  const profile = profiles[id];
+  if (!profile) return;
+  if (protectedAliases.includes(profile.mailbox.toLowerCase())) refuse(403, "This mailbox is protected and can't be deleted.");
+  inOneStep(platform.database, () => {
+    nextRevision(platform, revision);
+    run(platform.database, 'delete from mailboxes where id = ?', id);
+  });
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { testPlatform } from '../../platform.fixture.ts';
+
+const { signedIn, visitor } = testPlatform();
+const admin = await signedIn('admin@zunt.example');
+const config = async () => (await admin.get('/admin/api/config')).body;
+const put = async (id: string, profile: object, more: object = {}) =>
+  admin.post(`/admin/api/profiles/${id}`, { profile, revision: (await config()).revisions.profiles, ...more }, {}, 'PUT');
+
+test('a colleague gets a mailbox, signs in to it, and loses it again', async () => {
+  const id = (await admin.post('/admin/api/organization-codes')).body.code.toLowerCase();
+  const password = 'quiet river 42';
+  const senderAddress = 'lena.huber@zunt.example';
+  const profile = {
+    displayName: 'Lena Huber',
+    senderAddress,
+    enabled: true,
+    cloudGB: '5',
+    authorizedUsers: [senderAddress, 'second@zunt.example'],
+  };
+  expect((await put(id, { ...profile, senderAddress: 'member@zunt.example' }, { password })).status).toBe(409);
+  expect((await put(id, { ...profile, authorizedUsers: ['stranger@elsewhere.example'] }, { password })).status).toBe(400);
+  const { body } = await put(id, profile, { password });
+  expect(body.profiles[id]).toMatchObject({ cloudGB: 5, authorizedUsers: [senderAddress, 'second@zunt.example'] });
+  expect(JSON.stringify(body)).not.toContain(password);
+  // The answer was lost, and the page sends the same again.
+  expect((await put(id, profile, { password, revision: body.revisions.profiles - 1 })).status).toBe(200);
+  expect((await put(id, { ...profile, displayName: 'Late' }, { revision: body.revisions.profiles - 1 })).status).toBe(409);
+  expect((await visitor().signIn(senderAddress, password)).status).toBe(200);
+  const jonas = await signedIn('second@zunt.example');
+  const ids = async () => (await jonas.get('/api/mailboxes')).body.mailboxes.map((one: { id: string }) => one.id);
+  expect(await ids()).toContain(id);
+
+  // Blocked, it gets no mail; switched on again, nothing is left of the block.
+  const mail = { to: senderAddress, from: { name: 'A', address: 'a@elsewhere.example' }, subject: 'Hello', text: 'Hello' };
+  expect((await put(id, { ...profile, enabled: false })).status).toBe(400);
+  const blocked = (await put(id, { ...profile, enabled: false, blockedReason: 'Left' })).body.profiles[id];
+  expect(blocked).toMatchObject({ enabled: false, blockedReason: 'Left', blockedBy: 'Pavel Novák' });
+  expect((await visitor().post('/demo/mail', mail)).body.refused).toEqual([senderAddress]);
+  expect((await put(id, { ...profile, blockedReason: 'Left' })).body.profiles[id]).toMatchObject({ blockedReason: '', blockedAt: '' });
+  expect((await visitor().post('/demo/mail', mail)).body.delivered).toEqual([senderAddress]);
+
+  const { revision = (await config()).revisions.profiles } = {};
+  expect((await admin.post('/admin/api/profiles/admin', { revision }, {}, 'DELETE')).status).toBe(403);
+  expect((await admin.post(`/admin/api/profiles/${id}`, { revision }, {}, 'DELETE')).status).toBe(200);
+  expect(await ids()).not.toContain(id);
+});
+
+test('members administer nobody', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  expect((await jonas.get('/admin/api/config')).status).toBe(401);
+  expect((await jonas.post('/admin/api/profiles/member', {}, {}, 'DELETE')).status).toBe(401);
+});
