@@ -1,8 +1,11 @@
 // The window that shows the chats alone: what it starts with, and how it behaves where it stands.
+
+import type { ChatIxo } from '#chat-ixo/services.ts';
 import { api } from '#page/api.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { CHAT_FLOATING, launchQuery } from '#page/page-flags.ts';
+import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
@@ -14,10 +17,12 @@ import { showConversationState } from './conversation/conversation-state.ts';
 import { cancelForward, deleteChosenMessage } from './conversation/message-actions.ts';
 import { startPolling } from './conversation/poll.ts';
 import { $ } from './dom.ts';
+import { messenger } from './given.ts';
 import { loadMeetingInvitations } from './invitations/invitations.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
-import { renderChatContacts } from './the-view.ts';
+import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { toggleSeal } from './writing/writing-box.ts';
 
 let search = '';
 export const chatSearch = (): string => search;
@@ -36,23 +41,37 @@ export async function startChatWindow(): Promise<void> {
   await openShopConversation();
   startPolling();
   if (!state.chatEntry) showConversationState('closed');
+  // The chats work without it.
+  void quietLine()
+    .then(bringHelper)
+    .catch(() => {});
+}
+
+/** The assistant in the writing box. */
+async function bringHelper(): Promise<ChatIxo> {
+  await messagesWindow();
+  return services.chatIxo!.installChatIxo(messenger);
 }
 
 function wireControls(): void {
-  for (const id of ['#chatContacts', '#chatHead', '#chatAttach'] as const) $(id).hidden = false;
+  for (const id of ['#chatContacts', '#chatHead', '#chatAttach', '#chatSeal', '#chatRobot'] as const) $(id).hidden = false;
   const on = (id: Parameters<typeof $>[0], press: () => unknown): void =>
     $(id as '#chatBack').addEventListener('click', () => void press());
   on('#chatForwardCancel', cancelForward);
   on('#chatDelete', deleteChosenMessage);
   on('#chatBack', closeChat);
   on('#chatAttach', () => $('#teamMessageFiles').click());
-  on('#chatRobot', () => {
-    document.body.classList.add('ixo-called');
-    dispatchEvent(new Event('ixo:open'));
+  on('#chatSeal', toggleSeal);
+  on('#chatRobot', async () => {
+    const hasPanel = !!$('#chatRobot').popoverTargetElement;
+    try {
+      // From the second press on, the button opens the panel by itself.
+      if (!hasPanel) (await bringHelper()).showPanel();
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
   });
   $('#chatDelete').hidden = false;
-  // In a panel the assistant stands on the page around.
-  $('#chatRobot').hidden = window !== window.top;
 
   const field = $('#chatContactSearch');
   const empty = (): void => {

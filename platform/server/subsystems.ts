@@ -2,6 +2,7 @@ import { apps } from './apps/routes.ts';
 import { bank } from './bank/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
+import { chatIxo } from './chat-ixo/routes.ts';
 import { city } from './city/routes.ts';
 import { companies } from './companies/routes.ts';
 import { companyRegister } from './company-register/routes.ts';
@@ -61,6 +62,7 @@ export const subsystems: readonly Subsystem[] = [
   showcase,
   companyRegister,
   ixo,
+  chatIxo,
   places,
   workstations,
   bankDesk,

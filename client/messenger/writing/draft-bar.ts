@@ -24,8 +24,19 @@ export function composerState(): void {
   classList.toggle('is-empty', !$('#teamMessageBody').value.trim() && !hasFiles && !state.messageDraft?.editing);
 }
 
+/** To somebody outside the platform nothing goes encrypted, so the box doesn't say so there. */
+function showSeal(): void {
+  const isSealed = !!state.messageSealed && state.chatEntry?.kind !== 'contact';
+  $('#chatSeal').setAttribute('aria-pressed', String(isSealed));
+  $('#teamMessageForm').classList.toggle('is-sealed', isSealed);
+  const { dataset, placeholder } = $('#teamMessageBody');
+  dataset.placeholder ??= placeholder;
+  $('#teamMessageBody').placeholder = isSealed ? 'Encrypted message' : dataset.placeholder;
+}
+
 export function showDraft(): void {
   composerState();
+  showSeal();
   const { messageDraft: draft } = state;
   const bar = $('#chatReplyBar');
   bar.hidden = !draft;

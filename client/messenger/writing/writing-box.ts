@@ -38,6 +38,13 @@ export function keepWriting(): void {
   if (home.isChat) keepWritten(home.chat, written());
 }
 
+/** Whatever is sent from the chats goes encrypted from now on, or no longer. */
+export function toggleSeal(): void {
+  state.messageSealed = !state.messageSealed || undefined;
+  keepWriting();
+  drawnView()?.showDraft();
+}
+
 /** Begins a reply, or an edit of `text`. Either ends what was in progress. */
 export function beginDraft(draft: ChatDraft, text = ''): void {
   endDraft();

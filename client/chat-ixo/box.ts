@@ -1,0 +1,60 @@
+// The chat's writing box, its height, and what is written in it by others than the writer.
+
+import { onceAFrame } from '#ui/once-a-frame.ts';
+import { chat } from './given.ts';
+import { isTall, mostHeight } from './rules/sizes.ts';
+
+export const field = (): HTMLTextAreaElement => chat.$('#teamMessageBody');
+
+/**
+ * Counts how often the messenger put other words into the box: they were sent, an edit began, another chat is open. Whoever waits for an
+ * answer about the words compares it, and writes nothing when it has moved on.
+ */
+export let turn = 0;
+let writesHere = false;
+
+/** Calls `changed` whenever the page itself sets what stands in the box, which no event tells. */
+export function hearOthersWrite(changed: () => void): void {
+  const box = field();
+  const { get, set } = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!;
+  const growSoon = onceAFrame(grow);
+  Object.defineProperty(box, 'value', {
+    configurable: true,
+    get: () => get!.call(box) as string,
+    set(text: string) {
+      set!.call(box, text);
+      growSoon();
+      if (writesHere) return;
+      turn += 1;
+      changed();
+    },
+  });
+}
+
+/** Writes for the writer, and says so like a key would. */
+export function write(text: string): void {
+  writesHere = true;
+  field().value = text;
+  writesHere = false;
+  field().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Fits the box to its words, up to its share of the conversation; from there on it scrolls. */
+export function grow(): void {
+  const box = field();
+  const around = box.parentElement!;
+  const row = around.parentElement!;
+  // Nothing around moves while it is measured, or the conversation would lose its place.
+  row.style.height = `${row.offsetHeight}px`;
+  around.classList.remove('is-tall');
+  box.style.height = 'auto';
+  box.style.maxHeight = 'none';
+  const { lineHeight, paddingTop } = getComputedStyle(box);
+  const sizes = { line: Number.parseFloat(lineHeight) || 24, padding: 2 * Number.parseFloat(paddingTop) || 22 };
+  around.classList.toggle('is-tall', isTall(box.scrollHeight, sizes));
+  const wanted = box.scrollHeight;
+  const most = mostHeight(box.closest('.team-chat')?.clientHeight || innerHeight);
+  box.style.height = `${Math.min(wanted, most)}px`;
+  box.style.overflowY = wanted > most ? 'auto' : 'hidden';
+  row.style.height = '';
+}

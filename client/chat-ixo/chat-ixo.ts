@@ -1,0 +1,34 @@
+// The assistant in the chat's writing box, loaded when the chats are there.
+import { onceAFrame } from '#ui/once-a-frame.ts';
+import { field, grow, hearOthersWrite } from './box.ts';
+import { take } from './given.ts';
+import { fillLanguages } from './languages.ts';
+import { installPanel, showPanel } from './panel.ts';
+import { hideWhenBlank, installPolishBar } from './polish-bar.ts';
+import { followBox, rewrite } from './rewrite.ts';
+import type { ChatIxo, ChatIxoServices } from './services.ts';
+import { showKeptSize, textSize } from './text-size.ts';
+import './chat-ixo.css';
+
+const helper: ChatIxo = { grow, textSize, rewrite, showPanel };
+let isInstalled = false;
+
+export function installChatIxo(given: ChatIxoServices): ChatIxo {
+  if (isInstalled) return helper;
+  isInstalled = true;
+  take(given);
+  hearOthersWrite(() => {
+    followBox();
+    hideWhenBlank();
+  });
+  const box = field();
+  box.spellcheck = true;
+  box.addEventListener('input', grow);
+  addEventListener('resize', onceAFrame(grow));
+  installPanel();
+  installPolishBar();
+  followBox();
+  fillLanguages();
+  showKeptSize();
+  return helper;
+}

@@ -1,0 +1,86 @@
+// Improve, rewrite and translate: the server's words take the place of the written ones, and every text that gave way can come back.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { field, turn, write } from './box.ts';
+import { chat } from './given.ts';
+import { findLanguages, language, learnFromAnswer, nameOf } from './languages.ts';
+import type { Rewriting, RewritingAnswer } from './rules/records.ts';
+import { samples } from './server.ts';
+import { note } from './status.ts';
+
+const WORDS = {
+  improve: { does: 'improves', doing: 'IXO is improving your text…', done: 'Improved.' },
+  rewrite: { does: 'rewrites', doing: 'IXO is rewriting your text…', done: 'Rewritten.' },
+  translate: { does: 'translates', doing: '', done: '' },
+} as const;
+
+interface Step {
+  before: string;
+  after: string;
+}
+
+/** Names the open chat beside those of other people and mailboxes. */
+const openChat = (): string => JSON.stringify([chat.state.identity?.id, chat.state.profile, chat.state.messageTarget]);
+
+/** The steps back of each chat's message, for as long as the page: what is written may be secret. */
+const steps = new Map<string, Step[]>();
+let here = '';
+const stepsHere = (): Step[] => steps.get(openChat()) ?? [];
+
+/** Stands beside the writing box, too, where the panel is closed. */
+export const undoButton = h('button', { type: 'button', hidden: true, onclick: undo }, icon('i-undo-2'), 'Undo');
+
+function say(words: string): void {
+  const canUndo = stepsHere().length > 0;
+  undoButton.hidden = !canUndo;
+  note(words, { kind: words ? 'done' : '', undo: canUndo ? undo : undefined });
+}
+
+function undo(): void {
+  const mine = stepsHere();
+  const step = mine.pop();
+  if (!step) return;
+  // What was written since can come back as well.
+  const now = field().value;
+  if (now !== step.after) mine.push({ before: now, after: step.before });
+  write(step.before);
+  say('Your text is back.');
+}
+
+/** The messenger put other words into the box. Those of the same chat were sent or gave way to an edit; another chat has its own steps. */
+export function followBox(): void {
+  const now = openChat();
+  if (now === here) steps.delete(now);
+  here = now;
+  say('');
+}
+
+export async function rewrite(task: Rewriting, loud = false): Promise<void> {
+  const { does, doing, done } = WORDS[task];
+  const text = field().value.trim();
+  if (!text) {
+    note(`Write your message first - IXO ${does} it.`);
+    return;
+  }
+  const [begun, place] = [turn, openChat()];
+  try {
+    if (task === 'translate' && !language('other')) await findLanguages();
+    if (turn !== begun) return;
+    note(doing || `IXO is translating into ${nameOf('other') || 'the other language'}…`);
+    const body = JSON.stringify({ task, text, language: nameOf('other'), ...samples() });
+    const answer = await chat.api<RewritingAnswer>('/api/chat-ixo/assist', { method: 'POST', body });
+    if (turn !== begun) {
+      if (place === openChat() && field().value.trim()) note('Your message changed meanwhile, so IXO left it as it is.');
+      return;
+    }
+    learnFromAnswer(answer.language);
+    steps.set(place, [...stepsHere(), { before: field().value, after: answer.text }]);
+    write(answer.text);
+    say(done || `Translated into ${answer.language || nameOf('other')}.`);
+  } catch (failure) {
+    if (turn !== begun) return;
+    const { message } = failure as Error;
+    note(message, { kind: 'failed' });
+    if (loud) chat.toast(message, 'error');
+  }
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { deviceLanguage, languageFor } from './languages.ts';
+import { isTall, mostHeight, textPercent } from './sizes.ts';
+
+test('finds the device’s language by its first part, English when it is not offered', () => {
+  const found = ['de-AT', 'pt-BR', 'zh-TW', 'fil', 'eo', ''].map((tag) => deviceLanguage(tag).name);
+  expect(found).toEqual(['German', 'Portuguese', 'Chinese', 'Filipino', 'English', 'English']);
+});
+
+test('takes any name that can be a language’s', () => {
+  expect(languageFor(' german ')).toEqual({ name: 'German', code: 'de-DE' });
+  expect(languageFor('Basque')).toEqual({ name: 'Basque', code: '' });
+  for (const name of ['B', 'x'.repeat(41), 'Basque 2', 'Basque.', '']) expect(languageFor(name), name).toBeUndefined();
+});
+
+test('holds the text size in its steps and the writing box in its conversation', () => {
+  expect([37, 163, 112, 'abc', 2, null, '125'].map(textPercent)).toEqual([80, 160, 110, 100, 100, 100, 125]);
+  expect([mostHeight(150), mostHeight(1000)]).toEqual([96, 450]);
+  expect([60, 61].map((words) => isTall(words, { line: 24, padding: 24 }))).toEqual([false, true]);
+});

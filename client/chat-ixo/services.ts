@@ -1,0 +1,25 @@
+import type { MessengerServices } from '#messenger/services.ts';
+import type { Rewriting } from './rules/records.ts';
+
+/** What the assistant in the writing box can be asked. */
+export interface ChatIxo {
+  /** Fits the writing box to its words. */
+  grow(): void;
+  /** Sets and keeps the chat's text size in percent. */
+  textSize(percent: number | string): void;
+  /** Puts what the server makes of the written words in their place, to be undone; shows its own failure, `loud` also as a notice. */
+  rewrite(task: Rewriting, loud?: boolean): Promise<void>;
+  showPanel(): void;
+}
+
+/** What the layer takes of the messenger around it. */
+export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast'>;
+
+declare module '#page/services.ts' {
+  interface Services {
+    chatIxo: {
+      /** Brings the assistant into the chat's writing box, once; rejects when it cannot be loaded. */
+      installChatIxo(given: ChatIxoServices): Promise<ChatIxo>;
+    };
+  }
+}

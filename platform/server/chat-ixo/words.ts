@@ -1,0 +1,56 @@
+// What the assistant makes of a chat's words, by plain rules. A language model would stand behind the same records, so each answer says
+// that it is an example.
+import type { ChatIxoAssist, LanguagesAnswer, Rewriting, RewritingAnswer, Samples } from '#chat-ixo/rules/records.ts';
+
+/** Small words that a few lines in a language hardly do without. */
+const MARKS: readonly [name: string, words: RegExp][] = [
+  ['English', /\b(?:the|and|is|you|for|have|that|with|thank|will|are|can|see|good)\b/gi],
+  ['German', /\b(?:der|die|das|und|ist|ich|sie|nicht|mit|für|ein|wir|auf|guten|danke|bitte|uhr)\b/gi],
+  ['French', /\b(?:le|les|et|est|vous|je|pas|pour|avec|une|nous|merci|bonjour|des)\b/gi],
+  ['Spanish', /\b(?:el|los|y|es|que|por|para|con|una|gracias|hola|usted|buenos)\b/gi],
+  ['Italian', /\b(?:il|gli|e|è|che|per|con|una|grazie|ciao|sono|buongiorno|non)\b/gi],
+];
+
+function languageOf(text: string): string | undefined {
+  const [best] = MARKS.map(([name, words]) => ({ name, found: text.match(words)?.length ?? 0 })).sort((a, b) => b.found - a.found);
+  return best!.found > 0 ? best!.name : undefined;
+}
+
+export const languagesOf = ({ style, heard }: Samples): LanguagesAnswer => ({
+  mine: languageOf(style.join(' ')),
+  other: languageOf(heard.join(' ')),
+});
+
+const LABEL = / \(example (?:improvement|rewriting|translation into [^)]*)\)$/;
+
+/** One blank between words, capital letters where sentences begin, a stop at the end. */
+function tidied(text: string): string {
+  const spaced = text
+    .replace(/[ \t]+/g, ' ')
+    .replace(/ +([,.;!?])/g, '$1')
+    .replace(/,(?=\p{L})/gu, ', ')
+    .replace(/\bi\b(?=['’ ])/g, 'I');
+  const begun = spaced.replace(/(^|[.!?]\s+|\n)(\p{Ll})/gu, (_, before: string, letter: string) => before + letter.toUpperCase());
+  return /[\p{L}\p{N}]$/u.test(begun) ? `${begun}.` : begun;
+}
+
+const FULL: readonly [short: RegExp, full: string][] = [
+  [/\bcan['’]t\b/gi, 'cannot'],
+  [/\b(could|do|did|does|is|are|was|were|would|should|have|has)n['’]t\b/gi, '$1 not'],
+  [/\b(I|you|we|they)['’]ll\b/gi, '$1 will'],
+  [/\b(you|we|they)['’]re\b/gi, '$1 are'],
+  [/\bI['’]m\b/gi, 'I am'],
+  [/\bthanks\b/g, 'thank you'],
+  [/\bThanks\b/g, 'Thank you'],
+];
+
+export function rewritten({ task, text, language }: Extract<ChatIxoAssist, { task: Rewriting }>): RewritingAnswer {
+  const words = tidied(text.replace(LABEL, ''));
+  const own = languageOf(words);
+  if (task === 'improve') return { text: `${words} (example improvement)`, language: own };
+  if (task === 'translate') {
+    const into = language || (own === 'English' ? 'German' : 'English');
+    return { text: `${words} (example translation into ${into})`, language: into };
+  }
+  return { text: `${FULL.reduce((all, [short, full]) => all.replace(short, full), words)} (example rewriting)`, language: own };
+}
