@@ -6,7 +6,15 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
-import { type DocumentStep, FILE_TOO_LARGE, KYC_FILE_LIMIT, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } from './rules/kyc-status.ts';
+import {
+  type DocumentStep,
+  FILE_TOO_LARGE,
+  KYC_FILE_LIMIT,
+  KYC_MOST_FILES,
+  type KycStatus,
+  type SentStep,
+  TOO_MANY_FILES,
+} from './rules/kyc-status.ts';
 import { send } from './send.ts';
 import { smaller } from './smaller.ts';
 
@@ -43,11 +51,11 @@ const elements: Record<DocumentStep, StepElements> = {
 
 export const kindChoice = (kind: DocumentStep): HTMLSelectElement => elements[kind].type;
 
-interface Ways {
+export interface Ways {
   /** Sends something, and draws the panel from the answer. */
   change(request: () => Promise<KycStatus>): Promise<void>;
-  /** Whether papers arrived although their answer was lost. */
-  hasArrived(kind: DocumentStep): Promise<boolean>;
+  /** Whether a step arrived although its answer was lost. */
+  hasArrived(step: SentStep): Promise<boolean>;
 }
 
 /** Called once. */

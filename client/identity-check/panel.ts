@@ -5,11 +5,12 @@ import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { bindBio, bioReady } from './bio/controls.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
 import { offer, showIn, showProfile, writtenProfile } from './profile.ts';
-import type { DocumentStep, KycStatus, SentStep, StepId } from './rules/kyc-status.ts';
-import { rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
+import type { KycStatus, SentStep, StepId } from './rules/kyc-status.ts';
+import { bioLine, rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
 import { renderSent } from './tiles.ts';
 
 const RECORD = 'identity-check';
@@ -62,7 +63,9 @@ function renderKyc(status: KycStatus): void {
   }
   $('#kycIdSend').hidden = !open.id;
   $('#kycAddressSend').hidden = !open.address;
+  $('#kycBioState').textContent = bioLine(status, (time) => new Date(time).toLocaleString());
   renderSent(status);
+  void bioReady(status);
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */
@@ -97,15 +100,16 @@ async function saveKycProfile(event: Event): Promise<void> {
   }
 }
 
-/** Whether papers arrived although their answer did not. */
-async function hasArrived(kind: DocumentStep): Promise<boolean> {
-  const before = last && sentAt(last, kind);
+/** Whether a step arrived although its answer did not. */
+async function hasArrived(step: SentStep): Promise<boolean> {
+  const before = last && sentAt(last, step);
   const now = await readStatus().catch(() => undefined);
-  return !!now && sentAt(now, kind) !== before;
+  return !!now && sentAt(now, step) !== before;
 }
 
 $('#kycProfileForm').addEventListener('submit', (event) => void saveKycProfile(event));
 bindDocuments({ change, hasArrived });
+bindBio({ change, hasArrived });
 hearOtherWindows('record-saved', ({ record }) => {
   if (record === RECORD && !$('#contactIdentityPanel').hidden) void readStatus().catch(() => {});
 });

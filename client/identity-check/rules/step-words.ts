@@ -35,3 +35,8 @@ export function rejectionLine({ state, decision }: KycStatus): string {
   );
   return `What to do: ${decision?.note || 'ask the administrator.'}${steps.length > 0 ? ` Send again: ${steps.join(', ')}.` : ''}`;
 }
+
+export function bioLine({ bio }: KycStatus, momentOf: (time: string) => string): string {
+  if (!bio?.at) return 'Face ID or fingerprint, your location, and a short face check with the camera.';
+  return `Done ${momentOf(bio.at)}${bio.needsReview ? ' - the administrator looks at it' : ''}`;
+}

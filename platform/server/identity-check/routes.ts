@@ -1,13 +1,21 @@
 // A member proves who they are. What they send is seen by themselves and by staff who review, and by nobody else.
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
 import QRCode from 'qrcode';
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import type { BioOptions } from '#identity-check/rules/bio.ts';
 import { type DocumentStep, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } from '#identity-check/rules/kyc-status.ts';
 import { forGuests, upTo } from '../base/access.ts';
 import { type Field, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
+
+/** They come with the package that reads them in the browser. */
+const FACE_MODELS = join(dirname(createRequire(import.meta.url).resolve('@vladmandic/human')), '../models');
 
 /** Three files of ten megabytes, as text. */
 const MOST_SENT = 45_000_000;
@@ -29,6 +37,8 @@ const birthDate: Field<string> = (given, name) => {
 
 const answer = (asked: Asked, { database }: Platform): Response =>
   asked.json(kycStatus(database, asked.get('person').id) satisfies KycStatus);
+
+const siteAddress = (asked: Asked, { settings }: Platform): string => settings.publicSite || new URL(asked.req.url).origin;
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
@@ -59,14 +69,34 @@ export const identityCheck: Subsystem = {
       return answer(asked, platform);
     });
 
+    app.post('/kyc/api/bio/options', async (asked) => asked.json((await bioOptions(asked, platform)) satisfies BioOptions));
+    app.post('/kyc/api/bio', async (asked) => {
+      await takeBio(asked, platform);
+      return answer(asked, platform);
+    });
+
+    // It leads to the panel and signs nobody in: whoever photographs the screen has nothing.
+    app.post('/kyc/api/phone', async (asked) => {
+      const address = new URL('/?verify=1', siteAddress(asked, platform)).href;
+      return asked.json({ qr: await QRCode.toDataURL(address, { margin: 1, width: 400 }) });
+    });
+
     for (const size of ['thumb', 'file'])
       app.get(`/kyc/api/${size}/:step/:place`, (asked) =>
         answerPaper(asked, platform, { person: asked.get('person').id, small: size === 'thumb', ...asked.req.param() }),
       );
 
+    app.get('/face-model/:file{(?:blazeface|facemesh|iris)\\.(?:json|bin)}', forGuests, async (asked) => {
+      const file = asked.req.param('file');
+      const type = file.endsWith('.json') ? 'application/json' : 'application/octet-stream';
+      return asked.body(new Uint8Array(await readFile(join(FACE_MODELS, file))), 200, {
+        'Content-Type': type,
+        'Cache-Control': 'public, max-age=604800',
+      });
+    });
+
     app.get('/register/dezezir.png', forGuests, async (asked) => {
-      const site = platform.settings.publicSite || new URL(asked.req.url).origin;
-      const picture = await QRCode.toBuffer(new URL('/register/dezezir', site).href, { margin: 2, width: 400 });
+      const picture = await QRCode.toBuffer(new URL('/register/dezezir', siteAddress(asked, platform)).href, { margin: 2, width: 400 });
       return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=3600' });
     });
   },

@@ -161,6 +161,10 @@ export function saveProfile(database: Database, person: string, profile: KycProf
   });
 }
 
+export function requireOpen(database: Database, person: string, step: SentStep): void {
+  if (!kycStatus(database, person).open[step]) refuse(409, 'This step is not open now. What was sent is kept.');
+}
+
 function keepStep(
   platform: Platform,
   person: string,
@@ -171,7 +175,7 @@ function keepStep(
 ): void {
   const { database } = platform;
   const dropOld = inOneStep(database, () => {
-    if (!kycStatus(database, person).open[step]) refuse(409, 'This step is not open now. What was sent is kept.');
+    requireOpen(database, person, step);
     const drop = keepPapers(platform, person, step, papers, at);
     change(database, person, { ...changed, ...answered(database, person, step) });
     return drop;

@@ -52,6 +52,9 @@ function siteOf(asked: Asked): { origin: string; site: string } {
 const passkeysHere = (platform: Platform, person: string, site: string): Passkey[] =>
   rows(platform.database, 'select * from passkeys where person = ? and site = ?', person, site);
 
+export const hasPasskeyHere = (asked: Asked, platform: Platform, person: string): boolean =>
+  passkeysHere(platform, person, siteOf(asked).site).length > 0;
+
 const listed = ({ id, transports }: Passkey) => ({ id, transports: JSON.parse(transports) as AuthenticatorTransportFuture[] });
 
 function keepChallenge(platform: Platform, person: string, purpose: string, challenge: string): string {

@@ -1,0 +1,84 @@
+// The camera of a bio scan. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
+import { h } from '#ui/h.ts';
+
+export class CaptureCancelled extends Error {
+  override name = 'CaptureCancelled';
+  constructor() {
+    super('Biometric capture cancelled');
+  }
+}
+
+export interface BioPreview {
+  /** Once the picture plays. */
+  ready: Promise<MediaStream>;
+  close(): void;
+  /** Fails as cancelled when the preview has closed. */
+  assertActive(): void;
+  /** Waits for something else, but fails as cancelled the moment the preview closes. */
+  waitFor<Result>(pending: Promise<Result>): Promise<Result>;
+}
+
+export interface CameraBox {
+  frame: HTMLElement;
+  video: HTMLVideoElement;
+  cue: HTMLElement;
+}
+
+export function openBioCamera({ frame, video, cue }: CameraBox): BioPreview {
+  const ended = new AbortController();
+  const { signal } = ended;
+  const cancelled = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(new CaptureCancelled())));
+  cancelled.catch(() => {});
+  let stream: MediaStream | undefined;
+  const stop = (camera: MediaStream | undefined): void => {
+    for (const track of camera?.getTracks() ?? []) track.stop();
+  };
+  const cancel = h('button', { class: 'button', type: 'button', onclick: close }, 'Cancel capture');
+  frame.hidden = false;
+  frame.append(cancel);
+  cue.textContent = 'Opening camera…';
+  frame.scrollIntoView({ block: 'nearest' });
+  // Its size changes when it, or anything around it, is hidden or taken away.
+  const seen = new ResizeObserver(() => !frame.checkVisibility() && close());
+  seen.observe(frame);
+  document.addEventListener('visibilitychange', () => document.hidden && close(), { signal });
+  addEventListener('pagehide', close, { signal });
+
+  function close(): void {
+    if (signal.aborted) return;
+    ended.abort();
+    seen.disconnect();
+    stop(stream);
+    video.srcObject = null;
+    frame.hidden = true;
+    cue.textContent = '';
+    cancel.remove();
+  }
+
+  async function open(): Promise<MediaStream> {
+    const camera = await navigator.mediaDevices.getUserMedia({
+      video: { facingMode: 'user', width: { ideal: 960 }, height: { ideal: 720 } },
+      audio: false,
+    });
+    if (signal.aborted) {
+      stop(camera);
+      throw new CaptureCancelled();
+    }
+    stream = camera;
+    for (const track of camera.getTracks()) track.addEventListener('ended', close, { signal });
+    video.srcObject = camera;
+    await video.play();
+    return camera;
+  }
+  const ready = Promise.race([cancelled, open()]);
+  ready.catch(close);
+
+  return {
+    ready,
+    close,
+    assertActive() {
+      if (signal.aborted) throw new CaptureCancelled();
+    },
+    waitFor: (pending) => Promise.race([cancelled, pending]),
+  };
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { scanFailure } from './bio.ts';
+import { type FacePoints, type FaceStep, faceShows, faceTurn, motionOf } from './face.ts';
+
+const face = (nose: number, right: number, left: number): FacePoints => {
+  const points = Array.from({ length: 455 }, () => ({ x: 0, y: 0 }));
+  points[1] = { x: nose, y: 0 };
+  points[234] = { x: right, y: 0 };
+  points[454] = { x: left, y: 0 };
+  return points;
+};
+
+test('a turn is measured between the edges of the face', () => {
+  expect(faceTurn(face(0.58, 0.4, 0.6))).toBeCloseTo(0.9);
+  expect(faceTurn(face(0.58, 0.4, 0.4))).toBe(0.5);
+});
+
+test.each<[FaceStep[], number, number, number]>([
+  [['front'], 0.5, 0.1, 0],
+  [[], 0.5, 0.4, 0],
+  [['blink'], 0.5, 0.5, 0],
+  [[], 0.65, 0.1, 0],
+  [['left'], 0.71, 0.1, 0],
+  [['right', 'smile'], 0.29, 0.1, 0.6],
+])('shows %j at turn %f, with eyes shut %f and a smile of %f', (shown, turn, shut, smile) => {
+  const shapes = { eyeBlinkLeft: shut, eyeBlinkRight: shut, mouthSmileLeft: smile, mouthSmileRight: smile };
+  const steps = (['front', 'left', 'right', 'blink', 'smile'] as const).filter((step) => faceShows(step, { turn, shapes }));
+  expect(steps).toEqual(shown);
+});
+
+test('a picture alone has no motion', () => {
+  expect(motionOf([new Uint8Array(4).fill(100), new Uint8Array(4).fill(151)])).toBeCloseTo(0.2);
+  expect(motionOf([new Uint8Array(4)])).toBeNull();
+});
+
+test('who refuses a passkey that lives on another device sets one up here next', () => {
+  const refused = Object.assign(new Error(''), { name: 'NotAllowedError' });
+  expect(scanFailure('device', refused, { wasReady: true, setup: false }).setup).toBe(true);
+  expect(scanFailure('device', refused, { wasReady: true, setup: true }).setup).toBe(false);
+  expect(scanFailure('device', refused, { wasReady: false, setup: false })).toEqual({
+    words: 'Tap Start bio scan again to open the device verification prompt.',
+    setup: false,
+  });
+});

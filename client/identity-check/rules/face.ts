@@ -1,0 +1,93 @@
+// What a face in front of the camera is asked to do, and whether one picture of it shows that.
+
+export type FaceAction = 'left' | 'right' | 'blink' | 'smile';
+export type FaceStep = 'front' | FaceAction;
+
+export const FACE_ACTIONS: readonly FaceAction[] = ['left', 'right', 'blink', 'smile'];
+
+export const FACE_CUES: Readonly<Record<FaceStep, string>> = {
+  front: 'Look straight into the camera',
+  left: 'Turn your head to the left',
+  right: 'Turn your head to the right',
+  blink: 'Blink slowly',
+  smile: 'Smile',
+};
+
+const MISSED: Readonly<Record<FaceAction, string>> = {
+  left: 'We did not see you turn your head to the left.',
+  right: 'We did not see you turn your head to the right.',
+  blink: 'We did not see you blink.',
+  smile: 'We did not see you smile.',
+};
+
+export const missedWords = (step: FaceStep): string =>
+  step === 'front'
+    ? 'No face was seen. Hold the device in front of you, in good light, and tap Start bio scan again.'
+    : `${MISSED[step]} Look into the camera in good light and tap Start bio scan again.`;
+
+/** Points of a face by their number, as shares of the picture. 1 is the tip of the nose, 234 and 454 are the face's outer edges. */
+export type FacePoints = readonly { x: number; y: number }[];
+
+/** About 0.5 straight on; towards 1 as somebody turns to their own left, towards 0 to their right. */
+export function faceTurn(points: FacePoints): number {
+  const [nose, right, left] = [1, 234, 454].map((point) => points[point]?.x ?? 0) as [number, number, number];
+  const width = left - right;
+  return width > 0 ? (nose - right) / width : 0.5;
+}
+
+/** How much of an expression there is, from 0 to 1. */
+export type FaceShapes = Readonly<Partial<Record<'eyeBlinkLeft' | 'eyeBlinkRight' | 'mouthSmileLeft' | 'mouthSmileRight', number>>>;
+
+export function faceShows(step: FaceStep, { turn, shapes }: { turn: number; shapes: FaceShapes }): boolean {
+  const { eyeBlinkLeft = 0, eyeBlinkRight = 0, mouthSmileLeft = 0, mouthSmileRight = 0 } = shapes;
+  switch (step) {
+    case 'front':
+      return Math.abs(turn - 0.5) < 0.12 && Math.max(eyeBlinkLeft, eyeBlinkRight) < 0.35;
+    case 'left':
+      return turn > 0.7;
+    case 'right':
+      return turn < 0.3;
+    case 'blink':
+      return Math.min(eyeBlinkLeft, eyeBlinkRight) > 0.45;
+    case 'smile':
+      return (mouthSmileLeft + mouthSmileRight) / 2 > 0.5;
+  }
+}
+
+/** How long a step must show before it counts. */
+export const holdOf = (step: FaceStep): number => (step === 'front' ? 400 : 0);
+
+/** The mean change between pictures that follow each other, from 0 to 1; nothing where there is no pair. */
+export function motionOf(pictures: readonly ArrayLike<number>[]): number | null {
+  const changes = pictures.slice(1).map((picture, before) => {
+    let sum = 0;
+    for (let place = 0; place < picture.length; place++) sum += Math.abs(picture[place]! - pictures[before]![place]!);
+    return sum / picture.length / 255;
+  });
+  return changes.length > 0 ? changes.reduce((sum, change) => sum + change, 0) / changes.length : null;
+}
+
+type Point = readonly [x: number, y: number, depth?: number];
+
+/** How open an eye is that looks at the camera, and how wide a mouth is that rests, as shares of the eye's and the face's width. */
+const OPEN_EYE = 0.28;
+const RESTING_MOUTH = 0.36;
+const SMILE = 0.1;
+
+const share = (value: number): number => Math.min(1, Math.max(0, value));
+
+/** Reads expressions from the points of a face in pixels: how far the lids are apart, and how wide the mouth is. */
+export function shapesOf(points: readonly Point[]): FaceShapes {
+  const distance = (one: number, other: number): number => {
+    const [from, to] = [points[one]!, points[other]!];
+    return Math.hypot(from[0] - to[0], from[1] - to[1]);
+  };
+  const closed = (opening: number, width: number): number => share(1 - opening / width / OPEN_EYE);
+  const smile = share((distance(61, 291) / distance(234, 454) - RESTING_MOUTH) / SMILE);
+  return {
+    eyeBlinkRight: closed(distance(159, 145), distance(33, 133)),
+    eyeBlinkLeft: closed(distance(386, 374), distance(263, 362)),
+    mouthSmileLeft: smile,
+    mouthSmileRight: smile,
+  };
+}
