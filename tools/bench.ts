@@ -18,6 +18,7 @@ import { openMessage } from '../bench/open-message.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
 import { dragBlock } from '../bench/shop-editor.ts';
+import { turntableMemory, vehicle } from '../bench/showcase.ts';
 import { slowLine } from '../bench/slow-line.ts';
 import { startTime } from '../bench/start.ts';
 import type { Comparison } from '../bench/timing.ts';
@@ -77,6 +78,8 @@ show(await openBooks(page, dataFolder));
 show(matching());
 show(await restingMarket(await context.newPage()));
 show(await dragBlock(await context.newPage()));
+(await vehicle(context)).forEach(show);
+show(await turntableMemory(context));
 show(await acceptedCall(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

@@ -1,32 +1,15 @@
 // The exhibition: a car that is computed, not loaded, in a dark hall. Buttons and the bridge only set goals; one loop moves everything.
 import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, WebGLRenderer } from 'three';
+import type {} from './bridge.ts';
 import { vehicleCamera } from './camera.ts';
 import { showLevels } from './motion.ts';
 import { isWithoutCard, vehiclePicture } from './picture.ts';
 import { AT_REST, followGoals, isMoving, type Levels, modeGoals } from './rules/levels.ts';
 import { isPaint, PAINTS } from './rules/paints.ts';
-import { isView, stageAspect, type ViewName, viewLook } from './rules/views.ts';
+import { isView, stageAspect, viewLook } from './rules/views.ts';
 import { buildShowroom } from './showroom.ts';
 import { studioLight } from './studio.ts';
 import { buildVehicle } from './vehicle/build.ts';
-
-/** For whatever drives the page from outside. */
-export interface VehicleBridge {
-  goTo(view: string): void;
-  setMode(mode: string): void;
-  setPaint(paint: string): void;
-  setScreen(on?: boolean): void;
-  readonly screen: number;
-  readonly view: ViewName;
-  readonly mode: string;
-  readonly door: number;
-  readonly moving: boolean;
-}
-declare global {
-  interface Window {
-    zuntstar?: VehicleBridge;
-  }
-}
 
 const SCREENS_EVERY = 0.08;
 /** Without motion they only tell the time. */
