@@ -1,5 +1,6 @@
 // The assistant in the chat's writing box, loaded when the chats are there.
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { installAttachWays } from './attach-ways.ts';
 import { field, grow, hearOthersWrite } from './box.ts';
 import { take } from './given.ts';
 import { fillLanguages } from './languages.ts';
@@ -27,6 +28,7 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   addEventListener('resize', onceAFrame(grow));
   installPanel();
   installPolishBar();
+  installAttachWays();
   followBox();
   fillLanguages();
   showKeptSize();

@@ -13,7 +13,7 @@ export interface ChatIxo {
 }
 
 /** What the layer takes of the messenger around it. */
-export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast'>;
+export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest'>;
 
 declare module '#page/services.ts' {
   interface Services {

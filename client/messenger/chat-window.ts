@@ -60,7 +60,8 @@ function wireControls(): void {
   on('#chatForwardCancel', cancelForward);
   on('#chatDelete', deleteChosenMessage);
   on('#chatBack', closeChat);
-  on('#chatAttach', () => $('#teamMessageFiles').click());
+  // With the assistant there are more ways than a file of this device, and the button opens their menu by itself.
+  on('#chatAttach', () => $('#chatAttach').popoverTargetElement || $('#teamMessageFiles').click());
   on('#chatSeal', toggleSeal);
   on('#chatRobot', async () => {
     const hasPanel = !!$('#chatRobot').popoverTargetElement;

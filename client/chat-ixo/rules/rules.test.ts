@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { foundByName, kindOf, ownNewestFirst } from './cloud-files.ts';
 import { deviceLanguage, languageFor } from './languages.ts';
 import { isTall, mostHeight, textPercent } from './sizes.ts';
 
@@ -17,4 +18,22 @@ test('holds the text size in its steps and the writing box in its conversation',
   expect([37, 163, 112, 'abc', 2, null, '125'].map(textPercent)).toEqual([80, 160, 110, 100, 100, 100, 125]);
   expect([mostHeight(150), mostHeight(1000)]).toEqual([96, 450]);
   expect([60, 61].map((words) => isTall(words, { line: 24, padding: 24 }))).toEqual([false, true]);
+});
+
+test('finds the mailbox’s own documents by name, the newest first, and tells what they are', () => {
+  const document = (fileName: string, createdAt?: string, ownerProfileId = 'anna') =>
+    ({ id: fileName, fileName, createdAt, ownerProfileId, repository: 'private' }) as const;
+  const own = ownNewestFirst(
+    [document('old', '2024'), document('Invoice-2024.pdf'), document('new', '2026'), document('x', '2027', 'jonas')],
+    'anna',
+  );
+  expect(own.map(({ fileName }) => fileName)).toEqual(['new', 'old', 'Invoice-2024.pdf']);
+  expect(foundByName(own, ' INV')).toHaveLength(1);
+  expect(
+    foundByName(
+      Array.from({ length: 250 }, (_, at) => document(`${at}`)),
+      '',
+    ),
+  ).toHaveLength(200);
+  expect(['README', 'scan.tar.gz', '', 'x.'].map((fileName) => kindOf({ fileName }))).toEqual(['READM', 'GZ', 'FILE', 'FILE']);
 });

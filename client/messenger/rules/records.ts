@@ -254,6 +254,10 @@ export interface PinsAnswer {
 export interface MediaAnswer {
   media: string;
 }
+/** A copy of a filed document, for a message to name. */
+export interface CloudMediaAnswer extends MediaAnswer {
+  name: string;
+}
 export interface GroupAnswer {
   group: MessageGroup;
 }

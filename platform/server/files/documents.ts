@@ -120,6 +120,12 @@ function requireDocument(platform: Platform, person: Person, id: string | undefi
   return isVisible ? found : refuse(404, 'This document is no longer here.');
 }
 
+/** A filed document as a file, for another subsystem that keeps a copy of it. */
+export function documentFile(platform: Platform, person: Person, id: string): { name: string; type: string; size: number; path: string } {
+  const { file_name: name, content_type: type, size, digest } = requireDocument(platform, person, id);
+  return { name, type, size, path: keptFile(platform.settings, DOCUMENTS, digest) };
+}
+
 export function answerDocumentPicture(asked: Asked, platform: Platform, id: string): Promise<Response> {
   const { digest, file_name: name, content_type: type } = requireDocument(platform, asked.get('person'), id);
   return answerPicture(asked, platform, DOCUMENTS, { digest, name, type });

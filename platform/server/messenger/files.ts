@@ -1,11 +1,15 @@
 // The files of messages: they come first, and the message that names them follows.
 import { randomUUID } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import type { CloudMediaAnswer } from '#messenger/rules/records.ts';
 import { upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
+import { readFields, text } from '../base/fields.ts';
 import { firstPage } from '../base/first-page.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { documentFile } from '../files/documents.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { type Conversation, requireConversation } from './conversations.ts';
 import { dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
@@ -41,6 +45,16 @@ export function fileRoutes(app: App, platform: Platform): void {
     if (bytes.length > LARGEST) refuse(413, 'This file is larger than 64 MB.');
     dropForgotten();
     return asked.json({ media: keepUpload(platform, conversation, bytes, asked.req.header('Content-Type') ?? '').id });
+  });
+
+  app.post('/api/messages/media/cloud', async (asked) => {
+    const { profile, target, document } = await readFields(asked, { profile: text, target: text, document: text });
+    const mailbox = requireMailbox(platform, asked.get('person'), profile);
+    const conversation = requireConversation(platform, mailbox.id, target);
+    const { name, type, size, path } = documentFile(platform, asked.get('person'), document);
+    if (size > LARGEST) refuse(413, 'This file is larger than 64 MB.');
+    const { id } = keepUpload(platform, conversation, await readFile(path), type);
+    return asked.json({ media: id, name } satisfies CloudMediaAnswer);
   });
 
   function requireFile(asked: Asked): MessageFile {

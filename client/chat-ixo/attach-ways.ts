@@ -1,0 +1,37 @@
+// Where a file for the chat comes from: the paperclip's menu.
+import { arrowControls } from '#ui/arrow-rows.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { cloudFiles, showCloudFiles } from './cloud-files.ts';
+import { chat } from './given.ts';
+
+const way = (picture: SVGSVGElement, name: string, choose: () => unknown): HTMLButtonElement =>
+  h('button', { type: 'button', role: 'menuitem', onclick: () => void choose() }, picture, name);
+
+export function installAttachWays(): void {
+  const clip = chat.$('#chatAttach');
+  const ways = h(
+    'div',
+    { id: 'chatAttachWays', class: 'chat-attach-ways', role: 'menu', 'aria-label': 'Attach', popover: 'auto' },
+    way(icon('i-monitor-smartphone'), 'This device', () => {
+      ways.hidePopover();
+      chat.$('#teamMessageFiles').click();
+    }),
+    way(icon('i-cloud'), 'DOROVarez', () => {
+      ways.hidePopover();
+      return showCloudFiles();
+    }),
+  );
+  document.body.append(ways, cloudFiles);
+  const reach = arrowControls(ways, 'button');
+  clip.setAttribute('aria-haspopup', 'menu');
+  clip.popoverTargetElement = ways;
+  for (const above of [ways, cloudFiles])
+    above.addEventListener('beforetoggle', ({ newState }) => {
+      if (newState !== 'open') return;
+      const { left, top } = clip.getBoundingClientRect();
+      above.style.setProperty('--beside', `${Math.max(8, left)}px`);
+      above.style.setProperty('--below', `${Math.max(8, innerHeight - top + 8)}px`);
+      if (above === ways) reach();
+    });
+}

@@ -1,0 +1,93 @@
+// The documents of the mailbox's file store, to be sent with one press.
+import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
+import type { ChatPost, CloudMediaAnswer, SentAnswer } from '#messenger/rules/records.ts';
+import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
+import { chat } from './given.ts';
+import { foundByName, isPicture, kindOf, ownNewestFirst } from './rules/cloud-files.ts';
+
+const search = h('input', {
+  class: 'input chat-cloud-search',
+  type: 'search',
+  placeholder: 'Search your files',
+  'aria-label': 'Search your files',
+  oninput: drawCloudFiles,
+});
+const list = h('div', { class: 'chat-cloud-list' });
+
+export const cloudFiles = h(
+  'section',
+  { id: 'chatCloudFiles', class: 'chat-cloud-files', role: 'dialog', 'aria-label': 'DOROVarez', popover: 'auto' },
+  h('header', {}, h('strong', {}, 'DOROVarez')),
+  search,
+  list,
+);
+
+const readings = newest();
+let documents: readonly CloudDocument[] = [];
+const say = (words: string): void => list.replaceChildren(h('p', {}, words));
+
+export async function showCloudFiles(): Promise<void> {
+  const isWanted = readings();
+  const { profile } = chat.state;
+  documents = [];
+  search.value = '';
+  say('Loading DOROVarez…');
+  cloudFiles.showPopover();
+  try {
+    const answer = await chat.api<Partial<DocumentsAnswer>>(`/api/documents?${new URLSearchParams({ profile })}`);
+    if (!isWanted()) return;
+    documents = ownNewestFirst(answer.documents ?? [], profile);
+    drawCloudFiles();
+  } catch (failure) {
+    if (isWanted()) say((failure as Error).message);
+  }
+}
+
+function drawCloudFiles(): void {
+  const found = foundByName(documents, search.value);
+  if (found.length > 0) list.replaceChildren(...found.map(tile));
+  else say(documents.length > 0 ? 'No file of that name.' : 'No files in your DOROVarez yet.');
+}
+
+function tile(record: CloudDocument): HTMLButtonElement {
+  const name = record.fileName || 'File';
+  const picture = `/api/mailboxes/${encodeURIComponent(record.ownerProfileId)}/cloud/pictures?${new URLSearchParams({ id: record.id, w: '240' })}`;
+  const look = isPicture(record) ? h('img', { src: picture, alt: '', loading: 'lazy' }) : h('span', {}, kindOf(record));
+  const button = h('button', { type: 'button', 'aria-label': name, title: name }, look, h('span', {}, name));
+  button.addEventListener('click', () => void sendCloudFile(record, button));
+  return button;
+}
+
+/** The ids of messages whose answer is still out: another press sends the same message, which the server takes once. */
+const tries = new Map<string, string>();
+
+async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButtonElement): Promise<void> {
+  const { profile, messageTarget: target, messageSealed } = chat.state;
+  if (!target) return;
+  const isWanted = readings();
+  const key = JSON.stringify([profile, target, document, !!messageSealed]);
+  const clientMessageId = tries.get(key) ?? newId();
+  tries.set(key, clientMessageId);
+  const post = <Answer>(path: string, body: object): Promise<Answer> =>
+    retry(() => chat.api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }));
+  pressed.disabled = true;
+  try {
+    await busy(async () => {
+      const { media, name } = await post<CloudMediaAnswer>('/api/messages/media/cloud', { profile, target, document });
+      const message: ChatPost = { profile, target, body: '', attachments: [{ media, name }], sealed: messageSealed, clientMessageId };
+      await post<SentAnswer>('/api/messages', message);
+    });
+    tries.delete(key);
+    if (isWanted()) cloudFiles.hidePopover();
+    void chat.loadMessageLatest();
+    await chat.loadTeamMessages();
+  } catch (failure) {
+    chat.toast((failure as Error).message, 'error');
+  } finally {
+    pressed.disabled = false;
+  }
+}

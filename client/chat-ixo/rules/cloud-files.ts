@@ -1,0 +1,23 @@
+import type { CloudDocument } from '#files/rules/filed-documents.ts';
+
+type Named = Pick<CloudDocument, 'fileName'>;
+
+/** More are found by their names. */
+export const MOST_SHOWN = 200;
+
+export const isPicture = ({ contentType = '' }: Pick<CloudDocument, 'contentType'>): boolean =>
+  /^image\/(?:jpeg|png|webp|gif|avif)$/i.test(contentType);
+
+/** A mailbox's own documents, the newest first. */
+export const ownNewestFirst = <One extends CloudDocument>(documents: readonly One[], profile: string): One[] =>
+  documents
+    .filter(({ ownerProfileId }) => ownerProfileId === profile)
+    .sort(({ createdAt: a = '' }, { createdAt: b = '' }) => (a < b ? 1 : a > b ? -1 : 0));
+
+export function foundByName<One extends Named>(documents: readonly One[], search: string): One[] {
+  const words = search.trim().toLowerCase();
+  return documents.filter(({ fileName }) => (fileName ?? '').toLowerCase().includes(words)).slice(0, MOST_SHOWN);
+}
+
+/** What stands for a file without a picture: the end of its name. */
+export const kindOf = ({ fileName }: Partial<Named>): string => (fileName ?? '').split('.').at(-1)!.slice(0, 5).toUpperCase() || 'FILE';
