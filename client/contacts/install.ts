@@ -21,6 +21,7 @@ const addressBook = onFirstUse(() => import('./address-book.ts'));
 const faces = onFirstUse(() => import('./faces.ts'));
 const syncMenu = onFirstUse(() => import('./transfer/menu.ts'));
 const contacts = onFirstUse(() => import('./contacts.ts'));
+const delivery = onFirstUse(() => import('./provisioning/delivery.ts'));
 const registration = onFirstUse(() => import('./provisioning/registration.ts'));
 
 /** In a window of its own where there can be one; an action that is to follow, and can be told as a step, goes along. */
@@ -46,6 +47,7 @@ services.contacts = {
   importMobileContacts: async () => (await syncMenu()).importMobileContacts(),
   toggleContactSyncMenu: async (expand) => (await syncMenu()).toggleContactSyncMenu(expand),
   mountLatestFaces: async () => (await faces()).mountLatestFaces(),
+  openMailboxDeliverDialog: async () => (await delivery()).openMailboxDeliverDialog(),
   registrationMode: false,
   async openZuvedizuzSetup() {
     this.registrationMode = true;

@@ -50,6 +50,8 @@ export interface ContactServices {
   /** What reads this device's contacts: the phone app, the desktop app or the browser's picker; empty when nothing does. */
   deviceContactsReader?(): '' | 'app' | 'desktop' | 'picker';
   importMobileContacts?(): Promise<void>;
+  /** Opens the window in which an administrator hands a mailbox to its owner. */
+  openMailboxDeliverDialog(): Promise<void>;
   /** Opens the set-up of the person's own mailbox. */
   openZuvedizuzSetup(): Promise<void>;
   /** That set-up has been opened in this page. */

@@ -1,8 +1,8 @@
 import { bindAccountRow } from '#identity/account-row.ts';
-import type { SignedIn } from '#identity/bridges.ts';
+import type { SignedIn, SignInResult } from '#identity/bridges.ts';
 import { changePassword } from '#identity/forced-password.ts';
 import { installSignIn } from '#identity/install-sign-in.ts';
-import { signInHeaders } from '#identity/request.ts';
+import { postProof, signInHeaders } from '#identity/request.ts';
 import { signInWanted } from '#identity/rules/sign-in-wanted.ts';
 import { secondStep } from '#identity/second-step.ts';
 import { tellSignedIn } from '#identity/session-news.ts';
@@ -38,9 +38,26 @@ function goOn({ redirect }: SignedIn): void {
   else location.assign(next ?? (bridge.home(redirect ?? '') || '/'));
 }
 
+/** Somebody opens the way into a new mailbox. It stays in no history. */
+const activation = /^#activate=([\w-]+)$/.exec(location.hash)?.[1];
+if (activation) {
+  history.replaceState(history.state, '', location.pathname + location.search);
+  activate(activation).then(goOn, (failure: Error) => {
+    $('#lead').textContent = failure.message;
+  });
+}
+
+async function activate(token: string): Promise<SignedIn> {
+  const first = await postProof<SignInResult>('/auth/activation', { token });
+  const second = first.secondStep ? await secondStep(first.secondStep) : first;
+  const last = second.changePassword ? await changePassword(second.changePassword) : second;
+  return { name: first.name ?? '', ...last };
+}
+
 /** These have looked already whether the server knows this device; other pages send everybody here who has no session. */
 const LOOKED = ['/', '/chatixo/messages'];
-if (!forAdministration && !LOOKED.includes(new URL(next ?? '/', location.origin).pathname)) bridge.recognised().then(goOn, () => {});
+if (!activation && !forAdministration && !LOOKED.includes(new URL(next ?? '/', location.origin).pathname))
+  bridge.recognised().then(goOn, () => {});
 
 bindAccountRow($('#account'), bridge.signOut);
 // In a window on the desk the office is around it already.

@@ -39,6 +39,7 @@ const way = (label: string, go: () => unknown): HTMLButtonElement =>
 const ways = [way('WhatsApp', byWhatsApp), way('Email', byEmail), way('QR', byQr)];
 const qr = h('img', { width: 220, height: 220, alt: "QR code: scan it with a phone's camera to save the contact" });
 const figure = h('figure', { hidden: true }, qr, h('figcaption', {}, "Scan it with a phone's camera to save the contact."));
+const deliver = h('button', { class: 'text-button', type: 'button', hidden: true, onclick: deliverMailbox }, 'Deliver a mailbox by QR');
 const status = h('p', { class: 'contact-forward-status', role: 'status' });
 
 const dialog = h(
@@ -60,6 +61,7 @@ const dialog = h(
     members,
     h('div', { class: 'actions' }, ...ways),
     figure,
+    deliver,
     status,
   ),
 );
@@ -69,6 +71,11 @@ search.addEventListener('input', () => {
   renderMembers();
 });
 addToPage({ mailboxChanged: () => dialog.close() });
+
+function deliverMailbox(): void {
+  dialog.close();
+  void services.contacts?.openMailboxDeliverDialog();
+}
 
 function say(text: string, isError = false): void {
   status.textContent = text;
@@ -92,6 +99,7 @@ export async function openContactForward(): Promise<void> {
   name.textContent = contact?.name ?? '';
   search.value = '';
   figure.hidden = true;
+  deliver.hidden = !state.identity?.isAdmin;
   lines.replaceChildren();
   members.replaceChildren();
   openFloatingWindow(dialog);

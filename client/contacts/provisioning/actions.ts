@@ -1,4 +1,4 @@
-// What an administrator does to a mailbox besides saving it: block it, link an address to it, delete it.
+// What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
 import { api } from '#page/api.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -7,7 +7,8 @@ import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
 import { state } from '../state.ts';
-import { mailbox, readConfig, say, thisCard } from './open-mailbox.ts';
+import { mailbox, makeActivation, readConfig, say, thisCard } from './open-mailbox.ts';
+import { loadContactPasswordState } from './password-card.ts';
 
 /** The next save writes it. */
 function toggleBlock(update: () => void): void {
@@ -54,6 +55,31 @@ async function linkAddress(): Promise<void> {
   }
 }
 
+async function sendInvitation(): Promise<void> {
+  const { id } = mailbox;
+  if (!id) return;
+  const wanted = thisCard();
+  const button = $('#contactEditorSendInvitation');
+  setLoading(button, true, 'Sending…');
+  try {
+    const reset = (await readConfig()).portalAccounts[id]?.status === 'active';
+    if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
+    const { notifyError, activationUrl, activationQrDataUrl } = await makeActivation(id, { reset });
+    if (!wanted()) return;
+    say(notifyError ? `Invitation created, but the email could not be sent: ${notifyError}` : 'Invitation sent.', !!notifyError);
+    const link = $('#contactEditorActivationLink');
+    link.href = activationUrl;
+    link.textContent = activationUrl;
+    $('#contactEditorActivationQrImage').src = activationQrDataUrl;
+    $('#contactEditorActivationQr').hidden = false;
+    void loadContactPasswordState();
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  } finally {
+    setLoading(button, false);
+  }
+}
+
 async function deleteMailbox(): Promise<void> {
   const { id } = mailbox;
   if (!id || !confirm('Delete this mailbox? This cannot be undone.')) return;
@@ -85,5 +111,6 @@ export function bindMailboxActions(update: () => void): void {
     event.preventDefault();
     if (!$('#contactEditorLinkAddressButton').disabled) void linkAddress();
   });
+  $('#contactEditorSendInvitation').addEventListener('click', () => void sendInvitation());
   $('#contactEditorDeleteMailbox').addEventListener('click', () => void deleteMailbox());
 }

@@ -4,7 +4,7 @@ import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { $ } from '../dom.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
-import type { AdminConfig, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
+import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedProfile } from '../rules/provisioning.ts';
 
 interface OpenMailbox {
   /** Its id; empty while there is none. */
@@ -39,6 +39,20 @@ export async function writeProfile(id: string, body: { profile: object; revision
   const write = () => api<AdminConfig>(`/admin/api/profiles/${encodeURIComponent(id)}`, { method: 'PUT', body: JSON.stringify(body) });
   config = await busy(() => retry(write, { waits: [700, 2000] }));
   return config;
+}
+
+export const invitationPath = (id: string): string => `/admin/api/profiles/${encodeURIComponent(id)}/invitation`;
+
+/** Makes the way into a mailbox, or sends the one that is out already. */
+export async function makeActivation(
+  id: string,
+  body: { reset?: boolean; existing?: boolean; deliverTo?: string },
+): Promise<MailboxActivation> {
+  const answer = await busy(() =>
+    api<AdminConfig & { activation: MailboxActivation }>(invitationPath(id), { method: 'POST', body: JSON.stringify(body) }),
+  );
+  config = answer;
+  return answer.activation;
 }
 
 export function say(words: string, isError = false): void {

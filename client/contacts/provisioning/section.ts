@@ -39,6 +39,7 @@ function reset(): void {
   for (const line of [$('#contactEditorPasswordState'), $('#contactEditorResetPasswordStatus'), $('#contactEditorLinkAddressStatus')])
     line.textContent = '';
   $('#contactEditorBlockStatus').hidden = true;
+  $('#contactEditorActivationQr').hidden = true;
   $('#contactEditorAliasStatus').hidden = true;
   $('#contactEditorLinkAddressButton').disabled = true;
   $('#contactEditorDeleteMailbox').disabled = true;

@@ -43,9 +43,25 @@ export interface ProvisionedProfile {
 
 /** The owner's way into a mailbox. */
 export interface PortalAccount {
-  status: 'active' | 'pending';
+  status: 'active' | 'invited' | 'pending';
+  /** Until then the QR code that is out works. */
+  invitationExpiresAt?: string;
   /** The address that they sign in with. */
   alias: string;
+}
+
+/** The way into a mailbox, for its owner. */
+export interface MailboxActivation {
+  /** Of one that is active it is the sign-in page, and sending it changes nothing. */
+  status: 'active' | 'invited';
+  activationQrDataUrl: string;
+  activationUrl: string;
+  invitationExpiresAt: string;
+  /** The address that the owner signs in with. */
+  alias: string;
+  emailedTo: string[];
+  /** Why the mail with it could not be sent. */
+  notifyError: string;
 }
 
 export interface AdminConfig {
@@ -133,4 +149,36 @@ export function mailboxProblem({ domains }: AdminConfig, profile: ProvisionedPro
   if (!signIn) return '';
   if (signIn.row?.blocked) return 'Its password is blocked as compromised';
   return signIn.row?.hasLogin && signIn.row.hasPassword ? '' : 'No sign-in yet - set a password';
+}
+
+const FIRST_SIGN_IN = 'At the first sign-in, under Sign-in and security: change the password and switch on Face ID / fingerprint.';
+
+/** What the owner of a mailbox does with the QR code. */
+export const deliverySteps = ({ status, alias }: MailboxActivation): string[] =>
+  status === 'active'
+    ? [
+        'Scan with the phone or tablet camera, or open the link on a Mac or PC: ZUNT Land opens on iPhone/iPad, the app downloads on Android, Mac and PC.',
+        `Sign in with ${alias || 'the mailbox address'} and the password.`,
+        FIRST_SIGN_IN,
+      ]
+    : [
+        'Scan with the phone or tablet camera, or open the link on a Mac or PC. iPhone/iPad: ZUNT Land opens at once. Android, Mac, PC: the app downloads, then tap Open the app and activate.',
+        'The password is set up right there, in the app.',
+        'This mailbox and all its addresses are in the app. Allow contact sync when asked.',
+        FIRST_SIGN_IN,
+      ];
+
+/** The message that brings the link to the owner. */
+export function deliveryMessage(
+  { status, activationUrl }: MailboxActivation,
+  { displayName, senderAddress }: Pick<ProvisionedProfile, 'displayName' | 'senderAddress'>,
+): string {
+  const first = displayName.trim().split(/\s+/)[0];
+  const opens = 'Open this link on your phone: ZUNT Land opens (on Android the app installs first - allow "Install unknown apps" if asked)';
+  const body =
+    status === 'active'
+      ? `your ZUNT Land mailbox ${senderAddress} is ready for you. ${opens} - then sign in with ${senderAddress} and your password.`
+      : `your ZUNT Land mailbox ${senderAddress} is ready. ${opens} and activates your mailbox - you only choose your password.`;
+  const security = 'At your first sign-in in the app, open Sign-in and security: change your password and switch on Face ID / fingerprint.';
+  return [first ? `Hello ${first},` : 'Hello,', body, activationUrl, security].join('\n\n');
 }

@@ -36,6 +36,8 @@ interface MailboxRow {
   is_off: number;
   record: string | null;
   owner: string | null;
+  invited_password: string | null;
+  ends_at: number | null;
 }
 interface User {
   mailbox: string;
@@ -43,13 +45,14 @@ interface User {
   email: string;
   is_admin: number;
   password_state: string;
+  password: string;
 }
 
 export function adminConfig(platform: Platform): AdminConfig {
   const { database, settings } = platform;
   const users = rows<User>(
     database,
-    'select mailbox, people.id, email, is_admin, password_state from mailbox_people join people on people.id = person order by mailbox_people.rowid',
+    'select mailbox, people.id, email, is_admin, password_state, password from mailbox_people join people on people.id = person order by mailbox_people.rowid',
   );
   const usersOf = new Map<string, User[]>();
   for (const user of users) usersOf.set(user.mailbox, [...(usersOf.get(user.mailbox) ?? []), user]);
@@ -58,9 +61,10 @@ export function adminConfig(platform: Platform): AdminConfig {
   const protectedAliases: string[] = [];
   const mailboxes = rows<MailboxRow>(
     database,
-    'select mailboxes.*, record, owner from mailboxes left join provisioned_profiles on mailbox = id order by mailboxes.rowid',
+    `select mailboxes.*, record, owner, password as invited_password, ends_at from mailboxes left join provisioned_profiles on provisioned_profiles.mailbox = id
+       left join mailbox_invitations on mailbox_invitations.mailbox = id order by mailboxes.rowid`,
   );
-  for (const { id, address, display_name, sender_address, is_off, record, owner } of mailboxes) {
+  for (const { id, address, display_name, sender_address, is_off, record, owner, invited_password, ends_at } of mailboxes) {
     const all = usersOf.get(id) ?? [];
     const first = all.find((user) => user.id === owner) ?? all[0];
     profiles[id] = {
@@ -74,7 +78,15 @@ export function adminConfig(platform: Platform): AdminConfig {
         ...new Set([address, sender_address || address, ...(first ? [first.email] : []), ...all.map(({ email }) => email)]),
       ],
     };
-    if (first) portalAccounts[id] = { status: first.password_state === 'starting' ? 'pending' : 'active', alias: first.email };
+    if (first) {
+      const isInvited = first.password === invited_password && (ends_at ?? 0) > Date.now();
+      const status = first.password_state !== 'starting' ? 'active' : isInvited ? 'invited' : 'pending';
+      portalAccounts[id] = {
+        status,
+        alias: first.email,
+        ...(status === 'invited' && { invitationExpiresAt: new Date(ends_at!).toISOString() }),
+      };
+    }
     // Without it nobody could look after the others.
     if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
   }
@@ -140,7 +152,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile, revi
   });
 }
 
-const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
+export const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
   row<{ id: string }>(database, 'select id from people where email = ?', portalAccounts[id]?.alias ?? '')?.id;
 
 /** Whoever a mailbox is made for signs in with its address. */

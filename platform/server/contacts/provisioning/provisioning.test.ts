@@ -46,6 +46,27 @@ test('a colleague gets a mailbox, signs in to it, and loses it again', async () 
   expect(await ids()).not.toContain(id);
 });
 
+test('the link into a mailbox lets its owner choose a password, once', async () => {
+  const path = '/admin/api/profiles/third/invitation';
+  expect((await admin.get(path)).body.activation.status).toBe('active');
+  expect((await admin.post(path, {})).status).toBe(409);
+  const { activation, portalAccounts } = (await admin.post(path, { reset: true, deliverTo: 'member@zunt.example' })).body;
+  expect(activation).toMatchObject({ status: 'invited', emailedTo: ['member@zunt.example'] });
+  expect(portalAccounts.third.status).toBe('invited');
+  expect((await visitor().signIn('third@zunt.example')).status).toBe(401);
+  // Sent again, it is the same.
+  expect((await admin.post(path, { existing: true })).body.activation.activationUrl).toBe(activation.activationUrl);
+
+  const token = activation.activationUrl.split('=')[1];
+  const marta = visitor();
+  const open = () => marta.post('/auth/activation', { token });
+  await open();
+  const change = { token: (await open()).body.changePassword.token, password: 'orange kite 5', passwordRepeat: 'orange kite 5' };
+  expect((await marta.post('/auth/sign-in/change-password', change)).body.redirect).toBe('/?app=1');
+  expect((await open()).status).toBe(401);
+  expect((await visitor().post('/auth/activation', { token: 'x' })).status).toBe(401);
+});
+
 test('members administer nobody', async () => {
   const jonas = await signedIn('second@zunt.example');
   expect((await jonas.get('/admin/api/config')).status).toBe(401);

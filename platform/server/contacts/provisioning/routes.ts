@@ -7,6 +7,7 @@ import { type Field, flag, list, number, readFields, record, text, textUpTo } fr
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { typeable } from '../../identity/typeable.ts';
+import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
 import { adminConfig, deleteProfile, profileTables, writeProfile } from './profiles.ts';
 
@@ -38,8 +39,9 @@ const profile = record({
 
 export const provisioning: Subsystem = {
   name: 'provisioning',
-  tables: profileTables,
+  tables: [...profileTables, ...invitationTables],
   routes(app, platform) {
+    invitationRoutes(app, platform);
     app.get('/admin/api/config', (asked) => asked.json(adminConfig(platform)));
     app.get('/admin/api/address-available', (asked) => {
       const address = (asked.req.query('address') ?? '').trim().toLowerCase();

@@ -1,0 +1,114 @@
+// The way into a new mailbox: a link, also as a QR code, behind which its owner chooses a password.
+import QRCode from 'qrcode';
+import type { MailboxActivation } from '#contacts/rules/provisioning.ts';
+import { forGuests } from '../../base/access.ts';
+import { row, run } from '../../base/database.ts';
+import { flag, readFields, text, textUpTo } from '../../base/fields.ts';
+import type { App, Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { lock, unlock } from '../../base/secrets.ts';
+import { hashToken, newToken } from '../../base/sessions.ts';
+import { signOutEverywhere } from '../../identity/devices.ts';
+import { savePassword, storedPassword } from '../../identity/member-passwords.ts';
+import { goOn } from '../../identity/sign-ins.ts';
+import { typeable } from '../../identity/typeable.ts';
+import { deliverMail } from '../../mail/store.ts';
+import { adminConfig, ownerOf } from './profiles.ts';
+
+/** The link is locked, so that it can be shown again. It opens nothing once its person has another password. */
+export const invitationTables = [
+  `create table mailbox_invitations (mailbox text primary key references mailboxes on delete cascade, person text not null references people on delete cascade,
+     token text not null unique, locked text not null, password text not null, ends_at integer not null);`,
+];
+
+const LIVES_MS = 7 * 24 * 3600_000;
+
+interface Invitation {
+  person: string;
+  locked: string;
+  ends_at: number;
+}
+const LIVE = `select mailbox_invitations.* from mailbox_invitations join people on people.id = person
+  where people.password = mailbox_invitations.password and password_state = 'starting' and ends_at > ?`;
+
+export const invitationOf = ({ database }: Platform, mailbox: string): Invitation | undefined =>
+  row<Invitation>(database, `${LIVE} and mailbox = ?`, Date.now(), mailbox);
+
+function invite(platform: Platform, mailbox: string, person: string): void {
+  const token = newToken();
+  run(
+    platform.database,
+    'insert or replace into mailbox_invitations values (?, ?, ?, ?, ?, ?)',
+    ...[mailbox, person, hashToken(token), lock(platform, token), storedPassword(platform, person).password, Date.now() + LIVES_MS],
+  );
+}
+
+async function activationOf(platform: Platform, origin: string, mailbox: string): Promise<MailboxActivation | undefined> {
+  const account = adminConfig(platform).portalAccounts[mailbox];
+  const invitation = invitationOf(platform, mailbox);
+  if (!account || (!invitation && account.status !== 'active')) return undefined;
+  // What stands behind the # stays out of every server's log.
+  const activationUrl = invitation ? `${origin}/register#activate=${unlock(platform, invitation.locked)}` : `${origin}/register`;
+  return {
+    status: invitation ? 'invited' : 'active',
+    activationUrl,
+    activationQrDataUrl: await QRCode.toDataURL(activationUrl, { margin: 2, width: 440 }),
+    invitationExpiresAt: invitation ? new Date(invitation.ends_at).toISOString() : '',
+    alias: account.alias,
+    emailedTo: [],
+    notifyError: '',
+  };
+}
+
+/** Mail reaches people here alone; about everybody else the administrator hears that it did not. */
+function send(
+  platform: Platform,
+  to: string,
+  { activationUrl, alias }: MailboxActivation,
+): Pick<MailboxActivation, 'emailedTo' | 'notifyError'> {
+  if (!to) return { emailedTo: [], notifyError: '' };
+  const content = `Your mailbox ${alias} is ready. Open this link to activate it:\n\n${activationUrl}`;
+  const { delivered } = deliverMail(platform, [to], {
+    from: { name: 'ZUNT', address: `noreply@${platform.settings.memberDomain}` },
+    to: [{ address: to }],
+    subject: 'Your ZUNT Land mailbox',
+    body: { contentType: 'text', content },
+    receivedAt: new Date().toISOString(),
+  });
+  return delivered.length > 0 ? { emailedTo: [to], notifyError: '' } : { emailedTo: [], notifyError: `${to} cannot be reached from here` };
+}
+
+export function invitationRoutes(app: App, platform: Platform): void {
+  const path = '/admin/api/profiles/:id/invitation';
+  app.get(path, async (asked) =>
+    asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, asked.req.param('id')) }),
+  );
+  app.post(path, async (asked) => {
+    const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320) });
+    const id = asked.req.param('id');
+    const config = adminConfig(platform);
+    const profile = config.profiles[id] ?? refuse(404, 'This mailbox is no longer there.');
+    const person = ownerOf(platform, config, id) ?? refuse(409, 'Nobody signs in to this mailbox.');
+    if (!wanted.existing) {
+      if (config.portalAccounts[id]?.status === 'active') {
+        if (!wanted.reset) refuse(409, 'This mailbox is in use. A new QR resets its password.');
+        if (person === asked.get('person').id) refuse(403, 'You cannot reset your own password here.');
+        // Nobody ever sees this one.
+        savePassword(platform, person, typeable(6, 5), 'starting');
+        signOutEverywhere(platform, person);
+      }
+      invite(platform, id, person);
+    }
+    const activation = await activationOf(platform, new URL(asked.req.url).origin, id);
+    if (!activation) refuse(409, 'This QR no longer works. Create a new one.');
+    const to = (wanted.deliverTo || profile.recoveryEmail).trim().toLowerCase();
+    return asked.json({ ...adminConfig(platform), activation: { ...activation, ...send(platform, to, activation) } });
+  });
+
+  app.post('/auth/activation', forGuests, async (asked) => {
+    const { token } = await readFields(asked, { token: text });
+    const found = row<Invitation>(platform.database, `${LIVE} and token = ?`, Date.now(), hashToken(token));
+    if (!found) refuse(401, 'This link no longer works. Sign in with your own password, or ask your administrator for a new link.');
+    return asked.json(goOn(asked, platform, { person: found.person, kind: 'member', typed: true }));
+  });
+}
