@@ -1,6 +1,7 @@
 import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
-import { testPlatform, type Visitor } from '../platform.fixture.ts';
+import { testAuthenticator } from '../identity/authenticator.fixture.ts';
+import { ORIGIN, testPlatform, type Visitor } from '../platform.fixture.ts';
 import { decide } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -62,6 +63,38 @@ test('what is no picture or PDF is refused, and so is a fourth file; nothing of 
   expect((await send('address', 'utility-bill', picture, Buffer.from('<svg>').toString('base64'))).status).toBe(400);
   expect((await send('address', 'utility-bill', picture, picture, picture, picture)).body.error).toBe('At most 3 files');
   expect((await anna.get('/kyc/api/status')).body.documents.address.files).toEqual([]);
+});
+
+test('a bio scan needs a passkey that answers, and counts by itself only when the face did what was asked', async () => {
+  const device = testAuthenticator(ORIGIN);
+  const scan = async (changed: object = {}, setup = true) => {
+    const { body: options } = await anna.post('/kyc/api/bio/options');
+    expect(options.setup).toBe(setup);
+    return anna.post('/kyc/api/bio', {
+      challengeToken: options.token,
+      credential: setup ? device.create(options) : device.confirm(options),
+      setup,
+      device: 'Mac',
+      faceToken: options.faceToken,
+      location: { latitude: 48.2, longitude: 16.4, accuracy: 12, observedAt: new Date().toISOString() },
+      photos: Array.from({ length: 4 }, () => `data:image/jpeg;base64,${picture}`),
+      presence: [1, 1, 1, 1],
+      motion: 0.1,
+      face: { seen: options.actions },
+      ...changed,
+    });
+  };
+  expect((await scan()).status).toBe(409);
+  await send('address', 'utility-bill', picture);
+  expect((await scan({ faceToken: 'left,right,blink 9999999999999 made-up' })).status).toBe(403);
+  expect((await scan({ credential: testAuthenticator(ORIGIN).confirm({ token: '', options: { challenge: 'x' } }) })).status).toBe(403);
+
+  const { body: unseen } = await scan({ presence: null, face: { seen: [] } });
+  expect([unseen.state, unseen.bio.needsReview, unseen.bio.photos]).toEqual(['review', true, 4]);
+  decide(platform.database, id, { decision: 'reject', steps: ['bio'] });
+  // The passkey's name alone proves nothing.
+  expect((await scan({ setup: true }, false)).status).toBe(409);
+  expect((await scan({}, false)).body.bio.needsReview).toBe(false);
 });
 
 test('a verified member keeps the legal details that were verified', async () => {

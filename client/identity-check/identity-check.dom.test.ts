@@ -1,0 +1,139 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import '#ui/look.css';
+import { faceCheck } from './bio/face-check.ts';
+import type { SeenFace } from './bio/face-model.ts';
+import { openBioCamera } from './bio/preview.ts';
+import type { KycStatus } from './rules/kyc-status.ts';
+import { smaller } from './smaller.ts';
+
+document.body.innerHTML = mainPage();
+services.contacts = { leaveContactList() {} } as typeof services.contacts;
+
+let status: KycStatus;
+const asked: string[] = [];
+vi.stubGlobal('fetch', async (path: string, { method = 'GET' }: RequestInit = {}) => {
+  asked.push(`${method} ${path}`);
+  return Response.json(path.startsWith('/kyc/api/') ? status : {});
+});
+await import('./install.ts');
+wireAll(() => {});
+$('#contactIncubatorDialog').show();
+
+beforeEach(async () => {
+  asked.length = 0;
+  $('#toastRegion').replaceChildren();
+  status = {
+    state: 'incomplete',
+    missing: ['id', 'address', 'bio'],
+    open: { id: true, address: false, bio: false },
+    profile: { legalName: 'Anna Berg', dateOfBirth: '1988-03-14', nationality: 'AT', residenceCountry: 'AT' },
+    types: { id: [['passport', 'Passport']], address: [] },
+    documents: {},
+  };
+  await services.identity!.openKycPanel();
+});
+
+const choose = (...files: File[]): void => {
+  const chosen = new DataTransfer();
+  for (const file of files) chosen.items.add(file);
+  $('#kycIdFiles').files = chosen.files;
+  $('#kycIdFiles').dispatchEvent(new Event('change'));
+};
+const file = (size = 10, type = 'application/pdf') => new File([new Uint8Array(size)], 'paper.pdf', { type });
+const told = () => [...document.querySelectorAll('.toast')].map(({ textContent }) => textContent);
+
+test('too many and too large files stay here, with what was chosen', async () => {
+  const post = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => {});
+  $('#kycIdType').value = 'passport';
+  for (const [files, words] of [
+    [[file(), file(), file(), file()], 'At most 3 files'],
+    [[file(12 * 1024 * 1024)], 'A file may be at most 10 MB'],
+  ] as const) {
+    choose(...files);
+    $('#kycIdUpload').click();
+    await vi.waitFor(() => expect(told().at(-1)).toContain(words));
+    expect($('#kycIdList').children.length).toBe(files.length);
+  }
+  expect(post).not.toHaveBeenCalled();
+  post.mockRestore();
+});
+
+test('what somebody has begun to write outlasts a new answer; a verified member cannot write', async () => {
+  $('#kycLegalName').value = 'Anna Margarethe Berg';
+  status.profile!.residenceCountry = 'DE';
+  await services.identity!.openKycPanel();
+  expect([$('#kycLegalName').value, $('#kycResidence').value]).toEqual(['Anna Margarethe Berg', 'DE']);
+  status.state = 'operative';
+  await services.identity!.openKycPanel();
+  expect([$('#kycLegalName').disabled, $('#kycProfileSave').disabled]).toEqual([true, true]);
+});
+
+test('a large picture leaves as a smaller JPEG on white', async () => {
+  const canvas = document.createElement('canvas');
+  canvas.width = 4000;
+  canvas.height = 3000;
+  const drawing = canvas.getContext('2d')!;
+  for (let line = 0; line < 3000; line += 3) {
+    drawing.fillStyle = `hsl(${line * 7} 80% 50%)`;
+    drawing.fillRect((line * 13) % 2000, line, 1700, 2);
+  }
+  const png = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+  const sent = await smaller(new File([png!, new Uint8Array(9_000_000)], 'scan.final.png', { type: 'image/png' }));
+  const picture = await createImageBitmap(sent);
+  expect([sent.name, sent.type, picture.width, picture.height]).toEqual(['scan.final.jpg', 'image/jpeg', 2000, 1500]);
+  drawing.drawImage(picture, 0, 0);
+  expect([...drawing.getImageData(1999, 1499, 1, 1).data].every((value) => value > 245)).toBe(true);
+});
+
+/** A face that does what the words on the camera say. */
+function script(turn: number, shut: number): SeenFace {
+  const points = Array.from({ length: 455 }, () => ({ x: 0, y: 0 }));
+  points[1] = { x: turn, y: 0 };
+  points[454] = { x: 1, y: 0 };
+  return { points, shapes: { eyeBlinkLeft: shut, eyeBlinkRight: shut } };
+}
+
+function camera(): { box: { frame: HTMLElement; video: HTMLVideoElement; cue: HTMLElement }; track: MediaStreamTrack } {
+  const canvas = document.createElement('canvas');
+  const drawing = canvas.getContext('2d')!;
+  const stream = canvas.captureStream(30);
+  const timer = setInterval(() => {
+    drawing.fillStyle = `hsl(${performance.now() % 360} 80% 50%)`;
+    drawing.fillRect(0, 0, 300, 150);
+    if (stream.getTracks()[0]!.readyState === 'ended') clearInterval(timer);
+  }, 20);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream);
+  return { box: { frame: $('#kycFace'), video: $('#kycCamera'), cue: $('#kycFaceCue') }, track: stream.getTracks()[0]! };
+}
+
+test('the face check follows the words, with a picture for each', async () => {
+  const { box } = camera();
+  const preview = openBioCamera(box);
+  await preview.ready;
+  const faces: Record<string, SeenFace> = {
+    'Turn your head to the left': script(0.9, 0),
+    'Blink slowly': script(0.5, 0.8),
+  };
+  const face = Promise.resolve({ look: async () => [faces[box.cue.textContent!] ?? script(0.5, 0)] });
+  const said: string[] = [];
+  const capture = await faceCheck({ ...box, actions: ['left', 'blink'], face, say: (words) => said.push(words), preview });
+  preview.close();
+  expect([capture.photos.length, capture.presence, capture.face.seen]).toEqual([3, [1, 1, 1], ['left', 'blink']]);
+  expect(said).toEqual(['3 of 4 · The face check: 1 of 2', '3 of 4 · The face check: 2 of 2']);
+});
+
+test('a second face ends the check, and a hidden panel turns the camera off', async () => {
+  const { box, track } = camera();
+  const preview = openBioCamera(box);
+  await preview.ready;
+  const check = (faces: SeenFace[]) =>
+    faceCheck({ ...box, actions: [], face: Promise.resolve({ look: async () => faces }), say: () => {}, preview });
+  await expect(check([script(0.5, 0), script(0.5, 0)])).rejects.toThrow('Only you should be in front of the camera.');
+  const waiting = expect(check([])).rejects.toThrow('Biometric capture cancelled');
+  services.identity!.closeKycPanel!();
+  await waiting;
+  expect([track.readyState, box.frame.hidden]).toEqual(['ended', true]);
+});
