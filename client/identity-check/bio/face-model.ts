@@ -13,7 +13,7 @@ export interface FaceModel {
 
 const WIDTH = 480;
 /** A device that needs longer for one picture sees no blink. */
-const SLOWEST_MS = 400;
+const SLOWEST_MS = 500;
 const LOADED_WITHIN = 30_000;
 
 type Answer = { answer: unknown } | { failure: string };

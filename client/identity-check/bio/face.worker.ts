@@ -4,9 +4,12 @@ import { shapesOf } from '../rules/face.ts';
 import type { SeenFace } from './face-model.ts';
 
 const none = { enabled: false };
+const models = new URL('/face-model/', location.origin).href;
 const human = new Human({
-  backend: 'webgl',
-  modelBasePath: new URL('/face-model/', location.origin).href,
+  // On the processor, so that it is as fast where there is no graphics card.
+  backend: 'wasm',
+  wasmPath: models,
+  modelBasePath: models,
   cacheModels: false,
   debug: false,
   warmup: 'none',

@@ -14,8 +14,11 @@ import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
 
-/** They come with the package that reads them in the browser. */
-const FACE_MODELS = join(dirname(createRequire(import.meta.url).resolve('@vladmandic/human')), '../models');
+/** What finds a face in the browser comes with the packages that do it there. */
+const packages = createRequire(import.meta.url);
+const FACE_MODELS = join(dirname(packages.resolve('@vladmandic/human')), '../models');
+const FACE_RUNTIME = dirname(packages.resolve('@tensorflow/tfjs-backend-wasm/dist/tfjs-backend-wasm.wasm'));
+const MODEL_TYPES = { json: 'application/json', bin: 'application/octet-stream', wasm: 'application/wasm' };
 
 /** Three files of ten megabytes, as text. */
 const MOST_SENT = 45_000_000;
@@ -86,14 +89,16 @@ export const identityCheck: Subsystem = {
         answerPaper(asked, platform, { person: asked.get('person').id, small: size === 'thumb', ...asked.req.param() }),
       );
 
-    app.get('/face-model/:file{(?:blazeface|facemesh|iris)\\.(?:json|bin)}', forGuests, async (asked) => {
-      const file = asked.req.param('file');
-      const type = file.endsWith('.json') ? 'application/json' : 'application/octet-stream';
-      return asked.body(new Uint8Array(await readFile(join(FACE_MODELS, file))), 200, {
-        'Content-Type': type,
-        'Cache-Control': 'public, max-age=604800',
-      });
-    });
+    app.get(
+      '/face-model/:file{(?:blazeface|facemesh|iris)\\.(?:json|bin)|tfjs-backend-wasm(?:-threaded)?(?:-simd)?\\.wasm}',
+      forGuests,
+      async (asked) => {
+        const file = asked.req.param('file');
+        const kind = file.split('.')[1] as keyof typeof MODEL_TYPES;
+        const bytes = await readFile(join(kind === 'wasm' ? FACE_RUNTIME : FACE_MODELS, file));
+        return asked.body(new Uint8Array(bytes), 200, { 'Content-Type': MODEL_TYPES[kind], 'Cache-Control': 'public, max-age=604800' });
+      },
+    );
 
     app.get('/register/dezezir.png', forGuests, async (asked) => {
       const picture = await QRCode.toBuffer(new URL('/register/dezezir', siteAddress(asked, platform)).href, { margin: 2, width: 400 });
