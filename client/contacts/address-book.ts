@@ -86,6 +86,9 @@ async function load(propagate: boolean, quietly: boolean): Promise<void> {
   }
 }
 
+/** Of a large book only the beginning may be there yet. */
+export const isWholeBook = (): boolean => shown?.contacts === state.contacts && !!shown.version;
+
 /** A short wait is not worth a word; after that the person hears of it and has what they typed. */
 const WAITS = [700, 2000];
 const send = (method: string, path: string, body: object): Promise<unknown> =>

@@ -34,7 +34,7 @@ import {
 } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { countryNames } from './rules/country-choice.ts';
-import type { ContactFields } from './rules/edited-contact.ts';
+import { type ContactFields, contactDisplayName } from './rules/edited-contact.ts';
 import { phoneWays } from './rules/reach.ts';
 
 /** The fields that hold a text just as it is typed. */
@@ -140,6 +140,43 @@ export function fillContactForm(contact: Partial<StoredContact> = {}, again = fa
   renderContactMultiExtra($('#contactEditorEmailExtra'), 'email', emails.slice(1), opening);
   renderContactMultiExtra($('#contactEditorPhoneExtra'), 'phone', phones.slice(1), opening);
   renderContactMultiExtra($('#contactEditorMessengerExtra'), 'messenger', messengers, opening);
+}
+
+/** What the assistant fills in by himself. */
+const FILLED = [
+  'firstName',
+  'lastName',
+  'organization',
+  'jobTitle',
+  'department',
+  'companyWebsite',
+  'street',
+  'city',
+  'region',
+  'postalCode',
+  'notes',
+] as const satisfies (keyof typeof TEXTS)[];
+
+/** Writes into the open card as a person would; nothing is saved by it. */
+export function fillOpenCard(fields: Readonly<Record<string, unknown>>): void {
+  const given = (field: string, write: (text: string) => void): void => {
+    if (fields[field] !== undefined && fields[field] !== null) write(String(fields[field]));
+  };
+  for (const field of FILLED)
+    given(field, (text) => {
+      $(TEXTS[field]).value = text;
+    });
+  given('email', (text) => {
+    if (!$('#contactEditorEmail').readOnly) $('#contactEditorEmail').value = text;
+  });
+  given('country', setContactCountry);
+  given('birthday', setContactBirthday);
+  given('mobilePhone', (text) => {
+    $('#contactEditorPhone').value = text;
+    showFirstPhoneWays();
+  });
+  if ('firstName' in fields || 'lastName' in fields)
+    $('#contactEditorHeading').textContent = contactDisplayName($('#contactEditorFirstName').value, $('#contactEditorLastName').value);
 }
 
 /** Somebody has begun a further row, and may be about to write in it. */

@@ -7,6 +7,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { followContacts, followOthers } from './address-book.ts';
+import { greetContactIxo, submitContactIxoMessage } from './assistant/assistant.ts';
 import { firstPhoneNumber, showFirstPhoneWays, startContactForm } from './contact-form.ts';
 import { copySelectedContacts, untickAll } from './copies.ts';
 import { $ } from './dom.ts';
@@ -22,7 +23,7 @@ import { wireTeamMemberPicker } from './pickers.ts';
 import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
 import { state } from './state.ts';
-import { bindContactWindow, closeContactWindow, loadWindow, toggleContactList } from './window.ts';
+import { bindContactWindow, closeContactWindow, loadWindow, showContactWindow as openWindow, toggleContactList } from './window.ts';
 
 const forwarding = onFirstUse(() => import('./forward/forward.ts'));
 const exporting = onFirstUse(() => import('./transfer/export.ts'));
@@ -30,7 +31,12 @@ const files = onFirstUse(() => import('./transfer/files.ts'));
 
 export { openContactEditor, openNewContact } from './editor.ts';
 export { contactStep } from './steps.ts';
-export { showContactColumn, showContactWindow } from './window.ts';
+export { showContactColumn } from './window.ts';
+
+export function showContactWindow(): void {
+  openWindow();
+  greetContactIxo();
+}
 
 function addRow(kind: RowKind, container: HTMLElement): void {
   const row = buildContactMultiRow(kind);
@@ -73,6 +79,7 @@ addToPage({
   },
 });
 services.contacts!.renderContactEditorFace = renderContactEditorFace;
+services.contacts!.submitContactIxoMessage = submitContactIxoMessage;
 
 const provisioning = onFirstUse(() => import('./provisioning/section.ts'));
 followCard((card) => {

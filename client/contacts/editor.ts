@@ -126,9 +126,9 @@ export function submitWith(other: typeof otherwise): void {
 
 let saving = false;
 
-export async function saveContactEdit(event?: Event): Promise<void> {
-  event?.preventDefault();
-  if (saving || !openCard() || !isUsable()) return;
+/** Saves the open form and closes it; answers the name, or nothing when the person has to look at the form again. */
+export async function saveOpenCard(): Promise<string | undefined> {
+  if (saving || !openCard() || !isUsable()) return undefined;
   const card = openCard();
   const fields = $('.contact-fields')!;
   saving = true;
@@ -138,19 +138,26 @@ export async function saveContactEdit(event?: Event): Promise<void> {
   try {
     if (otherwise) {
       await otherwise.submit();
-      return;
+      return undefined;
     }
     const name = await persistContactEdit();
-    if (name === undefined) return;
     // Another contact may be open by now, half typed.
-    if (openCard() === card) closeContactEditor();
-    toast(`${name} saved`);
-  } catch (failure) {
-    toast((failure as Error).message, 'error');
+    if (name !== undefined && openCard() === card) closeContactEditor();
+    return name;
   } finally {
     saving = false;
     if (openCard() === card) fields.inert = false;
     setLoading($('#contactEditorSave'), false);
+  }
+}
+
+export async function saveContactEdit(event?: Event): Promise<void> {
+  event?.preventDefault();
+  try {
+    const name = await saveOpenCard();
+    if (name !== undefined) toast(`${name} saved`);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
   }
 }
 

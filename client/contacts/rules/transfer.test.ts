@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { searchOutcome } from './assistant.ts';
 import { normalizeContact, type StoredContact } from './contact.ts';
 import { parseCsvContacts } from './csv-reading.ts';
 import { vcardFileName } from './forwarding.ts';
@@ -148,3 +149,11 @@ test.each([
   ["Ann O'Lee-Ört, Jr.", "Ann O'Lee-Ört Jr..vcf"],
   ['☎ / ☎', 'Contact.vcf'],
 ])('the card of %j is the file %j', (name, file) => expect(vcardFileName(name)).toBe(file));
+
+test('the assistant is told as many people as he can remember, and opens nobody else', () => {
+  const found = Array.from({ length: 8 }, (_, index) => ({ id: `c${index}`, name: `${'Long'.repeat(90)} ${index}`, email: 'a@x.example' }));
+  const { ids, words } = searchOutcome('long', found);
+  expect(ids).toEqual(['c0', 'c1', 'c2']);
+  expect(words).toContain("[contactId: c2], and 5 more - ask to narrow the search if the right one isn't shown. Which one");
+  expect(searchOutcome('x', [{ id: '1', name: 'Ann', organization: 'Firm' }]).words).toContain('"x": Ann (Firm) [contactId: 1]. Which');
+});

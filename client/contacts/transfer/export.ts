@@ -1,11 +1,18 @@
 import { saveToDevice } from '#page/file-data.ts';
 import { toast } from '#page/toast.ts';
+import { isWholeBook, loadContacts } from '../address-book.ts';
 import { contactCount } from '../rules/import-analysis.ts';
 import { vcardFile } from '../rules/vcard-writing.ts';
 import { state } from '../state.ts';
 
 /** Saves the whole list as one file, whatever the search shows of it. */
-export function exportContacts(): void {
+export async function exportContacts(): Promise<void> {
+  try {
+    if (!isWholeBook()) await loadContacts({ propagate: true });
+  } catch {
+    // It was told already.
+    return;
+  }
   const { contacts } = state;
   if (contacts.length === 0) {
     toast('There are no contacts to export', 'error');

@@ -1,5 +1,7 @@
 // One turn with the assistant's server, as every page that talks to it sends and reads it.
 
+import type { ContactAction } from '#contacts/rules/assistant.ts';
+
 export interface IxoTurn {
   role: 'user' | 'assistant';
   content: string;
@@ -83,7 +85,7 @@ export interface IxoCommandReply {
   messengerAction?: IxoMessengerAction;
   pageAction?: PageAction;
   letterAction?: object;
-  contactAction?: object;
+  contactAction?: ContactAction;
 }
 
 /** What `/api/ixo/learning` is told of a public place: which way led there. */

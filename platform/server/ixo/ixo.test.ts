@@ -95,3 +95,13 @@ test('only administrators change the press, and hear of what is still to be publ
   expect(pendingAction).toMatchObject({ action: 'unpublish', slug: 'a-tower-that-prints-itself' });
   expect((await anna.post(`/admin/api/press/${pendingAction.slug}/publish`, { published: false })).status).toBe(401);
 });
+
+test('in the address book a name that was given at once goes into a card of its own', async () => {
+  const message = "Great, what's their name?";
+  const asked = async (text: string, history: object[] = []) =>
+    (await anna.post('/api/ixo/command', { message: text, mode: 'contact', history })).body.contactAction;
+  expect(await asked('add Zoe Quill')).toEqual({ tool: 'start_new_contact' });
+  const fields = { firstName: 'Zoe', lastName: 'Quill' };
+  expect(await asked(message, [{ role: 'user', content: 'add Zoe Quill' }])).toEqual({ tool: 'fill_fields', fields });
+  expect(await asked('Zoe Quill', [{ role: 'assistant', content: message }])).toEqual({ tool: 'fill_fields', fields });
+});

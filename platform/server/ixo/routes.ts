@@ -12,6 +12,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { articlesOf } from '../press/articles.ts';
+import { contactAnswer } from './contacts.ts';
 import { aboutFile, guideAnswer } from './guide.ts';
 import { chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
 
@@ -85,6 +86,7 @@ export const ixo: Subsystem = {
       }
       if (!isMember) refuse(401, 'Please sign in first.');
       if (mode === 'compose') return answer(composeAnswer(message, pageContext));
+      if (mode === 'contact') return answer(contactAnswer(message, request.history.slice(-HISTORY_LENGTH)));
       if (mode === 'team-message') return answer(chatAnswer(message, pageContext));
       return answer(
         taskAnswer({

@@ -1,0 +1,55 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.fixture.ts';
+import type { ContactAction } from '../rules/assistant.ts';
+import { normalizeContact } from '../rules/contact.ts';
+
+document.body.innerHTML = mainPage();
+await import('../install.ts');
+const { showContactWindow } = await import('../contacts.ts');
+wireAll((failure) => {
+  throw failure;
+});
+
+const contacts = ['Ann Huber', 'Bo Lee'].map((name) => ({ ...normalizeContact({ name, emails: [`${name[0]}@x.example`] }), id: name[0]! }));
+let answers: (ContactAction | undefined)[] = [];
+let heard: string[] = [];
+
+beforeEach(() => {
+  heard = [];
+  state.profile = 'A';
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
+  vi.spyOn(window, 'fetch').mockImplementation(async (input, { body } = {}) => {
+    const { pathname } = new URL(String(input), location.href);
+    if (pathname === '/api/contacts') return Response.json({ contacts, version: '1' });
+    if (pathname !== '/api/ixo/command') return Response.json({});
+    heard.push(JSON.parse(String(body)).message);
+    return Response.json({ reply: 'Yes', contactAction: answers.shift() });
+  });
+  showContactWindow();
+});
+
+const say = (text: string, ...then: ContactAction[]) => {
+  answers = then;
+  return services.contacts!.submitContactIxoMessage!(text);
+};
+
+test('he opens whom he was told of, and nobody else', async () => {
+  await services.contacts!.loadContacts();
+  await say('find Huber', { tool: 'search_contacts', query: 'Huber' }, { tool: 'select_contact', contactId: 'B' });
+  expect(heard).toEqual(['find Huber', expect.stringContaining('[contactId: A]'), expect.stringContaining("couldn't find that contact")]);
+  expect($('#contactEditorForm').hidden).toBe(true);
+  await say('open', { tool: 'select_contact', contactId: 'A' });
+  expect([heard.at(-1), $('#contactEditorHeading').textContent]).toEqual(['Opened Ann Huber. What would you like to change?', 'Ann Huber']);
+});
+
+test('he fills a new card when none is open, and saves it', async () => {
+  $('#contactEditorCancel').click();
+  await say('save', { tool: 'save_contact' });
+  expect(heard.at(-1)).toContain("There's no contact open");
+  await say('Zoe', { tool: 'fill_fields', fields: { firstName: 'Zoe', lastName: 'Quill', country: 'Atlantis' } }, { tool: 'save_contact' });
+  expect(heard.at(-1)).toBe('Saved - Zoe Quill is in your contacts now.');
+  expect([$('#contactEditorHeading').textContent, $('#contactEditorCountry').value]).toEqual(['Zoe Quill', 'Atlantis']);
+});

@@ -1,0 +1,179 @@
+// The assistant's conversation about the address book: he looks for people, opens and fills cards, and hears what came of it.
+import './assistant.css';
+import type { IxoCommandReply, IxoCommandRequest, IxoTurn } from '#ixo/rules/records.ts';
+import { addToPage } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
+import { h } from '#ui/h.ts';
+import { fillOpenCard } from '../contact-form.ts';
+import { $ } from '../dom.ts';
+import { openContactEditor, openNewContact, saveOpenCard } from '../editor.ts';
+import { openCard } from '../open-card.ts';
+import { type ContactAction, searchOutcome } from '../rules/assistant.ts';
+import { matchContacts } from '../rules/contact-list.ts';
+import { state } from '../state.ts';
+
+const MOST_TURNS = 8;
+
+let history: IxoTurn[] = [];
+let busy = false;
+let greeted = false;
+/** Whom he was told of last; nobody else is opened for him. */
+let lastSearch: readonly string[] = [];
+
+function appendContactIxoMessage(text: string, from: 'ixo' | 'user' = 'ixo'): void {
+  const log = $('#contactIxoLog');
+  log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${from}` }, text));
+  log.scrollTop = log.scrollHeight;
+  if (from === 'ixo') window.__ixoMirrorReply?.(text);
+}
+
+function say(text: string, kind: '' | 'working' | 'error' = ''): void {
+  $('#contactAiStatus').textContent = text;
+  $('#contactAiStatus').className = `letter-ai-status ${kind}`.trim();
+}
+
+function setBusy(isBusy: boolean): void {
+  busy = isBusy;
+  $('#contactIxoInput').disabled = isBusy;
+  $('#contactIxoSend').disabled = isBusy;
+}
+
+/** Sends one turn; false when there is nothing to send, or another one runs. What he is only told does not stand in the log. */
+export async function submitContactIxoMessage(text: string, { silent = false } = {}): Promise<boolean> {
+  const message = text.trim();
+  const { profile } = state;
+  if (!message || busy || !profile) return false;
+  if (!silent) appendContactIxoMessage(message, 'user');
+  const request: IxoCommandRequest = { message, history, mode: 'contact', profile };
+  let action: ContactAction | undefined;
+  setBusy(true);
+  say('IXO is thinking...', 'working');
+  try {
+    const answer = await api<IxoCommandReply>('/api/ixo/command', { method: 'POST', body: JSON.stringify(request) });
+    if (state.profile === profile) {
+      const reply = String(answer.reply ?? '');
+      const turns: IxoTurn[] = [
+        { role: 'user', content: message },
+        { role: 'assistant', content: reply },
+      ];
+      history = [...history, ...turns].slice(-MOST_TURNS);
+      if (answer.voiceAction) window.__ixoApplyVoiceAction?.();
+      appendContactIxoMessage(reply);
+      say('');
+      action = answer.contactAction;
+    }
+  } catch (failure) {
+    if (state.profile === profile) {
+      appendContactIxoMessage(`I couldn't do that: ${(failure as Error).message}`);
+      say(`IXO could not complete this instruction: ${(failure as Error).message}`, 'error');
+    }
+  } finally {
+    setBusy(false);
+  }
+  if (action) await handleContactIxoAction(action, profile);
+  return true;
+}
+
+async function handleContactIxoAction(action: ContactAction, profile: string): Promise<void> {
+  const outcome = await carryOut(action);
+  if (outcome && state.profile === profile) await submitContactIxoMessage(outcome, { silent: true });
+}
+
+/** What he is told of it. Nothing, when the person stays with the card that they are changing. */
+async function carryOut(action: ContactAction): Promise<string | undefined> {
+  switch (action.tool) {
+    case 'search_contacts': {
+      const query = action.query ?? '';
+      const { ids, words } = searchOutcome(query, matchContacts(state.contacts, query));
+      lastSearch = ids;
+      return words;
+    }
+    case 'select_contact': {
+      const contact = lastSearch.includes(action.contactId) && state.contacts.find(({ id }) => id === action.contactId);
+      if (!contact) return "I couldn't find that contact any more - could you search again?";
+      return openContactEditor(contact) ? `Opened ${contact.name}. What would you like to change?` : undefined;
+    }
+    case 'start_new_contact':
+      return startNewContact() ? "Great, what's their name?" : undefined;
+    case 'fill_fields':
+      if (!openCard() && !startNewContact()) return undefined;
+      fillOpenCard(action.fields);
+      return 'Filled that in - what else can you tell me about them?';
+    case 'save_contact':
+      return save();
+  }
+}
+
+function startNewContact(): boolean {
+  const before = openCard();
+  openNewContact();
+  return openCard() !== before;
+}
+
+async function save(): Promise<string> {
+  if (!openCard()) return "There's no contact open to save yet - want to search for someone or start a new one?";
+  try {
+    const name = await saveOpenCard();
+    return name === undefined
+      ? "I couldn't save that: something in the card needs a look first."
+      : `Saved - ${name} is in your contacts now.`;
+  } catch (failure) {
+    return `I couldn't save that: ${(failure as Error).message}`;
+  }
+}
+
+/** Called whenever the address book opens. */
+export function greetContactIxo(): void {
+  if (greeted || !state.profile) return;
+  greeted = true;
+  appendContactIxoMessage('Find or add a contact.');
+}
+
+/** What was said shows while somebody writes to him, until they turn to something else. */
+const section = document.querySelector<HTMLElement>('.contact-ixo-section')!;
+const showLog = (shown: boolean): void => void section.classList.toggle('is-open', shown);
+
+addToPage({
+  controls: [
+    {
+      control: '#contactIxoForm',
+      event: 'submit',
+      async action(event) {
+        event.preventDefault();
+        const field = $('#contactIxoInput');
+        const text = field.value;
+        field.value = '';
+        showLog(true);
+        await submitContactIxoMessage(text);
+        // Who talks to him goes on talking; on a phone the keyboard would cover the card.
+        if (matchMedia('(pointer: fine)').matches && section.classList.contains('is-open')) field.focus({ preventScroll: true });
+      },
+    },
+    { control: '#contactIxoInput', event: 'click', action: () => showLog(true) },
+    { control: '#contactIxoInput', event: 'input', action: () => showLog(true) },
+    {
+      control: '#contactIncubatorDialog',
+      event: 'pointerdown',
+      action: ({ target }) => !section.contains(target as Node) && showLog(false),
+    },
+    {
+      control: '#contactIxoInput',
+      event: 'keydown',
+      action(event) {
+        const { key } = event as KeyboardEvent;
+        if (!section.classList.contains('is-open') || (key !== 'Escape' && key !== 'Tab')) return;
+        // The window stays.
+        if (key === 'Escape') event.preventDefault();
+        showLog(false);
+      },
+    },
+  ],
+  mailboxChanged() {
+    history = [];
+    lastSearch = [];
+    greeted = false;
+    $('#contactIxoLog').replaceChildren();
+    say('');
+    if ($('#contactIncubatorDialog').open) greetContactIxo();
+  },
+});

@@ -1,0 +1,38 @@
+// What the assistant can do in the address book, and how he is told what came of it.
+
+export type ContactAction =
+  | { tool: 'search_contacts'; query?: string }
+  | { tool: 'select_contact'; contactId: string }
+  | { tool: 'start_new_contact' }
+  | { tool: 'fill_fields'; fields: Readonly<Record<string, string>> }
+  | { tool: 'save_contact' };
+
+interface Found {
+  id: string;
+  name: string;
+  organization?: string;
+  email?: string;
+}
+
+const LONGEST_SUMMARY = 1500;
+
+/** Tells whom a search found. Only those whose ids are told can be opened afterwards. */
+export function searchOutcome(query: string, matches: readonly Found[]): { ids: string[]; words: string } {
+  if (matches.length === 0)
+    return { ids: [], words: `I couldn't find anyone matching "${query}" in your contacts. Want me to start a new one instead?` };
+  const ids: string[] = [];
+  let summary = '';
+  for (const { id, name, organization, email } of matches) {
+    const one = `${name}${organization ? ` (${organization})` : ''}${email ? ` <${email}>` : ''} [contactId: ${id}]`;
+    const longer = summary ? `${summary}, ${one}` : one;
+    if (longer.length > LONGEST_SUMMARY) break;
+    summary = longer;
+    ids.push(id);
+  }
+  const left = matches.length - ids.length;
+  if (left > 0) summary += `${summary && ', and '}${left} more - ask to narrow the search if the right one isn't shown`;
+  return {
+    ids,
+    words: `Here's what I found for "${query}": ${summary}. Which one would you like to open? When you pick one, use its exact contactId.`,
+  };
+}

@@ -1,0 +1,70 @@
+// Help in the address book, by plain rules: finding somebody, a new card, and what is said about them.
+import type { ContactAction } from '#contacts/rules/assistant.ts';
+import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
+
+const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “her number is +43 1 234”. Say “save” when the card is right.';
+
+const FIELDS: readonly [field: string, said: RegExp][] = [
+  ['email', /([^\s@<>,]+@[^\s@<>,]+\.[^\s@<>,.]+)/],
+  ['mobilePhone', /(?:number|phone|mobile|call)\D*?(\+?\d[\d ()/.-]{4,})/i],
+  ['organization', /works? (?:at|for) (.+?)[.!]?$/i],
+  ['city', /lives? in (.+?)[.!]?$/i],
+  ['notes', /^note:? (.+)$/is],
+];
+
+const fill = (fields: Record<string, string>): IxoCommandReply => ({
+  reply: 'I fill that in.',
+  contactAction: { tool: 'fill_fields', fields },
+});
+
+function names(whole: string): Record<string, string> {
+  const [firstName = '', ...others] = whole.trim().split(/\s+/);
+  return { firstName, lastName: others.join(' ') };
+}
+
+/** Whoever was listed last, as "Ann Lee <ann@x.example> [contactId: 5]". */
+const listed = (words: string): { id: string; name: string }[] =>
+  [...words.matchAll(/(?:: |, )([^[\]]+?) \[contactId: ([^\]]+)\]/g)].map(([, name = '', id = '']) => ({ id, name }));
+
+const open = ({ id, name }: { id: string; name: string }): IxoCommandReply => ({
+  reply: `I open ${name.replace(/ [(<].*$/, '')}.`,
+  contactAction: { tool: 'select_contact', contactId: id },
+});
+
+const ADDING = /^(?:please )?(?:add|new|create)(?: a| an)?(?: new)?(?: contact| person)?(?: (?:called|named))?\b[ :]*(.*?)[.!]?$/i;
+const lastAsked = (history: readonly IxoTurn[]): string => history.findLast(({ role }) => role === 'user')?.content.trim() ?? '';
+
+/** What the page reports of an action; most of it is also what the person should hear. */
+function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandReply | undefined {
+  // The name was given before there was a card for it.
+  const named = message.startsWith("Great, what's ") && ADDING.exec(lastAsked(history))?.[1];
+  if (named) return fill(names(named));
+  if (message.startsWith("Here's what I found for ")) {
+    const found = listed(message);
+    if (found.length === 1) return open(found[0]!);
+    return { reply: `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?` };
+  }
+  if (/^(?:Opened |Great, what's |Filled that in|Saved - |There's no contact open|I couldn't )/.test(message)) return { reply: message };
+}
+
+export function contactAnswer(message: string, history: readonly IxoTurn[]): IxoCommandReply {
+  const told = afterAction(message, history);
+  if (told) return told;
+  const does = (reply: string, contactAction: ContactAction): IxoCommandReply => ({ reply, contactAction });
+  const words = message.trim();
+  const query = /^(?:please )?(?:find|search(?: for)?|open|show(?: me)?|look for|who is) (.+?)[.!?]?$/i.exec(words)?.[1];
+  if (query) return does(`I look for ${query}.`, { tool: 'search_contacts', query });
+  if (/^(?:please )?save\b/i.test(words)) return does('I save it.', { tool: 'save_contact' });
+  if (ADDING.test(words)) return does('A new contact.', { tool: 'start_new_contact' });
+
+  const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
+  if (before.startsWith("Great, what's their name")) return fill(names(words));
+  const fields = FIELDS.flatMap(([field, said]) => {
+    const value = said.exec(words)?.[1]?.trim();
+    return value ? [[field, value]] : [];
+  });
+  if (fields.length > 0) return fill(Object.fromEntries(fields));
+  const offered = listed(history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '');
+  const meant = offered.find(({ name }) => name.toLowerCase().includes(words.toLowerCase()));
+  return meant ? open(meant) : { reply: HELP };
+}
