@@ -225,6 +225,39 @@ test('on a phone Back leads from a chat to the chats', async () => {
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
 });
 
+test('a row slides aside under a finger, and what a menu changes is seen in another window', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/?embed=messages');
+  const row = page.locator('li', { has: page.locator('[data-chat-key="direct:third"]') });
+  const { y } = (await row.boundingBox())!;
+  const fingers = await page.context().newCDPSession(page);
+  const swipe = async (across: number, down: number): Promise<void> => {
+    for (const part of [0, 0.2, 0.4, 0.6, 0.8, 1]) {
+      const touchPoints = [{ x: 250 + part * across, y: y + 30 + part * down }];
+      await fingers.send('Input.dispatchTouchEvent', { type: part ? 'touchMove' : 'touchStart', touchPoints });
+    }
+    await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  };
+  const block = row.getByRole('button', { name: 'Block' });
+  const isOpen = () => row.evaluate((item) => Number.parseFloat(item.style.getPropertyValue('--slide') || '0') !== 0);
+  await swipe(5, -150);
+  expect(await isOpen()).toBe(false);
+  await swipe(-150, 5);
+  await expect.poll(isOpen).toBe(true);
+  await page.touchscreen.tap(200, y - 20);
+  await expect.poll(isOpen).toBe(false);
+  expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
+  await swipe(-150, 5);
+  await block.tap();
+
+  const [desk, other] = [await openChats('member@zunt.example'), await page.context().newPage()];
+  await other.goto('/?embed=messages');
+  await desk.locator('[data-chat-key="direct:third"]').click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Unblock' }).click();
+  await row.getByRole('button', { name: 'Pin to the top' }).evaluate((button: HTMLElement) => button.click());
+  await other.locator('.is-pinned [data-chat-key="direct:third"]').waitFor();
+});
+
 test('a voice message plays on, and what is read stays where it is, while others write', async () => {
   const [anna, jonas] = await Promise.all([openChats('member@zunt.example'), openChats('second@zunt.example')]);
   await openChat(anna, 'direct:second');

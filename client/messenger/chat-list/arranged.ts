@@ -1,5 +1,6 @@
 // How the active mailbox has arranged its chats: what is pinned, what is archived, who is blocked.
 import { api } from '#page/api.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import type { ListsAnswer, PinsAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 
@@ -9,25 +10,53 @@ export interface Arranged extends PinsAnswer, ListsAnswer {
 
 const nothing = (profile: string): Arranged => ({ profile, pins: [], archived: [], blocked: [] });
 let arranged = nothing('');
+let draw = (): void => {};
 
 /** What is known of it. The first question of each mailbox loads it, and `loaded` hears when it is there. */
 export function arrangedChats(loaded: () => void): Arranged {
   const { profile } = state;
+  draw = loaded;
   if (profile && arranged.profile !== profile) {
     arranged = nothing(profile);
-    void load(arranged, loaded);
+    void load(arranged);
   }
   return arranged;
 }
 
 /** What cannot be read stays empty: the list is drawn without it. */
-async function load(into: Arranged, loaded: () => void): Promise<void> {
-  const query = new URLSearchParams({ profile: into.profile });
-  const [pins, lists] = await Promise.allSettled([
-    api<PinsAnswer>(`/api/messages/pins?${query}`),
-    api<ListsAnswer>(`/api/messages/lists?${query}`),
-  ]);
-  if (pins.status === 'fulfilled') into.pins = pins.value.pins ?? [];
-  if (lists.status === 'fulfilled') Object.assign(into, { archived: lists.value.archived ?? [], blocked: lists.value.blocked ?? [] });
-  if (into === arranged) loaded();
+async function load(into: Arranged): Promise<void> {
+  await Promise.allSettled([readPins(into), readLists(into)]);
+  if (into === arranged) draw();
+}
+
+async function readPins(into: Arranged): Promise<void> {
+  into.pins = (await api<PinsAnswer>(`/api/messages/pins?${new URLSearchParams({ profile: into.profile })}`)).pins ?? [];
+}
+
+async function readLists(into: Arranged): Promise<void> {
+  const { archived = [], blocked = [] } = await api<ListsAnswer>(`/api/messages/lists?${new URLSearchParams({ profile: into.profile })}`);
+  Object.assign(into, { archived, blocked });
+}
+
+const recordOf = ({ profile }: Arranged): string => `arranged-chats/${profile}`;
+hearOtherWindows('record-saved', ({ record }) => {
+  if (record === recordOf(arranged)) void load(arranged);
+});
+
+let last: Promise<unknown> = Promise.resolve();
+
+/**
+ * Changes it as `change` answers, from what the server keeps now: other devices arrange the same chats, and a whole list is sent. One
+ * change follows the other. Rejects with the lists as they are kept.
+ */
+export function arrange(change: (now: Arranged) => Promise<Partial<Arranged>>): Promise<void> {
+  const its = arranged;
+  const changing = last.then(async () => {
+    await Promise.all([readPins(its), readLists(its)]);
+    Object.assign(its, await change(its));
+    tellOtherWindows('record-saved', { record: recordOf(its) });
+    if (its === arranged) draw();
+  });
+  last = changing.catch(() => {});
+  return changing;
 }

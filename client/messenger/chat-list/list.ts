@@ -7,12 +7,17 @@ import { icon } from '#ui/icon.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog, refreshCalls } from '../office-calls/call-log.ts';
+import { isHandset } from '../phone.ts';
 import type { OrderedChat } from '../rules/chat-order.ts';
 import { countText, type LastWords, lastWords, shownChats, waitingElsewhere } from '../rules/chat-rows.ts';
 import { rowTime } from '../rules/chat-times.ts';
 import type { CallLogEntry, ChatEntry } from '../rules/records.ts';
+import { actionsOf } from '../rules/row-actions.ts';
 import { state } from '../state.ts';
-import { arrangedChats } from './arranged.ts';
+import { type Arranged, arrangedChats } from './arranged.ts';
+import { act } from './row-actions.ts';
+import { installRowGestures } from './row-gestures.ts';
+import { mustWait, slider } from './row-slide.ts';
 
 /** Rows are made as somebody scrolls down to them: a search can find thousands. */
 const AT_ONCE = 60;
@@ -30,6 +35,7 @@ type Item = Row | { archivedCount: number };
 export function installChatList(): void {
   const list = $('#chatContactList');
   reachRows = arrowRows(list, '.chat-contact');
+  installRowGestures({ arranged, drawAgain: renderChatList });
   list.addEventListener('scroll', () => {
     if (list.scrollHeight - list.scrollTop - list.clientHeight > list.clientHeight) return;
     if (list.childElementCount < drawnRows) return;
@@ -38,9 +44,12 @@ export function installChatList(): void {
   });
 }
 
+const arranged = (): Arranged => arrangedChats(renderChatList);
+
 export function renderChatList(): void {
+  if (mustWait()) return;
   refreshCalls(renderChatList);
-  const { pins, archived } = arrangedChats(renderChatList);
+  const { pins, archived } = arranged();
   const entries = messenger.chatEntries();
   const needle = messenger.chatSearch().trim().toLowerCase();
   if (needle !== drawnNeedle) {
@@ -102,9 +111,10 @@ const isOpen = ({ key }: ChatEntry): boolean => state.chatEntry?.key === key;
 /** Messages are passed on to members and groups only. */
 const isOut = ({ kind }: ChatEntry): boolean => !!state.forwarding && kind === 'contact';
 
-function rowMark({ entry, last, pin, words, time }: Row): string {
+function rowMark({ entry, last, words, time }: Row): string {
   const { name, nickname, face } = entry;
-  return JSON.stringify([name, nickname, face, pin >= 0, last?.unread, last?.online, words, time, isOpen(entry), isOut(entry)]);
+  const offers = actionsOf(entry, arranged()).map(({ label }) => label);
+  return JSON.stringify([name, nickname, face, offers, last?.unread, last?.online, words, time, isOpen(entry), isOut(entry)]);
 }
 
 function chatRow({ entry, last, pin, words, time }: Row): HTMLElement {
@@ -130,11 +140,29 @@ function chatRow({ entry, last, pin, words, time }: Row): HTMLElement {
     h(
       'span',
       { class: 'chat-row-marks' },
-      pin >= 0 && icon('i-pin'),
+      pin >= 0 && h('i', { class: 'chat-row-pin-room' }),
       unread > 0 && h('span', { class: 'badge', 'aria-label': `${unread} unread` }, countText(unread)),
     ),
   );
-  return h('li', { class: pin >= 0 ? 'is-pinned' : '' }, button);
+  const item = h('li', { class: pin >= 0 ? 'is-pinned' : '' }, button, pinButton(entry, pin >= 0, unread));
+  if (isHandset()) slider(item, entry, actionsOf(entry, arranged()));
+  return item;
+}
+
+function pinButton(entry: ChatEntry, isPinned: boolean, unread: number): HTMLElement {
+  const label = isPinned ? 'Unpin' : 'Pin to the top';
+  const button = h(
+    'button',
+    { class: 'chat-row-pin', type: 'button', tabindex: -1, title: label, 'aria-label': label, 'aria-pressed': String(isPinned) },
+    icon('i-pin'),
+  );
+  // It stands beside the count.
+  button.style.setProperty('--signs', String(unread > 0 ? countText(unread).length : 0));
+  button.addEventListener('click', (event) => {
+    event.stopPropagation();
+    void act(entry, { action: 'pin', isOn: isPinned });
+  });
+  return button;
 }
 
 function archivedRow(count: number): HTMLElement {

@@ -1,0 +1,44 @@
+// What a press on a row's actions does: pin, archive, delete, block.
+import { toast } from '#page/toast.ts';
+import { messenger } from '../given.ts';
+import type { ChatEntry, ListsAnswer, PinsAnswer } from '../rules/records.ts';
+import { nextPins, type Offer, withKey } from '../rules/row-actions.ts';
+import { state } from '../state.ts';
+import { type Arranged, arrange } from './arranged.ts';
+
+/** Does what was offered; shows its own failure. */
+export async function act({ key }: ChatEntry, { action, isOn }: Pick<Offer, 'action' | 'isOn'>): Promise<void> {
+  const { profile } = state;
+  const known = new Set(messenger.chatEntries().map((entry) => entry.key));
+  const send = <Answer>(path: string, method: string, body: object): Promise<Answer> =>
+    messenger.api<Answer>(`/api/messages/${path}`, { method, body: JSON.stringify({ profile, ...body }) });
+  const changes: Record<Offer['action'], (now: Arranged) => Promise<Partial<Arranged>>> = {
+    async pin(now) {
+      const next = nextPins(now.pins, key, !isOn, known);
+      if (!next) throw new Error('Up to 5 chats are pinned - unpin one first');
+      const { pins = next } = await send<Partial<PinsAnswer>>('pins', 'PUT', { pins: next });
+      toast(isOn ? 'Unpinned' : 'Pinned to the top');
+      return { pins };
+    },
+    async archive(now) {
+      const next = withKey(now.archived, key, !isOn);
+      const { archived = next } = await send<Partial<ListsAnswer>>('archived', 'PUT', { archived: next });
+      return { archived };
+    },
+    async delete() {
+      await send('conversation', 'POST', { target: key, action: 'delete' });
+      if (state.profile === profile && state.chatEntry?.key === key) messenger.closeChat();
+      await messenger.loadMessageLatest();
+      return {};
+    },
+    async block() {
+      const { blocked } = await send<Partial<ListsAnswer>>('conversation', 'POST', { target: key, action: isOn ? 'unblock' : 'block' });
+      return blocked ? { blocked } : {};
+    },
+  };
+  try {
+    await arrange(changes[action]);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
