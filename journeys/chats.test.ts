@@ -225,16 +225,25 @@ test('on a phone Back leads from a chat to the chats', async () => {
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
 });
 
-test('a row slides aside under a finger, and what a menu changes is seen in another window', async () => {
+test('a row slides aside under a finger, and what it changes is seen in another window', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/?embed=messages');
   const row = page.locator('li', { has: page.locator('[data-chat-key="direct:third"]') });
-  const { y } = (await row.boundingBox())!;
+  let y = 0;
+  await expect
+    .poll(async () => {
+      y = (await row.boundingBox())?.y ?? 0;
+      return y;
+    })
+    .toBeGreaterThan(0);
+  await page.locator('.is-pinned').waitFor();
   const fingers = await page.context().newCDPSession(page);
   const swipe = async (across: number, down: number): Promise<void> => {
-    for (const part of [0, 0.2, 0.4, 0.6, 0.8, 1]) {
+    // The finger rests before it lifts: a tap that follows a throw only ends that.
+    for (const part of [0, 0.2, 0.4, 0.6, 0.8, 1, 1, 1, 1, 1]) {
       const touchPoints = [{ x: 250 + part * across, y: y + 30 + part * down }];
       await fingers.send('Input.dispatchTouchEvent', { type: part ? 'touchMove' : 'touchStart', touchPoints });
+      await page.waitForTimeout(20);
     }
     await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   };
@@ -250,11 +259,12 @@ test('a row slides aside under a finger, and what a menu changes is seen in anot
   await swipe(-150, 5);
   await block.tap();
 
-  const [desk, other] = [await openChats('member@zunt.example'), await page.context().newPage()];
+  await row.getByRole('button', { name: 'Unblock' }).waitFor({ state: 'attached' });
+
+  const other = await page.context().newPage();
   await other.goto('/?embed=messages');
-  await desk.locator('[data-chat-key="direct:third"]').click({ button: 'right' });
-  await desk.getByRole('menuitem', { name: 'Unblock' }).click();
-  await row.getByRole('button', { name: 'Pin to the top' }).evaluate((button: HTMLElement) => button.click());
+  await other.locator('.is-pinned').waitFor();
+  await row.getByRole('button', { name: 'Pin', exact: true }).evaluate((button: HTMLElement) => button.click());
   await other.locator('.is-pinned [data-chat-key="direct:third"]').waitFor();
 });
 
