@@ -4,14 +4,16 @@ import { openStep } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
 import { postProof } from './request.ts';
 
+const SET_BY_ADMINISTRATOR = 'The administrator set the password you just used. Choose your own now - from then on only you know it.';
+
 /** Lets a member choose an own password in place of the one that an administrator set. */
-export function changePassword({ token }: { token: string }): Promise<SignInResult> {
+export function changePassword({ token }: { token: string }, words = SET_BY_ADMINISTRATOR): Promise<SignInResult> {
   const card = h('form');
   return openStep<SignInResult>(
     {
       mark: 'data-signin-change-password',
       title: 'Choose your own password',
-      words: 'The administrator set the password you just used. Choose your own now - from then on only you know it.',
+      words,
       card,
     },
     (step) => {

@@ -50,7 +50,9 @@ if (activation) {
 async function activate(token: string): Promise<SignedIn> {
   const first = await postProof<SignInResult>('/auth/activation', { token });
   const second = first.secondStep ? await secondStep(first.secondStep) : first;
-  const last = second.changePassword ? await changePassword(second.changePassword) : second;
+  const last = second.changePassword
+    ? await changePassword(second.changePassword, 'Your mailbox is ready. Only you will know its password.')
+    : second;
   return { name: first.name ?? '', ...last };
 }
 

@@ -9,7 +9,9 @@ import type { AdminConfig, MailboxActivation, PasswordAccountRow, ProvisionedPro
 interface OpenMailbox {
   /** Its id; empty while there is none. */
   id: string;
-  /** Who managed it when it was loaded or saved. */
+  /** What the form was filled with; absent for a new one. */
+  shown?: ProvisionedProfile;
+  /** Who managed it then. */
   managers: readonly string[];
   /** Absent until it was read, and when it could not be. */
   signIn?: { row?: PasswordAccountRow };

@@ -13,6 +13,14 @@ function wrong(field: HTMLInputElement | HTMLSelectElement, words: string): neve
   throw new Error(words);
 }
 
+/** What nobody changed here may have been changed by another administrator meanwhile. */
+const changedFields = <Typed extends object>(shown: object | undefined, typed: Typed): Partial<Typed> =>
+  shown
+    ? (Object.fromEntries(
+        Object.entries(typed).filter(([field, value]) => String(value) !== String(shown[field as keyof typeof shown])),
+      ) as Partial<Typed>)
+    : typed;
+
 export async function persistContactProvisioning(edited: Partial<Contact> & { name: string }): Promise<string> {
   const name = $('#contactEditorAliasLocalPart');
   const domain = $('#contactEditorAliasDomain');
@@ -20,7 +28,7 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
   const password = $('#contactEditorPassword').value;
   const reason = $('#contactEditorBlockReason');
   // Everything is taken at the press: another contact may be open when the answers come.
-  const { id: existing, managers: loaded } = mailbox;
+  const { id: existing, managers: loaded, shown } = mailbox;
   const alias = name.value.trim().toLowerCase();
   const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
   const typed = {
@@ -54,8 +62,8 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
   const own = [before?.mailbox ?? senderAddress, senderAddress, portalAccounts[id]?.alias.toLowerCase() ?? ''];
   const profile = {
     ...before,
-    ...typed,
-    blockedReason: typed.blockedReason || (typed.enabled ? '' : (before?.blockedReason ?? '')),
+    ...changedFields(shown, typed),
+    ...(!typed.enabled && !typed.blockedReason && { blockedReason: before?.blockedReason ?? '' }),
     senderAddress,
     authorizedUsers: authorisedUsers(own, before?.authorizedUsers ?? [], loaded, members),
   };

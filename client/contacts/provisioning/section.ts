@@ -85,7 +85,7 @@ function showMailbox(read: AdminConfig): void {
 function showProfile(read: AdminConfig, profile: ProvisionedProfile): void {
   const members = managingMembers(profile, read.portalAccounts[mailbox.id]?.alias);
   const isProtected = isProtectedMailboxAlias(read, profile);
-  setMailbox({ ...mailbox, managers: members });
+  setMailbox({ ...mailbox, shown: profile, managers: members });
   setContactEditorManagers(members.map((address) => ({ address, label: resolveContactLabelForEmail(address) })));
   $('#contactEditorProvisionToggle').checked = true;
   $('#contactEditorProvisionToggle').disabled = true;
