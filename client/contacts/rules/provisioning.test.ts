@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import {
+  type AdminConfig,
+  authorisedUsers,
+  describeContactPassword,
+  mailboxProblem,
+  organisationChoices,
+  type ProvisionedProfile,
+} from './provisioning.ts';
+
+test('a managing member who is taken off goes, everybody else stays', () => {
+  expect(authorisedUsers(['box', 'sender', 'owner'], ['box', 'sender', 'owner', 'a', 'b'], ['a', 'b'], ['b', 'c'])).toEqual([
+    ...['box', 'sender', 'owner', 'b', 'c'],
+  ]);
+});
+
+test('organisations stand in the order of their numbers as texts, those without one last', () => {
+  const organizations = { nine: { name: 'A' }, ten: { name: 'B' }, none: { name: 'C' } };
+  const config = { organizations, organizationNumbers: { nine: '9', ten: '10' }, organizationLabels: { ten: 'Ten' } };
+  expect(organisationChoices(config as unknown as AdminConfig).map(({ label }) => label)).toEqual(['Ten', 'A', 'C']);
+});
+
+const row = { email: '', hasLogin: true, hasPassword: true, blocked: false, mustChange: false, secondStep: false };
+const on = { senderAddress: 'a@here.example', enabled: true, blockedReason: '' };
+test.each([
+  [on, { row }, ''],
+  [on, undefined, ''],
+  [on, {}, 'No sign-in yet - set a password'],
+  [on, { row: { ...row, blocked: true } }, 'Its password is blocked as compromised'],
+  [{ ...on, senderAddress: 'a@there.example' }, { row }, 'there.example is not active yet'],
+  [{ ...on, enabled: false, blockedReason: 'Left' }, {}, 'This mailbox is switched off'],
+])('%j with the sign-in %j: %j', (profile, signIn, problem) => {
+  const config = { domains: { 'here.example': { enabled: true, status: 'active' } } } as unknown as AdminConfig;
+  expect(mailboxProblem(config, profile as ProvisionedProfile, signIn)).toBe(problem);
+});
+
+test('a starting password and a second step are both told', () => {
+  expect(describeContactPassword({ ...row, mustChange: true, secondStep: true })).toBe(
+    'Starting password set - they choose their own when they next sign in. Second step is on.',
+  );
+});
