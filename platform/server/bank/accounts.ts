@@ -2,6 +2,7 @@
 import { accountNumber } from '#bank/rules/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { personAt } from '../base/sessions.ts';
 
 export const BUILDING = { number: '07', name: 'HOLVANT Hall' };
 
@@ -85,9 +86,8 @@ export function receivingAccount(database: Database, to: string, currency: strin
     row(database, `select * from bank_accounts where replace(number, '-', '') = ?`, key) ??
     row(
       database,
-      `select bank_accounts.* from bank_accounts join people on people.id = holder
-       where email = ? and currency = ? and status = 'active' order by opened_at, number`,
-      to,
+      `select * from bank_accounts where holder = ? and currency = ? and status = 'active' order by opened_at, number`,
+      personAt(database, to)?.id ?? '',
       currency,
     )
   );

@@ -4,6 +4,7 @@ import { fmt } from '#bank/rules/money.ts';
 import type { StatementPart } from '#bank/rules/records.ts';
 import { readCents } from '#page/rules/amounts.ts';
 import { type Database, row, rows, type Value } from '../base/database.ts';
+import { personById } from '../base/sessions.ts';
 import { ledgerAccounts } from './ledger.ts';
 
 /** A list is read in blocks of so many rows, counted from its oldest. What comes with a view is its newest block, with one more where that is short. */
@@ -87,7 +88,7 @@ export interface Names {
 export function bookerNames(database: Database): (person: string) => string {
   const names = new Map<string, string>();
   return (person) => {
-    const name = names.get(person) ?? row<{ name: string }>(database, 'select name from people where id = ?', person)?.name ?? 'Bank';
+    const name = names.get(person) ?? personById(database, person)?.name ?? 'Bank';
     names.set(person, name);
     return name;
   };

@@ -2,7 +2,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { Database } from './database.ts';
-import { row, run } from './database.ts';
+import { row, rows, run } from './database.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 
@@ -78,6 +78,18 @@ function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void 
 export function personById(database: Database, id: string): Person | undefined {
   return readPerson(row(database, 'select * from people where id = ?', id));
 }
+
+/** In any spelling of the address. */
+export function personAt(database: Database, email: string): Person | undefined {
+  return readPerson(row(database, 'select * from people where email = ?', email.trim()));
+}
+
+/** In the order of their names. */
+export const everybody = (database: Database): Person[] =>
+  rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(found)!);
+
+export const mayNotSignIn = (database: Database): Set<string> =>
+  new Set(rows<{ id: string }>(database, "select id from people where password_state = 'blocked'").map(({ id }) => id));
 
 /** Who is signed in on this device, as a member or as an administrator. */
 export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): Person | undefined {

@@ -5,7 +5,7 @@ import { invitationPictureBytes, invitationPictureLines } from '#messenger/rules
 import type { InvitationMail, InvitationsAnswer, NewInvitationAnswer, PicturedAnswer } from '#messenger/rules/invitations.ts';
 import type { MeetingInvitation } from '#messenger/rules/records.ts';
 import { forGuests } from '../base/access.ts';
-import { row, rows, run } from '../base/database.ts';
+import { rows, run } from '../base/database.ts';
 import { oneOf, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
@@ -13,7 +13,7 @@ import { escapeText } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
-import { requireConversation } from '../messenger/conversations.ts';
+import { nameOf, requireConversation } from '../messenger/conversations.ts';
 import { addMessage } from '../messenger/store.ts';
 import { makeLink } from './rooms.ts';
 
@@ -37,14 +37,16 @@ interface InvitationRow {
 
 /** The folder of the pictures. */
 const PICTURES = 'invitations';
-const INVITATION =
-  'select meeting_invitations.*, display_name as inviterName from meeting_invitations join mailboxes on mailboxes.id = inviter';
 
 export function invitationRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
   const mailboxFor = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
-  const find = (id: string | undefined): InvitationRow | undefined =>
-    row(database, `${INVITATION} where meeting_invitations.id = ?`, id ?? '');
+  const invitationsWhere = (condition: string, ...values: string[]): InvitationRow[] =>
+    rows<Omit<InvitationRow, 'inviterName'>>(database, `select * from meeting_invitations where ${condition}`, ...values).map((found) => ({
+      ...found,
+      inviterName: nameOf(platform, found.inviter),
+    }));
+  const find = (id = ''): InvitationRow | undefined => invitationsWhere('id = ?', id)[0];
   /** An invitation of the mailbox that asks, as the one who sent it or the one who was invited. */
   function own(asked: Asked, profile: string | undefined, as: 'inviter' | 'invitee'): InvitationRow {
     const mailbox = mailboxFor(asked, profile);
@@ -54,7 +56,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
 
   app.get('/api/meeting-invitations', (asked) => {
     const mailbox = mailboxFor(asked, asked.req.query('profile'));
-    const found = rows<InvitationRow>(database, `${INVITATION} where inviter = ? or invitee = ? order by made_at desc`, mailbox, mailbox);
+    const found = invitationsWhere('inviter = ? or invitee = ? order by made_at desc', mailbox, mailbox);
     return asked.json({ invitations: found.map((one) => shown(one, mailbox)) } satisfies InvitationsAnswer);
   });
 

@@ -4,7 +4,7 @@ import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
-import { type Conversation, hasBlocked, nameOf } from '../messenger/conversations.ts';
+import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
 import { makeLink } from './rooms.ts';
@@ -39,12 +39,7 @@ export const findCall = ({ database }: Platform, id: string): RungCall | undefin
   row(database, `${CALL} where office_calls.id = ?`, id);
 
 export const calledMailboxes = ({ database }: Platform, { conversation, caller }: RungCall): string[] =>
-  rows<{ mailbox: string }>(
-    database,
-    'select mailbox from conversation_members where conversation = ? and mailbox <> ?',
-    conversation,
-    caller,
-  ).map(({ mailbox }) => mailbox);
+  membersOf(database, conversation).filter((mailbox) => mailbox !== caller);
 
 /** How it stands for the one who calls. */
 export function stateOf(platform: Platform, call: RungCall): { accepted: boolean; declined: boolean; ringing: boolean } {
@@ -58,12 +53,16 @@ export function stateOf(platform: Platform, call: RungCall): { accepted: boolean
 export function ringingFor(platform: Platform, mailbox: string): RungCall[] {
   const ringing = rows<RungCall>(
     platform.database,
-    `${CALL} join conversation_members using (conversation) where mailbox = ? and caller <> mailbox and rings_until > ?
-       and not exists (select 1 from office_call_answers where call = office_calls.id and mailbox = conversation_members.mailbox) order by rings_until`,
+    `${CALL} where caller <> ?1 and rings_until > ?2
+       and not exists (select 1 from office_call_answers where call = office_calls.id and mailbox = ?1) order by rings_until`,
     mailbox,
     Date.now(),
   );
-  return ringing.filter((call) => isGroupCall(call) || !hasBlocked(platform, mailbox, call.caller));
+  return ringing.filter(
+    (call) =>
+      membersOf(platform.database, call.conversation).includes(mailbox) &&
+      (isGroupCall(call) || !hasBlocked(platform, mailbox, call.caller)),
+  );
 }
 
 export function answer(platform: Platform, call: RungCall, mailbox: string, accepted: boolean): void {

@@ -1,22 +1,17 @@
 // The companies in which somebody holds shares, whoever keeps them in the register. Their address tells who it is.
 import { ownedPart } from '#company-register/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
-import { type Database, row } from '../base/database.ts';
+import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Person, personAt } from '../base/sessions.ts';
+import { readerAt } from '../mail/mailboxes.ts';
 import { heldByAddress } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
 import { type Company, companyById } from './store.ts';
 
 /** The member whose address this is; empty when it is nobody's here. */
-export const memberAt = (database: Database, email: string): string =>
-  row<{ id: string }>(
-    database,
-    `select id from people where email = ?1 collate nocase
-     union select person from mailbox_people join mailboxes on mailboxes.id = mailbox where address = ?1 or sender_address = ?1 collate nocase`,
-    email,
-  )?.id ?? '';
+export const memberAt = (database: Database, email: string): string => personAt(database, email)?.id ?? readerAt(database, email) ?? '';
 
 export const holdsShares = (platform: Platform, person: Person, { id }: Company): boolean =>
   heldByAddress(platform.database, ownAddresses(platform, person)).has(id);

@@ -7,7 +7,16 @@ import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
 import { row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { deleteMail, fileMail, findAttachment, type KeptAttachment, type MailPeople, readMail } from '../mail/store.ts';
+import {
+  deleteMail,
+  draftText,
+  fileMail,
+  filesOfMail,
+  findAttachment,
+  type KeptAttachment,
+  type MailPeople,
+  readMail,
+} from '../mail/store.ts';
 import { filesOf, people, refuseUnknown } from './message.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
@@ -33,19 +42,30 @@ interface DraftRow {
   encrypted: number;
 }
 
-const draftsWhere = ({ database }: Platform, own: readonly Mailbox[], condition: string, ...values: string[]): DraftRow[] =>
-  rows<DraftRow>(
-    database,
-    `select id, mailbox, body, coalesce(request, '') as request, coalesce(quoted, '') as quoted, coalesce(edits, 0) as edits,
-       coalesce(version, '') as version, coalesce(encrypted, 0) as encrypted
-     from mails left join drafts on mail = id where folder = 'drafts' and (${condition})`,
-    ...values,
-  ).filter((draft) => own.some(({ id }) => id === draft.mailbox));
+const WITHOUT_MORE = { request: '', quoted: '', edits: 0, version: '', encrypted: 0 };
+
+/** A draft in one of these mailboxes. */
+function draftIn(platform: Platform, own: readonly Mailbox[], id: string): DraftRow | undefined {
+  const text = draftText(platform, id);
+  if (!own.some((mailbox) => mailbox.id === text?.mailbox)) return undefined;
+  const more = row<typeof WITHOUT_MORE>(
+    platform.database,
+    'select request, quoted, edits, version, encrypted from drafts where mail = ?',
+    id,
+  );
+  return { id, ...text!, ...(more ?? WITHOUT_MORE) };
+}
+
+/** What was kept of a message while it was written. */
+function draftsOf(platform: Platform, own: readonly Mailbox[], message: string): DraftRow[] {
+  const kept = message ? rows<{ mail: string }>(platform.database, 'select mail from drafts where request = ?', message) : [];
+  return kept.flatMap(({ mail }) => draftIn(platform, own, mail) ?? []);
+}
 
 type Named = Pick<DraftRequest, 'draftId' | 'requestId'>;
 
 const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, requestId }: Named): DraftRow | undefined =>
-  draftsWhere(platform, own, "request = ? and request <> ''", requestId)[0] ?? draftsWhere(platform, own, 'id = ?', draftId)[0];
+  draftsOf(platform, own, requestId)[0] ?? draftIn(platform, own, draftId);
 
 const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
 
@@ -99,9 +119,9 @@ export function saveDraft(
 type KeptFile = Pick<KeptAttachment, 'digest' | 'size'>;
 
 const keptFiles =
-  ({ database }: Platform, draft: DraftRow | undefined) =>
+  (platform: Platform, draft: DraftRow | undefined) =>
   (name: string): KeptFile | undefined =>
-    draft && row<KeptFile>(database, 'select digest, size from mail_attachments where mail = ? and digest = ?', draft.id, name);
+    draft && filesOfMail(platform, draft.id).find(({ digest }) => digest === name);
 
 /** Finds the files that a message only names, because its draft has them. */
 export const keptFilesOf = (platform: Platform, own: readonly Mailbox[], message: Named) =>
@@ -110,9 +130,8 @@ export const keptFilesOf = (platform: Platform, own: readonly Mailbox[], message
 const nameOfPicture = (content: string): string => createHash('sha256').update(content, 'latin1').digest('base64url');
 
 /** Names what the client holds: of a quote that it only names it has no pictures. */
-function keptContents({ database }: Platform, mail: string, texts: Pick<DraftRequest, 'bodyHtml' | 'forwardedHtml'>): KeptContents {
-  const files = rows<{ digest: string }>(database, 'select digest from mail_attachments where mail = ? order by place', mail);
-  return { files: files.map(({ digest }) => digest), pictures: picturesIn(texts).map(nameOfPicture) };
+function keptContents(platform: Platform, mail: string, texts: Pick<DraftRequest, 'bodyHtml' | 'forwardedHtml'>): KeptContents {
+  return { files: filesOfMail(platform, mail).map(({ digest }) => digest), pictures: picturesIn(texts).map(nameOfPicture) };
 }
 
 /** The message with the pictures that it only names, from what was saved of it before. */
@@ -134,7 +153,7 @@ const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ addre
 
 /** By its own id, or by that of the message which it was kept for. */
 export async function readDraft(platform: Platform, mailbox: Mailbox, name: string): Promise<ServerDraft> {
-  const [draft] = draftsWhere(platform, [mailbox], "id = ? or (request = ? and request <> '')", name, name);
+  const draft = draftIn(platform, [mailbox], name) ?? draftsOf(platform, [mailbox], name)[0];
   if (!draft) refuse(404, 'This draft is no longer here.');
   const { id } = draft;
   const { to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
@@ -160,7 +179,7 @@ export async function readDraft(platform: Platform, mailbox: Mailbox, name: stri
 
 /** Takes a draft away. Asked again after a lost answer, it succeeds. */
 export function deleteDraft(platform: Platform, mailbox: Mailbox, id: string): void {
-  if (draftsWhere(platform, [mailbox], 'id = ?', id).length > 0) deleteMail(platform, id);
+  if (draftIn(platform, [mailbox], id)) deleteMail(platform, id);
 }
 
 /** The drafts of a message that was sent: its own, and the one that it was opened from unless another window wrote on there. */
@@ -169,13 +188,8 @@ export function dropDraftsOf(
   own: readonly Mailbox[],
   { message, draftId, draftVersion }: { message: string; draftId: string; draftVersion: string },
 ): void {
-  const drafts = draftsWhere(
-    platform,
-    own,
-    "(request = ? and request <> '') or (id = ? and coalesce(version, '') = ?)",
-    message,
-    draftId,
-    draftVersion,
-  );
+  const opened = draftIn(platform, own, draftId);
+  const drafts = draftsOf(platform, own, message);
+  if (opened?.version === draftVersion && opened.request !== message) drafts.push(opened);
   for (const { id } of drafts) deleteMail(platform, id);
 }

@@ -1,15 +1,17 @@
 // Sends a message: to the members of this system at once, and into the Outbox for everybody else, whom nothing from here reaches.
 
-import { createHash, randomUUID } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { inOneStep, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
+import { isLinkedTo, isOurs } from '../mail/linked-addresses.ts';
+import { mailboxAt } from '../mail/mailboxes.ts';
+import { conversationWith, deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
 import { cleaned } from './clean-text.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
 import { wholeQuote } from './quote.ts';
@@ -64,16 +66,12 @@ export async function sendMessage(
   }
 
   const mail = await mailOf(platform, mailbox, message, files);
-  const ours = new Set(
-    rows<{ domain: string }>(database, 'select distinct lower(domain) as domain from mailboxes').map(({ domain }) => domain),
-  );
-  const linked = (address: string): boolean => !!row(database, 'select 1 from linked_addresses where email = ? and is_active', address);
-  const isOurs = (address: string): boolean => ours.has(address.split('@')[1]!) || linked(address);
-  const outside = recipients.filter((address) => !isOurs(address));
+  const inside = recipients.filter((address) => isOurs(database, address));
+  const outside = recipients.filter((address) => !inside.includes(address));
 
   return inOneStep(database, () => {
     // Nobody learns from a mail who got a blind copy.
-    const { delivered, refused } = deliverMail(platform, recipients.filter(isOurs), { ...mail, bcc: [] });
+    const { delivered, refused } = deliverMail(platform, inside, { ...mail, bcc: [] });
     if (delivered.length + outside.length === 0) refuse(422, `There is no mailbox ${refused.join(', ')}.`);
     if (delivered.length > 0) fileMail(platform, mailbox.id, 'sent', { ...mail, isRead: true });
     if (outside.length > 0) fileMail(platform, mailbox.id, 'outbox', { ...mail, isRead: true });
@@ -121,10 +119,12 @@ async function mailOf(
   const address = message.fromAddress || mailbox.sender_address || mailbox.address;
   const mayUse =
     [mailbox.address, mailbox.sender_address].some((own) => own.toLowerCase() === address.toLowerCase()) ||
-    row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox.id, address);
+    isLinkedTo(database, mailbox.id, address);
   if (!mayUse) refuse(403, `You can't send from ${address}.`);
 
-  const named = (addresses: string) => people(addresses).map((person) => ({ ...person, name: nameOf(platform, person.address) }));
+  // Members are known by name.
+  const named = (addresses: string) =>
+    people(addresses).map((person) => ({ ...person, name: mailboxAt(database, person.address)?.display_name }));
   const quoted = await wholeQuote(platform, mailbox, message);
   const html = [
     await cleaned(message.bodyHtml || plainTextToRichHtml(message.body), message.body, {
@@ -151,25 +151,7 @@ async function mailOf(
     body: { contentType: 'html', content },
     receivedAt: now,
     sentAt: now,
-    conversationId: conversationOf(platform, mailbox.id, message.quote),
+    conversationId: conversationWith(platform, mailbox.id, message.quote),
     attachments: [...files, ...pictures],
   };
-}
-
-/** Members are known by name. */
-const nameOf = ({ database }: Platform, address: string): string | undefined =>
-  row<{ display_name: string }>(database, 'select display_name from mailboxes where address = ?', address)?.display_name;
-
-/** An answer joins the conversation of the mail that it quotes; one that had none until now begins it. */
-function conversationOf({ database }: Platform, mailbox: string, quote: string | undefined): string {
-  const quoted = row<{ conversation: string }>(
-    database,
-    'select conversation from mails where id = ? and mailbox = ?',
-    quote ?? '',
-    mailbox,
-  );
-  if (quoted?.conversation) return quoted.conversation;
-  const conversation = randomUUID();
-  if (quoted) run(database, 'update mails set conversation = ? where id = ?', conversation, quote!);
-  return conversation;
 }

@@ -14,7 +14,7 @@ import { chooseFace, facesAnswer, faceTables, findFaces } from './faces.ts';
 import { forwardedCard } from './forward.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
-import { contactTables, crossedData, deleteContact, importContacts, saveContact } from './store.ts';
+import { contactTables, deleteContact, importContacts, saveContact } from './store.ts';
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
@@ -81,10 +81,6 @@ export const contacts: Subsystem = {
     });
 
     app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));
-    app.get('/api/crossed-data', (asked) => {
-      if (!asked.get('person').isAdmin) refuse(403, 'This is for administrators.');
-      return asked.json(crossedData(platform));
-    });
 
     app.get('/api/postal-places', (asked) => {
       const { country = '', code = '' } = asked.req.query();

@@ -1,11 +1,19 @@
 // Each mailbox's address book, in which the members' mailboxes stand among the contacts.
 import { createHash, randomUUID } from 'node:crypto';
-import { type Contact, contactIdentity, mergeContacts, normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
+import {
+  type Contact,
+  contactIdentity,
+  type MailboxStatus,
+  mergeContacts,
+  normalizeContact,
+  type StoredContact,
+} from '#contacts/rules/contact.ts';
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
 import type { Change } from '#page/rules/record-changes.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { blockedMailboxes, memberList, usedMailboxes } from '../mail/mailboxes.ts';
 import { withCardChanges } from './card-changes.ts';
 
 export const contactTables = [
@@ -20,13 +28,12 @@ interface CardRow {
   id: string;
   record: string;
 }
-interface MemberRow {
+interface Member {
   id: string;
   address: string;
   name: string;
-  used: number;
-  blocked: number;
-  record: string | null;
+  status: MailboxStatus;
+  record?: string;
 }
 
 const NAMELESS = normalizeContact({}).name;
@@ -37,7 +44,7 @@ const lastPlaces = new Map<string, Map<string, number>>();
 export function contactsOf({ database }: Platform, mailbox: string): StoredContact[] {
   const cards = rows<CardRow>(database, 'select id, record from contacts where mailbox = ?', mailbox);
   const kept = cards.map(({ id, record }): StoredContact => ({ ...(JSON.parse(record) as Contact), id }));
-  const all = [...kept, ...memberRows(database, mailbox).map(memberContact)];
+  const all = [...kept, ...membersIn(database, mailbox).map(memberContact)];
   const places = lastPlaces.get(mailbox) ?? new Map<string, number>();
   const placeOf = ({ id }: StoredContact): number => places.get(id) ?? places.size;
   all.sort((one, other) => placeOf(one) - placeOf(other));
@@ -54,25 +61,32 @@ const bookChanged = (mailbox: string): void => void changesOf.set(mailbox, (chan
 /** Names the present state of a book, of which the members' mailboxes are a part. */
 export function bookVersion({ database }: Platform, mailbox: string): string {
   const members = createHash('sha256')
-    .update(JSON.stringify(memberRows(database, mailbox)))
+    .update(JSON.stringify(membersIn(database, mailbox)))
     .digest('base64url')
     .slice(0, 12);
   return `${started}-${changesOf.get(mailbox) ?? 0}-${members}`;
 }
 
-/** A mailbox counts as used once somebody has written from it. */
-const memberRows = (database: Platform['database'], mailbox: string): MemberRow[] =>
-  rows(
-    database,
-    `select id, address, display_name as name, record, exists (select 1 from mails where mails.mailbox = mailboxes.id and folder = 'sent') as used,
-       is_off or exists (select 1 from mailbox_people join people on people.id = person where mailbox_people.mailbox = mailboxes.id and password_state = 'blocked') as blocked
-     from mailboxes left join member_cards on member_cards.member = mailboxes.id and member_cards.mailbox = ?`,
-    mailbox,
+/** The members, each with what this book says of them. */
+function membersIn(database: Database, mailbox: string): Member[] {
+  const cards = new Map(
+    rows<{ member: string; record: string }>(database, 'select member, record from member_cards where mailbox = ?', mailbox).map(
+      ({ member, record }) => [member, record],
+    ),
   );
+  const blocked = blockedMailboxes(database);
+  // Somebody has written from it.
+  const active = usedMailboxes(database);
+  return memberList(database).map((member) => ({
+    ...member,
+    record: cards.get(member.id),
+    status: blocked.has(member.id) ? 'blocked' : active.has(member.id) ? 'active' : 'registered',
+  }));
+}
 
-function memberContact({ id, address, name, used, blocked, record }: MemberRow): StoredContact {
+function memberContact({ id, address, name, status, record }: Member): StoredContact {
   const card = record ? (JSON.parse(record) as Contact) : normalizeContact({ name, emails: [{ label: 'work', value: address }] });
-  return { ...card, id: mailboxContactId(id), mailboxStatus: blocked ? 'blocked' : used ? 'active' : 'registered' };
+  return { ...card, id: mailboxContactId(id), mailboxStatus: status };
 }
 
 /** Changes one contact to what a person typed: only there, where it is told what they changed. */
@@ -150,11 +164,5 @@ export function keepCard({ database }: Platform, mailbox: string, id: string, re
   bookChanged(mailbox);
 }
 
-/** What lies between members: their conversations, their places in groups, and the cards in their books. */
-export const crossedData = ({ database }: Platform): { conversations: number; groupPlaces: number; contactCards: number } =>
-  row(
-    database,
-    `select (select count(*) from conversations) as conversations,
-       (select count(*) from conversation_members join conversations on id = conversation where name <> '') as groupPlaces,
-       (select count(*) from contacts) as contactCards`,
-  )!;
+/** The cards in all books. */
+export const countCards = (database: Database): number => row<{ count: number }>(database, 'select count(*) as count from contacts')!.count;

@@ -2,6 +2,7 @@
 import type { ExchangeAdminView } from '#exchange/rules/records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { everybody, personAt } from '../base/sessions.ts';
 import { listingsWhere } from './listings.ts';
 import { allSecurities, dayOf, securityOf } from './securities.ts';
 
@@ -13,9 +14,7 @@ export function adminView(database: Database, now = Date.now()): ExchangeAdminVi
     new Map(rows<{ symbol: string; count: number }>(database, sql).map(({ symbol, count: found }) => [symbol, found]));
   const holders = perSecurity(`select symbol, count(*) as count from exchange_holdings where units <> '0' group by symbol`);
   const open = perSecurity(`select symbol, count(*) as count from exchange_orders where status = 'open' group by symbol`);
-  const people = new Map(
-    rows<{ id: string; name: string; email: string }>(database, 'select id, name, email from people').map((person) => [person.id, person]),
-  );
+  const people = new Map(everybody(database).map((person) => [person.id, person]));
   const nameOf = (id: string): string => people.get(id)?.name ?? '';
   const listings = listingsWhere(database, 'true');
   return {
@@ -71,7 +70,7 @@ export function setTrading(database: Database, symbol: string, status: 'listed' 
 }
 
 export function addCounsel(database: Database, email: string): void {
-  const person = row<{ id: string }>(database, 'select id from people where email = ?', email.trim());
+  const person = personAt(database, email);
   if (!person) refuse(404, 'No registered user has this email address');
   run(database, 'insert into exchange_counsel values (?, ?) on conflict do nothing', person.id, Date.now());
 }

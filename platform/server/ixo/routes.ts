@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { HISTORY_LENGTH, type IxoCommandReply, type IxoFeedbackReceipt } from '#ixo/rules/records.ts';
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
 import { forGuests, refuseFromOthersPage, upTo } from '../base/access.ts';
-import { rows, run } from '../base/database.ts';
+import { run } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { flag, list, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
@@ -11,10 +11,11 @@ import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
+import { memberList } from '../mail/mailboxes.ts';
 import { articlesOf } from '../press/articles.ts';
 import { contactAnswer } from './contacts.ts';
 import { aboutFile, guideAnswer } from './guide.ts';
-import { chatAnswer, composeAnswer, type Member, taskAnswer } from './tasks.ts';
+import { chatAnswer, composeAnswer, taskAnswer } from './tasks.ts';
 
 /** A file of 10 MB as text, and the conversation around it. */
 const WITH_FILE = 15_000_000;
@@ -92,7 +93,7 @@ export const ixo: Subsystem = {
         taskAnswer({
           message,
           history: request.history.slice(-HISTORY_LENGTH),
-          members: rows<Member>(database, 'select display_name as name, address from mailboxes order by name'),
+          members: memberList(database),
           // What is still to be published is for administrators.
           articles: articlesOf(database, !signedIn(asked, platform, 'admin')?.isAdmin),
         }),

@@ -70,6 +70,19 @@ export const isAddressTaken = (database: Database, email: string): boolean =>
     email,
   );
 
+/** Whether mail to this address stays in the house. */
+export const isOurs = (database: Database, address: string): boolean =>
+  !!row(
+    database,
+    'select 1 from mailboxes where domain = ? collate nocase union select 1 from linked_addresses where email = ? and is_active',
+    address.split('@')[1] ?? '',
+    address,
+  );
+
+/** Whether a mailbox may send from an address that is not its own by nature. */
+export const isLinkedTo = (database: Database, mailbox: string, address: string): boolean =>
+  !!row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox, address);
+
 function requireFree(database: Database, email: string, field?: string): void {
   if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
 }
@@ -178,8 +191,7 @@ export const linkedMail: Subsystem = {
     app.put('/api/mailboxes/:profile/default-send-address', async (asked) => {
       const mailbox = mailboxOf(asked);
       const { address } = await readFields(asked, { address: textUpTo(320) });
-      const isLinked = row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox, address);
-      if (address && !isLinked) refuse(404, 'This address is no longer linked.');
+      if (address && !isLinkedTo(database, mailbox, address)) refuse(404, 'This address is no longer linked.');
       run(database, 'insert or replace into default_senders values (?, ?)', mailbox, address);
       return asked.json({});
     });

@@ -1,10 +1,10 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
-import { rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
+import { mayNotSignIn, type Person } from '../base/sessions.ts';
 
-interface MailboxRow {
+export interface MailboxRow {
   id: string;
   address: string;
   display_name: string;
@@ -27,6 +27,41 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
     refuse(403, 'This mailbox is not yours.', { code: 'PROFILE_FORBIDDEN' })
   );
 }
+
+export const mailboxById = (database: Database, id: string): MailboxRow | undefined =>
+  row(database, 'select * from mailboxes where id = ?', id);
+
+export const mailboxAt = (database: Database, address: string): MailboxRow | undefined =>
+  row(database, 'select * from mailboxes where address = ? collate nocase', address);
+
+/** What members see of each other, in the order of their names. */
+export const memberList = (database: Database): { id: string; name: string; address: string }[] =>
+  rows(database, 'select id, display_name as name, address from mailboxes order by name collate nocase');
+
+/** The mailboxes of which somebody has written with them. */
+export const usedMailboxes = (database: Database): Set<string> =>
+  new Set(
+    rows<{ id: string }>(
+      database,
+      "select id from mailboxes where exists (select 1 from mails where mailbox = mailboxes.id and folder = 'sent')",
+    ).map(({ id }) => id),
+  );
+
+/** Those that are switched off, or whose people may not sign in. */
+export function blockedMailboxes(database: Database): Set<string> {
+  const blocked = mayNotSignIn(database);
+  const off = rows<{ id: string }>(database, 'select id from mailboxes where is_off').map(({ id }) => id);
+  const read = rows<{ mailbox: string; person: string }>(database, 'select mailbox, person from mailbox_people');
+  return new Set([...off, ...read.flatMap(({ mailbox, person }) => (blocked.has(person) ? mailbox : []))]);
+}
+
+/** Whose address this is; one person where several read its mailbox. */
+export const readerAt = (database: Database, address: string): string | undefined =>
+  row<{ person: string }>(
+    database,
+    'select person from mailbox_people join mailboxes on mailboxes.id = mailbox where ? in (address collate nocase, sender_address collate nocase)',
+    address,
+  )?.person;
 
 /** A new mailbox and who reads it. */
 export function addMailbox({ database }: Platform, id: string, address: string, name: string, ...people: string[]): void {

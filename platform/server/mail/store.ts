@@ -247,6 +247,28 @@ export async function readMail({ database, settings }: Platform, mailbox: { id: 
   };
 }
 
+/** An answer joins the conversation of the mail that it quotes; one that had none until now begins it. */
+export function conversationWith({ database }: Platform, mailbox: string, quote: string | undefined): string {
+  const quoted = row<{ conversation: string }>(
+    database,
+    'select conversation from mails where id = ? and mailbox = ?',
+    quote ?? '',
+    mailbox,
+  );
+  if (quoted?.conversation) return quoted.conversation;
+  const conversation = randomUUID();
+  if (quoted) run(database, 'update mails set conversation = ? where id = ?', conversation, quote!);
+  return conversation;
+}
+
+/** What a draft says, and whose it is. */
+export const draftText = ({ database }: Platform, id: string): { mailbox: string; body: string } | undefined =>
+  row(database, "select mailbox, body from mails where id = ? and folder = 'drafts'", id);
+
+/** The files of a mail, in their order. */
+export const filesOfMail = ({ database }: Platform, id: string): Pick<KeptAttachment, 'digest' | 'size'>[] =>
+  rows(database, 'select digest, size from mail_attachments where mail = ? order by place', id);
+
 export function markRead({ database }: Platform, mailbox: string, id: string): void {
   run(database, 'update mails set is_read = 1 where mailbox = ? and id = ? and is_read = 0', mailbox, id);
 }

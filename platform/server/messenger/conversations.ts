@@ -1,9 +1,10 @@
 // Who belongs to a conversation, how far they have read it, and who is there now.
 import { directConversationKey, groupConversationKey, isGroupKey } from '#messenger/rules/conversations.ts';
 import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/records.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { mailboxById } from '../mail/mailboxes.ts';
 
 /** A conversation as one of its members sees it. */
 export interface Conversation {
@@ -29,7 +30,7 @@ export const keyFor = (id: string, mailbox: string): string =>
 /** The conversation that a request names, when the mailbox that asks belongs to it. */
 export function requireConversation({ database }: Platform, mailbox: string, target: string): Conversation {
   const partner = /^direct:(.+)$/s.exec(target)?.[1];
-  const isMember = partner !== undefined && partner !== mailbox && row(database, 'select 1 from mailboxes where id = ?', partner);
+  const isMember = partner !== undefined && partner !== mailbox && !!mailboxById(database, partner);
   if (!isMember && !isGroupKey(target)) refuse(404, GONE);
   const id = isMember ? conversationOf(mailbox, partner) : target;
   const members = rows<{ mailbox: string; readUpTo: string; clearedUpTo: string }>(
@@ -81,6 +82,9 @@ export const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && D
 export const hasBlocked = ({ database }: Platform, mailbox: string, other: string): boolean =>
   !!row(database, 'select 1 from blocked_members where mailbox = ? and blocked = ?', mailbox, other);
 
+export const blockedBy = (database: Database, mailbox: string): string[] =>
+  rows<{ blocked: string }>(database, 'select blocked from blocked_members where mailbox = ?', mailbox).map(({ blocked }) => blocked);
+
 /** Up to when all the others received and read. Who blocked this member tells nothing but what was read before. */
 export function receiptsOf(
   platform: Platform,
@@ -129,8 +133,21 @@ export function typingIn(platform: Platform, conversation: Conversation): string
   );
 }
 
-export const nameOf = ({ database }: Platform, mailbox: string): string =>
-  row<{ name: string }>(database, 'select display_name as name from mailboxes where id = ?', mailbox)?.name ?? '';
+export const nameOf = ({ database }: Platform, mailbox: string): string => mailboxById(database, mailbox)?.display_name ?? '';
+
+/** The mailboxes that belong to a conversation. */
+export const membersOf = (database: Database, conversation: string): string[] =>
+  rows<{ mailbox: string }>(database, 'select mailbox from conversation_members where conversation = ? order by rowid', conversation).map(
+    ({ mailbox }) => mailbox,
+  );
+
+/** All conversations, and the places in groups. */
+export const conversationCounts = (database: Database): { conversations: number; groupPlaces: number } =>
+  row(
+    database,
+    `select (select count(*) from conversations) as conversations,
+       (select count(*) from conversation_members join conversations on id = conversation where name <> '') as groupPlaces`,
+  )!;
 
 export function groupsOf({ database }: Platform, mailbox: string): MessageGroup[] {
   const members = rows<{ id: string; name: string; member: string }>(
@@ -156,7 +173,7 @@ export function addToGroup(platform: Platform, id: string, members: readonly str
   inOneStep(database, () => {
     if (name !== undefined) run(database, 'insert into conversations (id, name) values (?, ?)', key, name);
     for (const member of members) {
-      if (!row(database, 'select 1 from mailboxes where id = ?', member)) refuse(404, 'One of these members is no longer there.');
+      if (!mailboxById(database, member)) refuse(404, 'One of these members is no longer there.');
       run(database, 'insert or ignore into conversation_members (conversation, mailbox) values (?, ?)', key, member);
     }
     touchConversation(platform, key);

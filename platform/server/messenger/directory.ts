@@ -1,14 +1,16 @@
 // Whom a member can write to.
 import { randomUUID } from 'node:crypto';
 import { groupConversationKey } from '#messenger/rules/conversations.ts';
-import type { DirectoryUser, GroupAnswer, MessageDirectory } from '#messenger/rules/records.ts';
-import { row, rows } from '../base/database.ts';
+import type { GroupAnswer, MessageDirectory } from '#messenger/rules/records.ts';
+import { row } from '../base/database.ts';
 import { list, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { AVATARS } from '../contacts/avatars.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
-import { addToGroup, groupsOf, requireConversation } from './conversations.ts';
+import { countCards } from '../contacts/store.ts';
+import { mailboxesOf, memberList, requireMailbox } from '../mail/mailboxes.ts';
+import { rightsOf } from '../shell/rights.ts';
+import { addToGroup, blockedBy, conversationCounts, groupsOf, requireConversation } from './conversations.ts';
 
 const NAME = textUpTo(80);
 const MOST_MEMBERS = 200;
@@ -18,18 +20,19 @@ export function directoryRoutes(app: App, platform: Platform): void {
 
   app.get('/api/message-directory', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    const users = rows<DirectoryUser & { isBlocked: number }>(
-      database,
-      `select id, display_name as name, address, exists (select 1 from blocked_members where mailbox = ? and blocked = id) as isBlocked
-       from mailboxes order by name collate nocase`,
-      id,
-    );
+    const blocked = new Set(blockedBy(database, id));
     return asked.json({
-      users: users.map(({ isBlocked, ...user }) => ({ ...user, face: '', blocked: isBlocked === 1 })),
+      users: memberList(database).map((user) => ({ ...user, face: '', blocked: blocked.has(user.id) })),
       groups: groupsOf(platform, id),
       avatars: [...AVATARS],
       ownFace: '',
     } satisfies MessageDirectory);
+  });
+
+  /** What lies between members: their conversations, their places in groups, and the cards in their books. */
+  app.get('/api/crossed-data', (asked) => {
+    if (!asked.get('person').isAdmin) refuse(403, 'This is for administrators.');
+    return asked.json({ ...conversationCounts(database), contactCards: countCards(database) });
   });
 
   app.post('/api/message-groups', async (asked) => {
@@ -57,13 +60,11 @@ export function directoryRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/api/shop-contact/:seller', (asked) => {
-    const contact = row<{ profileId: string; name: string }>(
-      database,
-      `select mailbox as profileId, coalesce(nullif(detail, ''), display_name) as name from roles join mailbox_people on mailbox_people.person = roles.person
-       join mailboxes on mailboxes.id = mailbox where roles.person = ? and role = 'seller' order by mailboxes.rowid limit 1`,
-      asked.req.param('seller'),
-    );
-    return asked.json({ contact: contact ?? refuse(404, 'This shop has no one to message yet.') });
+    const seller = asked.req.param('seller');
+    const { productSeller, productSellerName } = rightsOf(platform, seller);
+    const [mailbox] = productSeller ? mailboxesOf(platform, { id: seller }) : [];
+    if (!mailbox) refuse(404, 'This shop has no one to message yet.');
+    return asked.json({ contact: { profileId: mailbox.id, name: productSellerName || mailbox.display_name } });
   });
 
   const groupAnswer = (mailbox: string, id: string): GroupAnswer => ({

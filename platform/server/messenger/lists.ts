@@ -6,7 +6,7 @@ import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
-import { hasBlocked, isHere, keyFor, markSeen, requireConversation } from './conversations.ts';
+import { blockedBy, hasBlocked, isHere, keyFor, markSeen, requireConversation } from './conversations.ts';
 import { clearConversation, latestOf } from './store.ts';
 import { wordsOf } from './words.ts';
 
@@ -72,7 +72,7 @@ export function listRoutes(app: App, platform: Platform): void {
 
   app.get('/api/messages/lists', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    return asked.json({ archived: marked(id, 'archived'), blocked: blockedBy(id) } satisfies ListsAnswer);
+    return asked.json({ archived: marked(id, 'archived'), blocked: blockedBy(database, id) } satisfies ListsAnswer);
   });
 
   app.get('/api/messages/pins', (asked) => {
@@ -111,7 +111,7 @@ export function listRoutes(app: App, platform: Platform): void {
     if (conversation.isGroup || !other) refuse(400, 'Only a member can be blocked.');
     if (action === 'block') run(database, 'insert or ignore into blocked_members values (?, ?)', id, other);
     else run(database, 'delete from blocked_members where mailbox = ? and blocked = ?', id, other);
-    return asked.json({ blocked: blockedBy(id) });
+    return asked.json({ blocked: blockedBy(database, id) });
   });
 
   type Mark = 'pinned' | 'archived';
@@ -122,8 +122,6 @@ export function listRoutes(app: App, platform: Platform): void {
       mailbox,
       kind,
     ).map(({ conversation }) => conversation);
-  const blockedBy = (mailbox: string): string[] =>
-    rows<{ blocked: string }>(database, 'select blocked from blocked_members where mailbox = ?', mailbox).map(({ blocked }) => blocked);
   function mark(mailbox: string, kind: Mark, conversations: readonly string[]): void {
     inOneStep(database, () => {
       run(database, 'delete from chat_marks where mailbox = ? and kind = ?', mailbox, kind);

@@ -7,7 +7,7 @@ import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
-import { requireMailbox } from '../mail/mailboxes.ts';
+import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
 import {
   type Conversation,
   markSeen,
@@ -210,13 +210,9 @@ function messageRoutes(app: App, platform: Platform): void {
   const sentMessage = (conversation: Conversation, id: string): ChatMessage => requireMessage(platform, conversation, id);
 
   function memberCard(profileId: string) {
-    const [member] = rows<{ name: string; address: string }>(
-      platform.database,
-      'select display_name as name, address from mailboxes where id = ?',
-      profileId,
-    );
+    const member = mailboxById(platform.database, profileId);
     return member
-      ? { name: member.name, member: true, emails: [{ value: member.address }] }
+      ? { name: member.display_name, member: true, emails: [{ value: member.address }] }
       : refuse(404, 'This member is no longer there.');
   }
 }

@@ -5,6 +5,7 @@ import { type Database, inOneStep, row, rows, run, type Value } from '../base/da
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { mailboxById } from '../mail/mailboxes.ts';
 import { beginConversation, type Conversation, hasBlocked, markReadUpTo, touchConversation } from './conversations.ts';
 import { wordsOf } from './words.ts';
 
@@ -17,7 +18,6 @@ interface MessageRow {
   id: string;
   person: string;
   sender: string;
-  name: string;
   body: string;
   sent_at: string;
   edited_at: string | null;
@@ -37,8 +37,7 @@ export interface MessageFile {
 /** What a message can hold beside its words and files. */
 export type Contents = Pick<ChatMessage, 'forwarded' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
 
-const MESSAGE = `select messages.rowid as place, messages.id, person, sender, display_name as name, body, sent_at, edited_at, deleted_at, reply_to, more
-  from messages join mailboxes on mailboxes.id = sender`;
+const MESSAGE = `select messages.rowid as place, messages.id, person, sender, body, sent_at, edited_at, deleted_at, reply_to, more from messages`;
 /** Takes the conversation, the moment up to which it is cleared, and the reading mailbox. */
 const SEEN_BY = `conversation = ? and sent_at > ? and not exists (select 1 from hidden_messages where message = messages.id and mailbox = ?)`;
 const reader = ({ id, clearedUpTo, mailbox }: Conversation): Value[] => [id, clearedUpTo, mailbox];
@@ -127,7 +126,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       id: message.id,
       senderId: message.person,
       senderProfileId: message.sender,
-      sender: message.name,
+      sender: mailboxById(database, message.sender)?.display_name ?? '',
       body: message.body,
       sentAt: message.sent_at,
       editedAt: message.edited_at ?? undefined,

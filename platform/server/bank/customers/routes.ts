@@ -1,20 +1,15 @@
 // Who banks here, as the bank's staff see it: they open accounts for people and keep the names on them.
 import type { BankView, Customer } from '#bank/rules/records.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { everybody, type Person, personAt } from '../../base/sessions.ts';
 import { type Account, allAccounts, BUILDING, openAccount } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
 import { shownAccount } from '../shown-account.ts';
 import { bookerNames, sideOf, statementPart } from '../statements.ts';
-
-interface Person {
-  id: string;
-  name: string;
-  email: string;
-}
 
 function customersOf(accounts: readonly Account[], people: readonly Person[]): Customer[] {
   const held = new Map<string, Account[]>();
@@ -32,7 +27,7 @@ function customersOf(accounts: readonly Account[], people: readonly Person[]): C
 
 /** The statement of the account that is open on the page comes along. */
 function customers(database: Database, open?: string): Partial<BankView> {
-  const people = rows<Person>(database, 'select id, name, email from people order by name');
+  const people = everybody(database);
   const holders = new Map(people.map((person) => [person.id, person]));
   const accounts = allAccounts(database);
   const shown = accounts.find(({ id }) => id === open);
@@ -50,14 +45,14 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   const { staff } = bankAnswers(platform);
   staff.show((asked) => customers(database, asked.req.query('account')));
 
-  app.get(`${STAFF}/users`, (asked) => asked.json({ users: rows(database, 'select email, name from people order by name') }));
+  app.get(`${STAFF}/users`, (asked) => asked.json({ users: everybody(database).map(({ email, name }) => ({ email, name })) }));
 
   const accountName = textUpTo(120);
   app.post(`${STAFF}/accounts`, async (asked) => {
     const wanted = { holderEmail: text, holderName: accountName, type: text, currency: text, requestId: text };
     const { holderEmail, holderName, type, currency, requestId } = await readFields(asked, wanted);
     checkKind(type, currency);
-    const holder = row<{ id: string }>(database, 'select id from people where email = ?', holderEmail.trim());
+    const holder = personAt(database, holderEmail);
     if (!holder) return refuse(404, 'No user has this email address', { field: 'holderEmail' });
     const holder_name = holderName.trim() || refuse(400, 'Enter the company or full name');
     return staff.once(asked, requestId, () => ({ account: openAccount(database, { holder: holder.id, type, currency, holder_name }).id }));

@@ -1,6 +1,6 @@
 // What the address of a new mailbox can be.
-import { row } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
+import { personAt } from '../../base/sessions.ts';
 import { isAddressTaken, isHouseName } from '../../mail/linked-addresses.ts';
 
 /** Between the first and the last sign, points and hyphens stand alone. */
@@ -12,6 +12,6 @@ export function addressProblem({ database }: Platform, address: string, person =
   if (name.length < 3 || name.length > 40) return 'The name has 3 to 40 characters.';
   if (!NAME.test(name)) return 'Use letters from a to z, figures, and single points or hyphens between them.';
   if (isHouseName(name)) return `${address} is an address of the house. Choose another name.`;
-  const signsIn = row(database, 'select 1 from people where email = ? and id <> ?', address, person);
-  return signsIn || isAddressTaken(database, address) ? `${address} is taken` : '';
+  const signsIn = personAt(database, address);
+  return (signsIn && signsIn.id !== person) || isAddressTaken(database, address) ? `${address} is taken` : '';
 }
