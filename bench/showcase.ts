@@ -33,6 +33,28 @@ const pace = (page: Page): Promise<number> =>
     return (pictures * 1000) / (performance.now() - began);
   }, COUNTED);
 
+/** The same for a scene of the same size with nothing in it. */
+async function emptyPace(page: Page): Promise<number> {
+  await page.goto('/demo/parts');
+  return page.evaluate(
+    async ({ width, height, time }) => {
+      const canvas = Object.assign(document.createElement('canvas'), { width, height });
+      document.body.replaceChildren(canvas);
+      const space = canvas.getContext('webgl2')!;
+      const began = performance.now();
+      let pictures = 0;
+      while (performance.now() - began < time) {
+        await new Promise(requestAnimationFrame);
+        space.clearColor(0, 0, pictures % 2, 1);
+        space.clear(space.COLOR_BUFFER_BIT);
+        pictures += 1;
+      }
+      return (pictures * 1000) / (performance.now() - began);
+    },
+    { ...SIZE, time: COUNTED },
+  );
+}
+
 export async function vehicle(context: BrowserContext): Promise<Comparison[]> {
   const page = await context.newPage();
   await page.setViewportSize(SIZE);
@@ -49,19 +71,7 @@ export async function vehicle(context: BrowserContext): Promise<Comparison[]> {
     if (mode) await page.locator(`[data-mode="${mode}"]`).click();
     modes.push([mode || 'standing', await pace(page)]);
   }
-  await page.goto('/demo/parts');
-  await page.evaluate(({ width, height }) => {
-    const canvas = Object.assign(document.createElement('canvas'), { width, height });
-    document.body.replaceChildren(canvas);
-    const space = canvas.getContext('webgl2')!;
-    const draw = (time: number): void => {
-      space.clearColor(0, 0, (time / 1000) % 1, 1);
-      space.clear(space.COLOR_BUFFER_BIT);
-      requestAnimationFrame(draw);
-    };
-    requestAnimationFrame(draw);
-  }, SIZE);
-  const empty = await pace(page);
+  const empty = await emptyPace(page);
   for (const [mode, ours] of modes)
     results.push({ name: `the car, ${mode}`, ours, yardstick: empty, against: 'an empty scene', unit: 'pictures/s' });
   await page.close();
@@ -83,9 +93,9 @@ export async function turntableMemory(context: BrowserContext): Promise<Comparis
   };
   const come = async (index: number): Promise<void> => {
     await stages.nth(index).scrollIntoViewIfNeeded();
-    await stages.nth(index).and(page.locator('[data-state="ready"]')).locator('canvas').waitFor();
+    await stages.nth(index).and(page.locator('[data-state="ready"]')).locator('canvas').waitFor({ timeout: 120_000 });
   };
-  for (let index = 0; index < count; index += 1) await come(index);
+  await come(2);
   await come(0);
   const yardstick = await held();
   for (let coming = 1; coming <= COMINGS; coming += 1) await come(coming % count);

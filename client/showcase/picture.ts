@@ -5,6 +5,7 @@ import { EffectComposer } from 'three/addons/postprocessing/EffectComposer.js';
 import { OutputPass } from 'three/addons/postprocessing/OutputPass.js';
 import { RenderPass } from 'three/addons/postprocessing/RenderPass.js';
 import { UnrealBloomPass } from 'three/addons/postprocessing/UnrealBloomPass.js';
+import { isWithoutCard } from './without-card.ts';
 
 /** Milliseconds that a picture may take before it gets coarser. */
 const SLOW = 45;
@@ -12,14 +13,6 @@ const COARSEST = 0.35;
 const LOOKED_AT = 6;
 /** So many pixels a machine without a graphics card can draw. */
 const WITHOUT_CARD = 450_000;
-
-/** Whether the browser draws by itself, for want of a graphics card. */
-export function isWithoutCard(renderer: WebGLRenderer): boolean {
-  const context = renderer.getContext();
-  const names = context.getExtension('WEBGL_debug_renderer_info');
-  const name = String(context.getParameter(names?.UNMASKED_RENDERER_WEBGL ?? context.RENDERER));
-  return /swiftshader|llvmpipe|softpipe|software|basic render/i.test(name);
-}
 
 export function vehiclePicture(renderer: WebGLRenderer, scene: Scene, camera: PerspectiveCamera) {
   const sharpest = renderer.getPixelRatio();

@@ -3,13 +3,14 @@ import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, WebGLRenderer } from 
 import type {} from './bridge.ts';
 import { vehicleCamera } from './camera.ts';
 import { showLevels } from './motion.ts';
-import { isWithoutCard, vehiclePicture } from './picture.ts';
+import { vehiclePicture } from './picture.ts';
 import { AT_REST, followGoals, isMoving, type Levels, modeGoals } from './rules/levels.ts';
 import { isPaint, PAINTS } from './rules/paints.ts';
 import { isView, stageAspect, viewLook } from './rules/views.ts';
 import { buildShowroom } from './showroom.ts';
 import { studioLight } from './studio.ts';
 import { buildVehicle } from './vehicle/build.ts';
+import { isWithoutCard } from './without-card.ts';
 
 const SCREENS_EVERY = 0.08;
 /** Without motion they only tell the time. */

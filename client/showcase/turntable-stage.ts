@@ -17,6 +17,7 @@ import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { shadowOf, turntableView } from './rules/turntable-view.ts';
 import { studioLight } from './studio.ts';
 import { gradientTexture } from './vehicle/drawn-texture.ts';
+import { isWithoutCard } from './without-card.ts';
 
 const FIELD = 35;
 /** A presenter turns on by itself this long after a hand let go of it. */
@@ -71,7 +72,7 @@ function startDrawing(stage: HTMLElement, scene: Scene, camera: PerspectiveCamer
   renderer.setPixelRatio(Math.min(devicePixelRatio || 1, 2));
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = ACESFilmicToneMapping;
-  scene.environment = studioLight(renderer);
+  scene.environment = studioLight(renderer, isWithoutCard(renderer) ? 64 : 256);
   stage.append(renderer.domElement);
   controls.connect(renderer.domElement);
   // A finger that moves up or down scrolls the page.
