@@ -1,0 +1,104 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { installChatIxo } from './chat-ixo.ts';
+import type { ChatIxoServices } from './services.ts';
+
+/** The requests that wait for their answer, the oldest first. */
+let waiting: { body: Record<string, unknown>; answer(words: object | Error): void }[] = [];
+const toast = vi.fn();
+const box = (): HTMLTextAreaElement => $('#teamMessageBody');
+const status = (): string | undefined => document.querySelector('.chat-ixo-status')?.textContent;
+const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
+const bar = (): HTMLElement => document.querySelector<HTMLElement>('#chatPolish')!;
+
+function type(text: string): void {
+  Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(box(), text);
+  box().dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+async function asked(): Promise<(typeof waiting)[number]> {
+  await vi.waitFor(() => expect(waiting).not.toEqual([]));
+  return waiting.shift()!;
+}
+
+beforeAll(() => {
+  document.body.innerHTML = mainPage();
+  $('#messagesView').hidden = false;
+  $('#teamMessageList').innerHTML = '<article class="own"><p>Mine</p></article><article><p>Ihres</p></article>';
+  const api = (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> =>
+    path.endsWith('/status')
+      ? Promise.resolve({ text: true })
+      : new Promise((resolve, reject) => {
+          const answer = (words: object | Error): void => (words instanceof Error ? reject(words) : resolve(words));
+          waiting.push({ body: JSON.parse(body) as Record<string, unknown>, answer });
+        });
+  installChatIxo({ $, api, state, toast } as unknown as ChatIxoServices);
+});
+let chats = 0;
+beforeEach(() => {
+  // Nothing is known of a chat's language yet.
+  Object.assign(state, { identity: { id: 'anna' }, profile: 'anna', messageTarget: `direct:${++chats}`, chatEntry: undefined });
+  box().value = '';
+  waiting = [];
+  toast.mockClear();
+});
+afterEach(() => vi.useRealTimers());
+
+test('every text that gave way comes back, with what was typed while the answer was on its way', async () => {
+  type('first');
+  press('[data-ixo=improve]');
+  const { body, answer } = await asked();
+  expect(body).toMatchObject({ task: 'improve', text: 'first', style: ['Mine'], heard: ['Ihres'] });
+  type('first and more');
+  answer({ text: 'Better.' });
+  await vi.waitFor(() => expect(box().value).toBe('Better.'));
+  type('Better. And a line since.');
+  press('.chat-ixo-undo');
+  expect([box().value, status()]).toEqual(['first and more', 'Your text is back. Undo']);
+  press('.chat-ixo-undo');
+  expect(box().value).toBe('Better. And a line since.');
+});
+
+test.each([
+  ['another chat was opened', () => Object.assign(state, { messageTarget: 'direct:jonas' }), 'words there'],
+  ['the message was sent', () => {}, ''],
+])('an answer writes nothing when %s', async (_, happen, now) => {
+  type('words');
+  press('[data-polish=translate]');
+  const languages = await asked();
+  languages.answer({ mine: 'English', other: 'German' });
+  const translation = await asked();
+  expect(translation.body).toMatchObject({ task: 'translate', language: 'German' });
+  happen();
+  box().value = now;
+  translation.answer({ text: 'Wörter', language: 'German' });
+  await vi.waitFor(() => expect(document.querySelector('.is-busy')).toBeNull());
+  expect([box().value, status()]).toEqual([now, '']);
+});
+
+test('a refusal leaves the text and says why', async () => {
+  type('words');
+  press('[data-polish=rewrite]');
+  (await asked()).answer(new Error('Not now.'));
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('Not now.', 'error'));
+  expect([box().value, status()]).toEqual(['words', 'Not now.']);
+});
+
+test('the bar comes when somebody pauses, fades when nobody wants it, and goes with the words', () => {
+  vi.useFakeTimers();
+  type('a');
+  vi.advanceTimersByTime(1100);
+  type('ab');
+  vi.advanceTimersByTime(1199);
+  expect(bar().hidden).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(bar().hidden).toBe(false);
+  vi.advanceTimersByTime(7240);
+  expect(bar().hidden).toBe(true);
+  type('abc');
+  vi.advanceTimersByTime(1200);
+  box().value = '';
+  vi.advanceTimersByTime(240);
+  expect(bar().hidden).toBe(true);
+});
