@@ -13,7 +13,10 @@ export interface ChatIxo {
 }
 
 /** What the layer takes of the messenger around it. */
-export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest'>;
+export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest'> & {
+  /** Makes a change to the height of what is shown, and keeps the reader's place in the conversation. */
+  whileReading(change: () => void): void;
+};
 
 declare module '#page/services.ts' {
   interface Services {

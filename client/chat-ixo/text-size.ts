@@ -2,6 +2,7 @@
 import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { grow } from './box.ts';
+import { chat } from './given.ts';
 import { TEXT_SIZE_KEY } from './keys.ts';
 import { TEXT_MAX, TEXT_MIN, TEXT_STEP, textPercent } from './rules/sizes.ts';
 
@@ -37,7 +38,7 @@ function show(size: number): void {
 export function textSize(percent: number | string): void {
   const size = textPercent(percent);
   remember(TEXT_SIZE_KEY, String(size));
-  show(size);
+  chat.whileReading(() => show(size));
 }
 
 export const showKeptSize = (): void => show(textPercent(recall(TEXT_SIZE_KEY)));

@@ -16,6 +16,7 @@ import { closeChat, selectChat } from './choose-chat.ts';
 import { showConversationState } from './conversation/conversation-state.ts';
 import { cancelForward, deleteChosenMessage } from './conversation/message-actions.ts';
 import { startPolling } from './conversation/poll.ts';
+import { whileReading } from './conversation/reading-place.ts';
 import { $ } from './dom.ts';
 import { messenger } from './given.ts';
 import { loadMeetingInvitations } from './invitations/invitations.ts';
@@ -50,7 +51,7 @@ export async function startChatWindow(): Promise<void> {
 /** The assistant in the writing box. */
 async function bringHelper(): Promise<ChatIxo> {
   await messagesWindow();
-  return services.chatIxo!.installChatIxo(messenger);
+  return services.chatIxo!.installChatIxo({ ...messenger, whileReading });
 }
 
 function wireControls(): void {
