@@ -12,8 +12,12 @@ const canRecord = (): boolean => 'MediaRecorder' in window && !!navigator.mediaD
 function fitWords(): void {
   if (CSS.supports('field-sizing', 'content')) return;
   const box = $('#teamMessageBody');
+  const row = box.closest<HTMLElement>('.writing')!;
+  // Nothing around moves while it is measured, or the conversation would leave its foot.
+  row.style.height = `${row.offsetHeight}px`;
   box.style.height = 'auto';
   box.style.height = `${box.scrollHeight}px`;
+  row.style.height = '';
 }
 
 export function composerState(): void {
