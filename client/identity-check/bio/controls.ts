@@ -75,6 +75,7 @@ async function showPhoneCode(): Promise<void> {
     const { qr } = await api<{ qr: string }>('/kyc/api/phone', { method: 'POST', body: '{}' });
     const picture = h('img', { src: qr, width: 200, height: 200, alt: 'The address of this page as a QR code' });
     $('#kycBioQr').replaceChildren(picture, h('p', {}, 'Scan on your phone and sign in there'));
+    $('#kycBioQr').scrollIntoView({ block: 'nearest' });
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {
