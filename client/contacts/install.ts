@@ -1,17 +1,15 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { apiRules } from '#page/api.ts';
-import { knownFaces } from '#page/avatar.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
-import { quietLine } from '#page/quiet-line.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { offerDivisions } from './divisions.ts';
 import { $ } from './dom.ts';
-import { facesOfAddresses } from './rules/faces.ts';
+import './known-faces.ts';
 import { contactSearch, contactsOf } from './search.ts';
 import { state } from './state.ts';
 import { deviceContactsReader } from './transfer/device-reader.ts';
@@ -53,27 +51,6 @@ services.contacts = {
     this.registrationMode = true;
     await (await registration()).openZuvedizuzSetup();
   },
-};
-
-let facesOf = '';
-
-/** The faces come once the page is quiet: mail is read without them. */
-async function wantFaces(): Promise<void> {
-  const { profile } = state;
-  if (!profile || facesOf === profile) return;
-  facesOf = profile;
-  await quietLine();
-  if (state.profile === profile) await services.contacts?.loadContactFaces().catch(() => {});
-}
-
-let faceMap: { of: readonly unknown[]; faces: Map<string, string> } | undefined;
-
-knownFaces.at = (address) => {
-  void wantFaces();
-  const { messageDirectory, mailboxes, ownFace, contactFaces, facesByAddress } = state;
-  const of = [messageDirectory, mailboxes, ownFace, contactFaces, facesByAddress];
-  if (!faceMap || of.some((part, place) => part !== faceMap!.of[place])) faceMap = { of, faces: facesOfAddresses(state) };
-  return faceMap.faces.get(address.trim().toLowerCase()) ?? '';
 };
 
 let identityShown = false;
