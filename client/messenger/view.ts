@@ -1,6 +1,7 @@
 // The messenger's drawing half.
-
+import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { installChatList, renderChatList } from './chat-list/list.ts';
+import { installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
 import { showActions } from './conversation/actions-sheet.ts';
 import { installConversation, redraw, renderConversation, replaceMessage } from './conversation/conversation.ts';
@@ -19,6 +20,7 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
   installRipple();
   installConversation();
   installChatList();
+  if (CHAT_WINDOW) installNewChat();
   keepFoot();
   onPhoneChange(redraw);
 

@@ -15,6 +15,7 @@ import type { CallLogEntry, ChatEntry } from '../rules/records.ts';
 import { actionsOf } from '../rules/row-actions.ts';
 import { state } from '../state.ts';
 import { type Arranged, arrangedChats } from './arranged.ts';
+import { drawNew } from './new-chat.ts';
 import { act } from './row-actions.ts';
 import { installRowGestures } from './row-gestures.ts';
 import { mustWait, slider } from './row-slide.ts';
@@ -75,6 +76,7 @@ export function renderChatList(): void {
   $('#chatContacts').classList.toggle('is-forwarding', !!state.forwarding);
   const back = document.querySelector('#chatBackCount');
   if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
+  drawNew(false);
 }
 
 function whyEmpty(needle: string): HTMLElement {

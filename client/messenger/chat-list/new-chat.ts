@@ -1,0 +1,191 @@
+// New chat: everybody who can be written to, at a letter's touch.
+import { listState } from '#page/list-state.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import type { IconName } from '#ui/icon-names.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
+import { $ } from '../dom.ts';
+import { messenger } from '../given.ts';
+import { callLog } from '../office-calls/call-log.ts';
+import { writesByTouch } from '../phone.ts';
+import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules/new-chat.ts';
+import type { ChatEntry } from '../rules/records.ts';
+import { state } from '../state.ts';
+
+interface Sheet {
+  opener: HTMLButtonElement;
+  sheet: HTMLElement;
+  search: HTMLInputElement;
+  body: HTMLElement;
+  ways: HTMLElement;
+  people: HTMLElement;
+  index: HTMLElement;
+}
+
+let made: Sheet | undefined;
+let marks = '';
+
+export function installNewChat(): void {
+  const opener = h(
+    'button',
+    { class: 'icon-button chat-new-open', type: 'button', title: 'New chat', 'aria-label': 'New chat', 'aria-expanded': 'false' },
+    icon('i-plus'),
+  );
+  const find = 'Find by name, nickname, email or number';
+  const search = h('input', {
+    class: 'chat-new-find',
+    type: 'search',
+    placeholder: 'Search',
+    'aria-label': find,
+    title: find,
+    autocomplete: 'off',
+  });
+  const way = (symbol: IconName, label: string, action: () => void): HTMLElement =>
+    h('button', { class: 'row chat-new-way', type: 'button', title: label, onclick: action }, icon(symbol), h('span', {}, label));
+  const ways = h(
+    'div',
+    { class: 'chat-new-ways' },
+    way('i-link', 'Invite by link', inviteByLink),
+    way('i-user-plus', 'New contact', () => {
+      newChat(false);
+      messenger.newContact();
+    }),
+  );
+  const people = h('div', { class: 'chat-new-people' });
+  const body = h('div', { class: 'chat-new-body' }, ways, people);
+  const index = h(
+    'nav',
+    { class: 'chat-new-index', 'aria-label': 'Letters' },
+    INDEX.map((letter) => h('button', { type: 'button', tabindex: -1, dataset: { letter } }, letter)),
+  );
+  const close = h('button', { class: 'icon-button chat-new-close', type: 'button', title: 'Close', 'aria-label': 'Close' }, icon('i-x'));
+  const sheet = h(
+    'section',
+    { id: 'chatNew', class: 'chat-new', 'aria-label': 'New chat', hidden: true },
+    h('header', { class: 'chat-new-head' }, close, h('h2', {}, 'New chat')),
+    h('span', { class: 'search' }, icon('i-search'), search),
+    h('div', { class: 'chat-new-main' }, body, index),
+  );
+  made = { opener, sheet, search, body, ways, people, index };
+  document.querySelector('.chat-find-tools')!.append(opener);
+  $('#chatContacts').append(sheet);
+
+  opener.addEventListener('click', () => newChat(!!sheet.hidden));
+  close.addEventListener('click', leave);
+  search.addEventListener('input', () => drawNew(true));
+  sheet.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopPropagation();
+    leave();
+  });
+  followLetters(index);
+}
+
+function leave(): void {
+  newChat(false);
+  made?.opener.focus();
+}
+
+let forgetStep: (() => void) | undefined;
+
+export function newChat(open: boolean): void {
+  if (!made) return;
+  const { sheet, opener, search, people } = made;
+  sheet.hidden = !open;
+  opener.setAttribute('aria-expanded', String(open));
+  $('#chatContacts').classList.toggle('is-new', open);
+  if (open) forgetStep ??= letBackUndo(() => newChat(false));
+  else {
+    forgetStep?.();
+    forgetStep = undefined;
+    people.replaceChildren();
+    return;
+  }
+  search.value = '';
+  drawNew(true);
+  if (!writesByTouch()) search.focus({ preventScroll: true });
+}
+
+/** The server answers with the page of the invitation, which takes this one's place. */
+function inviteByLink(): void {
+  const form = h('form', { method: 'post', action: '/chatixo/invite', hidden: true });
+  document.body.append(form);
+  form.submit();
+}
+
+/** Draws the people when something of them changed, or `again` from the top. */
+export function drawNew(again: boolean): void {
+  if (!made || made.sheet.hidden) return;
+  const { search, body, ways, people, index } = made;
+  const needle = search.value.trim().toLowerCase();
+  const found = messenger.chatEntries().filter((entry) => entry.kind !== 'group' && messenger.chatEntryMatches(entry, needle));
+  const frequent = needle ? [] : frequentPeople(found, state.messageLatest, callLog());
+  const now = [
+    needle,
+    !!state.forwarding,
+    ...frequent.map(({ key }) => key),
+    '|',
+    ...found.flatMap((entry) => [entry.key, shownName(entry), entry.face]),
+  ].join();
+  if (!again && now === marks) return;
+  marks = now;
+  const groups = byLetter(found);
+  const top = again ? 0 : body.scrollTop;
+  people.replaceChildren(
+    ...(frequent.length > 0 ? [section('Frequently contacted', frequent)] : []),
+    ...groups.map((group) => section(group.letter, group.people, group.letter)),
+    ...(found.length === 0 ? [listState('Nobody found', 'No name and no address holds these words.', 'i-search')] : []),
+  );
+  ways.hidden = !!needle;
+  index.hidden = !!needle || groups.length < 2;
+  body.scrollTop = top;
+}
+
+const section = (title: string, people: readonly ChatEntry[], letter?: string): HTMLElement => {
+  const part = h('section', { dataset: letter ? { letter } : {} }, h('h3', {}, title), h('ol', {}, people.map(person)));
+  part.style.setProperty('--rows', String(people.length));
+  return part;
+};
+
+function person(entry: ChatEntry): HTMLElement {
+  const name = shownName(entry);
+  const picture = h('span', { class: 'avatar chat-avatar' });
+  messenger.renderChatAvatar(picture, { name, face: entry.face });
+  const press = (): void => {
+    newChat(false);
+    void messenger.selectChat(entry);
+  };
+  const disabled = !!state.forwarding && entry.kind === 'contact';
+  const button = h(
+    'button',
+    { class: 'row chat-new-person', type: 'button', disabled, dataset: { chatKey: entry.key }, onclick: press },
+    picture,
+    h('span', { class: 'title' }, name),
+  );
+  return h('li', {}, button);
+}
+
+/** A finger drawn along the letters runs through the names. */
+function followLetters(index: HTMLElement): void {
+  const jump = (at: Element | null): void => {
+    const letter = at?.closest<HTMLElement>('.chat-new-index > button')?.dataset.letter;
+    if (!letter || !made) return;
+    const { body, people } = made;
+    const parts = [...people.querySelectorAll<HTMLElement>(':scope > [data-letter]')];
+    const wanted = letterFrom(
+      letter,
+      parts.map(({ dataset }) => dataset.letter!),
+    );
+    const part = parts.find(({ dataset }) => dataset.letter === wanted);
+    if (part) body.scrollTop += part.getBoundingClientRect().top - body.getBoundingClientRect().top;
+  };
+  index.addEventListener('pointerdown', (event) => {
+    index.setPointerCapture(event.pointerId);
+    jump(document.elementFromPoint(event.clientX, event.clientY));
+  });
+  index.addEventListener('pointermove', ({ pointerId, clientX, clientY }) => {
+    if (index.hasPointerCapture(pointerId)) jump(document.elementFromPoint(clientX, clientY));
+  });
+  index.addEventListener('click', ({ target }) => jump(target as Element));
+}
