@@ -1,18 +1,18 @@
 // The way into a new mailbox: a link, also as a QR code, behind which its owner chooses a password.
 import QRCode from 'qrcode';
 import type { MailboxActivation } from '#contacts/rules/provisioning.ts';
-import { forGuests } from '../../base/access.ts';
-import { row, run } from '../../base/database.ts';
-import { flag, readFields, text, textUpTo } from '../../base/fields.ts';
-import type { App, Platform } from '../../base/platform.ts';
-import { refuse } from '../../base/refusal.ts';
-import { lock, unlock } from '../../base/secrets.ts';
-import { hashToken, newToken } from '../../base/sessions.ts';
-import { signOutEverywhere } from '../../identity/devices.ts';
-import { savePassword, storedPassword } from '../../identity/member-passwords.ts';
-import { goOn } from '../../identity/sign-ins.ts';
-import { typeable } from '../../identity/typeable.ts';
-import { deliverMail } from '../../mail/store.ts';
+import { forGuests } from '../base/access.ts';
+import { row, run } from '../base/database.ts';
+import { flag, readFields, text, textUpTo } from '../base/fields.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { lock, unlock } from '../base/secrets.ts';
+import { hashToken, newToken } from '../base/sessions.ts';
+import { signOutEverywhere } from '../identity/devices.ts';
+import { savePassword, storedPassword } from '../identity/member-passwords.ts';
+import { goOn } from '../identity/sign-ins.ts';
+import { typeable } from '../identity/typeable.ts';
+import { deliverMail } from '../mail/store.ts';
 import { adminConfig, ownerOf } from './profiles.ts';
 
 /** The link is locked, so that it can be shown again. It opens nothing once its person has another password. */

@@ -5,13 +5,13 @@ import { mailboxContactId } from '#contacts/rules/contact-list.ts';
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { joinPhone } from '#contacts/rules/phone-numbers.ts';
 import type { AliasAvailability, OwnMailbox, RegistrationSetup } from '#contacts/rules/provisioning.ts';
-import { inOneStep } from '../../base/database.ts';
-import { readFields, textUpTo } from '../../base/fields.ts';
-import type { Subsystem } from '../../base/platform.ts';
-import { refuse } from '../../base/refusal.ts';
-import { newPassword, savePassword, typedPassword } from '../../identity/member-passwords.ts';
-import { addMailbox, mailboxesOf } from '../../mail/mailboxes.ts';
-import { keepCard } from '../store.ts';
+import { inOneStep } from '../base/database.ts';
+import { readFields, textUpTo } from '../base/fields.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { keepCard } from '../contacts/store.ts';
+import { newPassword, savePassword, typedPassword } from '../identity/member-passwords.ts';
+import { addMailbox, mailboxesOf } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
 /** The platform's own divisions take nobody who registers by themselves. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PASSWORD, testPlatform } from '../../platform.fixture.ts';
+import { PASSWORD, testPlatform } from '../platform.fixture.ts';
 
 const { signedIn, visitor } = testPlatform();
 

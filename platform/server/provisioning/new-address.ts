@@ -1,7 +1,7 @@
 // What the address of a new mailbox can be.
-import type { Platform } from '../../base/platform.ts';
-import { personAt } from '../../base/sessions.ts';
-import { isAddressTaken, isHouseName } from '../../mail/linked-addresses.ts';
+import type { Platform } from '../base/platform.ts';
+import { personAt } from '../base/sessions.ts';
+import { isAddressTaken, isHouseName } from '../mail/linked-addresses.ts';
 
 /** Between the first and the last sign, points and hyphens stand alone. */
 const NAME = /^[a-z0-9]+(?:[._-][a-z0-9]+)*$/;

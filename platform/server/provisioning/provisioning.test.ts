@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { testPlatform } from '../../platform.fixture.ts';
+import { testPlatform } from '../platform.fixture.ts';
 
 const { signedIn, visitor } = testPlatform();
 const admin = await signedIn('admin@zunt.example');

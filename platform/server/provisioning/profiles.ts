@@ -1,13 +1,13 @@
 // The mailboxes of the house as administrators keep them.
 import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { inOneStep, row, rows, run } from '../../base/database.ts';
-import type { Platform } from '../../base/platform.ts';
-import { refuse } from '../../base/refusal.ts';
-import type { Person } from '../../base/sessions.ts';
-import { newPassword, savePassword } from '../../identity/member-passwords.ts';
-import { hashPassword } from '../../identity/passwords.ts';
-import { addMailbox } from '../../mail/mailboxes.ts';
-import { mailDomains } from '../domains.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { mailDomains } from '../contacts/domains.ts';
+import { newPassword, savePassword } from '../identity/member-passwords.ts';
+import { hashPassword } from '../identity/passwords.ts';
+import { addMailbox } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
 export const profileTables = [

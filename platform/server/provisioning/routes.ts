@@ -3,10 +3,10 @@
 import { isAddress } from '#composer/rules/recipients.ts';
 import { LONGEST } from '#contacts/rules/contact.ts';
 import type { AliasAvailability } from '#contacts/rules/provisioning.ts';
-import { type Field, flag, list, number, readFields, record, text, textUpTo } from '../../base/fields.ts';
-import type { Subsystem } from '../../base/platform.ts';
-import { refuse } from '../../base/refusal.ts';
-import { typeable } from '../../identity/typeable.ts';
+import { type Field, flag, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { typeable } from '../identity/typeable.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
 import { adminConfig, deleteProfile, profileTables, writeProfile } from './profiles.ts';
