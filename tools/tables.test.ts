@@ -10,11 +10,11 @@ const STILL = [
   'calls reads rung_calls',
   'companies reads bank_accounts',
   'companies reads bank_bookings',
-  'contacts reads mailbox_people',
-  'contacts reads mailboxes',
-  'contacts reads people',
   'identity reads mailbox_people',
   'identity reads mailboxes',
+  'provisioning reads mailbox_people',
+  'provisioning reads mailboxes',
+  'provisioning reads people',
 ];
 
 const STEPS = /[tT]ables\w* = (?:\[[\s\S]*?\n\]|`[\s\S]*?`|'[^'\n]*'|\[[^\n]*\]);/g;
