@@ -5,18 +5,6 @@ import { sourcesOf } from './sources.ts';
 
 /** Who signs people in keeps them, on the ground that every room stands on. */
 const OF_IDENTITY = ['people', 'sessions'];
-/** What is still read over the fence. Nothing comes to this list. */
-const STILL = [
-  'calls reads rung_calls',
-  'companies reads bank_accounts',
-  'companies reads bank_bookings',
-  'identity reads mailbox_people',
-  'identity reads mailboxes',
-  'provisioning reads mailbox_people',
-  'provisioning reads mailboxes',
-  'provisioning reads people',
-];
-
 const STEPS = /[tT]ables\w* = (?:\[[\s\S]*?\n\]|`[\s\S]*?`|'[^'\n]*'|\[[^\n]*\]);/g;
 const sources = sourcesOf('platform/server')
   .filter((file) => file.endsWith('.ts') && !/\.(test|fixture)\.ts$/.test(file))
@@ -35,5 +23,5 @@ test('no room reads or writes the tables of another', () => {
       .filter((table) => ownerOf.has(table) && ownerOf.get(table) !== room && !(room === 'base' && OF_IDENTITY.includes(table)))
       .map((table) => `${room} reads ${table}`),
   );
-  expect([...new Set(foreign)].sort()).toEqual(STILL);
+  expect([...new Set(foreign)]).toEqual([]);
 });

@@ -139,6 +139,15 @@ export const bookings = (database: Database, where = 'true', ...values: Value[])
     ...values,
   );
 
+/** What stands with a booking, without blanks and dashes; with the reversal of one it is what stood with that. */
+const WORDS = `replace(replace(coalesce(
+  (select text || ' ' || reference from bank_bookings as wrong where wrong.booking = bank_bookings.reverses), text || ' ' || reference),
+  '-', ''), ' ', '')`;
+
+/** The bookings of an account, by its reference, that name something in either of their fields. */
+export const bookingsNaming = (database: Database, account: string, words: string): KeptBooking[] =>
+  bookings(database, `(credit = ?1 or debit = ?1) and ${WORDS} like ?2`, account, `%${words.replace(/[\s-]/g, '')}%`);
+
 /** Takes a booking back by its mirror, once, and with it all that was one thing with it. False when that had been done before. */
 export function reverse(database: Database, staff: string, id: string): boolean {
   return inOneStep(database, () => {

@@ -1,25 +1,29 @@
 // Which calls ring, for whom, and how they ended.
 import { randomUUID } from 'node:crypto';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
+import { noteAnswered, noteRung, type Rung, rungCall } from '../messenger/rung-calls.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
 import { makeLink } from './rooms.ts';
 
 const RINGS_MS = 45_000;
 
-export interface RungCall {
+interface OfficeCall {
   id: string;
   code: string;
-  conversation: string;
-  caller: string;
-  audio: number;
   rings_until: number;
 }
-const CALL = 'select office_calls.*, conversation, caller, audio from office_calls join rung_calls on rung_calls.id = office_calls.id';
+export type RungCall = OfficeCall & Rung;
+
+const callsWhere = (database: Database, condition: string, ...values: (string | number)[]): RungCall[] =>
+  rows<OfficeCall>(database, `select * from office_calls where ${condition}`, ...values).flatMap((call) => {
+    const rung = rungCall(database, call.id);
+    return rung ? { ...call, ...rung } : [];
+  });
 
 export const isGroupCall = ({ conversation }: RungCall): boolean => conversation.startsWith('group:');
 
@@ -28,15 +32,12 @@ export function ring(platform: Platform, conversation: Conversation, person: Per
   const id = randomUUID();
   const code = makeLink(platform, { host: nameOf(platform, conversation.mailbox), audio });
   addMessage(platform, conversation, { person: person.id, body: '', call: { id, code, audio } });
-  const now = Date.now();
-  const rung = [id, conversation.id, conversation.mailbox, new Date(now).toISOString(), audio ? 1 : 0];
-  run(database, 'insert into rung_calls (id, conversation, caller, rang_at, audio) values (?, ?, ?, ?, ?)', ...rung);
-  run(database, 'insert into office_calls values (?, ?, ?)', id, code, now + RINGS_MS);
+  noteRung(database, id, { conversation: conversation.id, caller: conversation.mailbox, audio: audio ? 1 : 0 });
+  run(database, 'insert into office_calls values (?, ?, ?)', id, code, Date.now() + RINGS_MS);
   return { id, code };
 }
 
-export const findCall = ({ database }: Platform, id: string): RungCall | undefined =>
-  row(database, `${CALL} where office_calls.id = ?`, id);
+export const findCall = ({ database }: Platform, id: string): RungCall | undefined => callsWhere(database, 'id = ?', id)[0];
 
 export const calledMailboxes = ({ database }: Platform, { conversation, caller }: RungCall): string[] =>
   membersOf(database, conversation).filter((mailbox) => mailbox !== caller);
@@ -51,15 +52,15 @@ export function stateOf(platform: Platform, call: RungCall): { accepted: boolean
 
 /** The calls that ring for a mailbox now, the first one first. */
 export function ringingFor(platform: Platform, mailbox: string): RungCall[] {
-  const ringing = rows<RungCall>(
+  const ringing = callsWhere(
     platform.database,
-    `${CALL} where caller <> ?1 and rings_until > ?2
-       and not exists (select 1 from office_call_answers where call = office_calls.id and mailbox = ?1) order by rings_until`,
-    mailbox,
+    `rings_until > ? and not exists (select 1 from office_call_answers where call = office_calls.id and mailbox = ?) order by rings_until`,
     Date.now(),
+    mailbox,
   );
   return ringing.filter(
     (call) =>
+      call.caller !== mailbox &&
       membersOf(platform.database, call.conversation).includes(mailbox) &&
       (isGroupCall(call) || !hasBlocked(platform, mailbox, call.caller)),
   );
@@ -72,7 +73,7 @@ export function answer(platform: Platform, call: RungCall, mailbox: string, acce
     const sql = `insert into office_call_answers values (?, ?, ?) on conflict do update set accepted = max(accepted, excluded.accepted)`;
     run(database, sql, call.id, mailbox, accepted ? 1 : 0);
     // Who declined has missed nothing; in a group the others may have.
-    if (accepted || !isGroupCall(call)) run(database, 'update rung_calls set answered = 1 where id = ?', call.id);
+    if (accepted || !isGroupCall(call)) noteAnswered(database, call.id);
   });
   tellChange(call.id);
 }
@@ -87,7 +88,7 @@ export function endRinging({ database }: Platform, code: string): void {
 
 /** Somebody came into the room by its link, such as from the call's message, instead of accepting where it rings. */
 export function noteJoined(platform: Platform, code: string, person: Person | undefined, isWithOthers: boolean): void {
-  const call = row<RungCall>(platform.database, `${CALL} where code = ? and rings_until > ?`, code, Date.now());
+  const [call] = callsWhere(platform.database, 'code = ? and rings_until > ?', code, Date.now());
   if (!call || !isWithOthers) return;
   const called = calledMailboxes(platform, call);
   const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];

@@ -55,7 +55,13 @@ export function contactsOf({ database }: Platform, mailbox: string): StoredConta
 
 /** How often each book was changed since this process began. */
 const changesOf = new Map<string, number>();
-const started = randomUUID().slice(0, 8);
+/** Another database has other books, also in the same process. */
+const names = new WeakMap<Database, string>();
+function nameOf(database: Database): string {
+  const name = names.get(database) ?? randomUUID().slice(0, 8);
+  names.set(database, name);
+  return name;
+}
 const bookChanged = (mailbox: string): void => void changesOf.set(mailbox, (changesOf.get(mailbox) ?? 0) + 1);
 
 /** Names the present state of a book, of which the members' mailboxes are a part. */
@@ -64,7 +70,7 @@ export function bookVersion({ database }: Platform, mailbox: string): string {
     .update(JSON.stringify(membersIn(database, mailbox)))
     .digest('base64url')
     .slice(0, 12);
-  return `${started}-${changesOf.get(mailbox) ?? 0}-${members}`;
+  return `${nameOf(database)}-${changesOf.get(mailbox) ?? 0}-${members}`;
 }
 
 /** The members, each with what this book says of them. */

@@ -1,8 +1,9 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
-import { row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import { flag, optional, readFields, text } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { soleReaders } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { disownDevices, lockDevices, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
@@ -31,10 +32,29 @@ export function savePassword(platform: Platform, person: string, password: strin
   run(platform.database, 'update people set password = ?, password_state = ? where id = ?', hashPassword(password), state, person);
 }
 
+export interface Login {
+  id: string;
+  email: string;
+  is_admin: number;
+  password: string;
+  password_state: PasswordState;
+}
+export const logins = (database: Database): Login[] => rows(database, 'select id, email, is_admin, password, password_state from people');
+
+/** Somebody new, who chooses an own password in place of this one. */
+export function addMember(database: Database, { id, name, email, password }: Record<'id' | 'name' | 'email' | 'password', string>): void {
+  const values = [id, name, email, hashPassword(password)];
+  run(database, "insert into people (id, name, email, password, password_state) values (?, ?, ?, ?, 'starting')", ...values);
+}
+
 /** Members by the address they sign in with, and by that of a mailbox which is theirs alone. */
-const MEMBERS = `select id, email, password_state from people union all
-  select people.id, address, password_state from mailboxes join mailbox_people on mailbox = mailboxes.id join people on people.id = person
-  where address not in (select email from people) and 1 = (select count(*) from mailbox_people as every_one where every_one.mailbox = mailboxes.id)`;
+function members(database: Database): Pick<Login, 'id' | 'email' | 'password_state'>[] {
+  const all = logins(database);
+  const taken = new Set(all.map(({ email }) => email.toLowerCase()));
+  const byId = new Map(all.map((login) => [login.id, login]));
+  const others = [...soleReaders(database)].filter(([address]) => !taken.has(address));
+  return [...all, ...others.map(([email, person]) => ({ ...byId.get(person)!, email }))];
+}
 
 const hasSecondStep = (platform: Platform, person: string): boolean =>
   hasAuthenticator(platform, person) || passkeysOf(platform, person).length > 0;
@@ -56,22 +76,21 @@ export const memberPasswords: Subsystem = {
   tables: [],
   routes(app, platform) {
     const memberOf = (email: string): { id: string; email: string } =>
-      row(platform.database, `select id, email from (${MEMBERS}) where email = ?`, email.trim()) ??
+      members(platform.database).find((member) => member.email.toLowerCase() === email.trim().toLowerCase()) ??
       refuse(404, 'Nobody signs in with this address.');
 
     app.get('/admin/api/passwords', (asked) =>
       asked.json({
-        accounts: rows<{ id: string; email: string; state: PasswordState }>(
-          platform.database,
-          `select id, email, password_state as state from (${MEMBERS}) order by email`,
-        ).map(({ id, email, state }) => ({
-          email,
-          hasLogin: true,
-          hasPassword: true,
-          blocked: state === 'blocked',
-          mustChange: state === 'starting',
-          secondStep: hasSecondStep(platform, id),
-        })),
+        accounts: members(platform.database)
+          .sort((one, other) => (one.email < other.email ? -1 : 1))
+          .map(({ id, email, password_state: state }) => ({
+            email,
+            hasLogin: true,
+            hasPassword: true,
+            blocked: state === 'blocked',
+            mustChange: state === 'starting',
+            secondStep: hasSecondStep(platform, id),
+          })),
       }),
     );
 

@@ -34,6 +34,24 @@ export const mailboxById = (database: Database, id: string): MailboxRow | undefi
 export const mailboxAt = (database: Database, address: string): MailboxRow | undefined =>
   row(database, 'select * from mailboxes where address = ? collate nocase', address);
 
+export const allMailboxes = (database: Database): MailboxRow[] => rows(database, 'select * from mailboxes order by rowid');
+
+/** Who reads which mailbox, the first reader of each first. */
+export const readers = (database: Database): { mailbox: string; person: string }[] =>
+  rows(database, 'select mailbox, person from mailbox_people order by rowid');
+
+/** The addresses of mailboxes that one person alone reads, in small letters, with that person. */
+export function soleReaders(database: Database): Map<string, string> {
+  const people = new Map<string, string[]>();
+  for (const { mailbox, person } of readers(database)) people.set(mailbox, [...(people.get(mailbox) ?? []), person]);
+  return new Map(
+    allMailboxes(database).flatMap(({ id, address }): [string, string][] => {
+      const [reader, ...others] = people.get(id) ?? [];
+      return reader && others.length === 0 ? [[address.toLowerCase(), reader]] : [];
+    }),
+  );
+}
+
 /** What members see of each other, in the order of their names. */
 export const memberList = (database: Database): { id: string; name: string; address: string }[] =>
   rows(database, 'select id, display_name as name, address from mailboxes order by name collate nocase');
@@ -51,8 +69,7 @@ export const usedMailboxes = (database: Database): Set<string> =>
 export function blockedMailboxes(database: Database): Set<string> {
   const blocked = mayNotSignIn(database);
   const off = rows<{ id: string }>(database, 'select id from mailboxes where is_off').map(({ id }) => id);
-  const read = rows<{ mailbox: string; person: string }>(database, 'select mailbox, person from mailbox_people');
-  return new Set([...off, ...read.flatMap(({ mailbox, person }) => (blocked.has(person) ? mailbox : []))]);
+  return new Set([...off, ...readers(database).flatMap(({ mailbox, person }) => (blocked.has(person) ? mailbox : []))]);
 }
 
 /** Whose address this is; one person where several read its mailbox. */
@@ -74,5 +91,17 @@ export function addMailbox({ database }: Platform, id: string, address: string, 
     address,
     address.split('@')[1]!,
   );
-  for (const person of people) run(database, 'insert into mailbox_people values (?, ?)', id, person);
+  setReaders(database, id, people);
 }
+
+export function changeMailbox(database: Database, id: string, { name, isOff }: { name: string; isOff: boolean }): void {
+  run(database, 'update mailboxes set display_name = ?, is_off = ? where id = ?', name, isOff ? 1 : 0, id);
+}
+
+export function setReaders(database: Database, id: string, people: Iterable<string>): void {
+  run(database, 'delete from mailbox_people where mailbox = ?', id);
+  for (const person of new Set(people)) run(database, 'insert into mailbox_people values (?, ?)', id, person);
+}
+
+/** With everything that is kept for it. */
+export const removeMailbox = (database: Database, id: string): number => run(database, 'delete from mailboxes where id = ?', id);

@@ -25,14 +25,19 @@ const LIVES_MS = 7 * 24 * 3600_000;
 
 interface Invitation {
   person: string;
+  password: string;
   locked: string;
   ends_at: number;
 }
-const LIVE = `select mailbox_invitations.* from mailbox_invitations join people on people.id = person
-  where people.password = mailbox_invitations.password and password_state = 'starting' and ends_at > ?`;
 
-export const invitationOf = ({ database }: Platform, mailbox: string): Invitation | undefined =>
-  row<Invitation>(database, `${LIVE} and mailbox = ?`, Date.now(), mailbox);
+function liveInvitation(platform: Platform, by: 'mailbox' | 'token', value: string): Invitation | undefined {
+  const sql = `select * from mailbox_invitations where ${by} = ? and ends_at > ?`;
+  const found = row<Invitation>(platform.database, sql, value, Date.now());
+  const { password, state } = (found && storedPassword(platform, found.person)) ?? {};
+  return found && state === 'starting' && password === found.password ? found : undefined;
+}
+
+export const invitationOf = (platform: Platform, mailbox: string): Invitation | undefined => liveInvitation(platform, 'mailbox', mailbox);
 
 function invite(platform: Platform, mailbox: string, person: string): void {
   const token = newToken();
@@ -107,7 +112,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
 
   app.post('/auth/activation', forGuests, async (asked) => {
     const { token } = await readFields(asked, { token: text });
-    const found = row<Invitation>(platform.database, `${LIVE} and token = ?`, Date.now(), hashToken(token));
+    const found = liveInvitation(platform, 'token', hashToken(token));
     if (!found) refuse(401, 'This link no longer works. Sign in with your own password, or ask your administrator for a new link.');
     return asked.json(goOn(asked, platform, { person: found.person, kind: 'member', typed: true }));
   });

@@ -3,11 +3,10 @@ import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/r
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import type { Person } from '../base/sessions.ts';
+import { type Person, personAt, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
-import { newPassword, savePassword } from '../identity/member-passwords.ts';
-import { hashPassword } from '../identity/passwords.ts';
-import { addMailbox } from '../mail/mailboxes.ts';
+import { addMember, type Login, logins, newPassword, savePassword } from '../identity/member-passwords.ts';
+import { addMailbox, allMailboxes, changeMailbox, readers, removeMailbox, setReaders, soleReaders } from '../mail/mailboxes.ts';
 import { addressProblem } from './new-address.ts';
 
 export const profileTables = [
@@ -28,43 +27,31 @@ const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg &
 const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
 const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
 
-interface MailboxRow {
-  id: string;
-  address: string;
-  display_name: string;
-  sender_address: string;
-  is_off: number;
+/** What is kept here of a mailbox. */
+interface ProfileRow {
   record: string | null;
   owner: string | null;
   invited_password: string | null;
   ends_at: number | null;
 }
-interface User {
-  mailbox: string;
-  id: string;
-  email: string;
-  is_admin: number;
-  password_state: string;
-  password: string;
-}
 
 export function adminConfig(platform: Platform): AdminConfig {
   const { database, settings } = platform;
-  const users = rows<User>(
-    database,
-    'select mailbox, people.id, email, is_admin, password_state, password from mailbox_people join people on people.id = person order by mailbox_people.rowid',
-  );
-  const usersOf = new Map<string, User[]>();
-  for (const user of users) usersOf.set(user.mailbox, [...(usersOf.get(user.mailbox) ?? []), user]);
+  const users = new Map(logins(database).map((login) => [login.id, login]));
+  const usersOf = new Map<string, Login[]>();
+  for (const { mailbox, person } of readers(database)) usersOf.set(mailbox, [...(usersOf.get(mailbox) ?? []), users.get(person)!]);
   const profiles: Record<string, ProvisionedProfile> = {};
   const portalAccounts: Record<string, PortalAccount> = {};
   const protectedAliases: string[] = [];
-  const mailboxes = rows<MailboxRow>(
-    database,
-    `select mailboxes.*, record, owner, password as invited_password, ends_at from mailboxes left join provisioned_profiles on provisioned_profiles.mailbox = id
-       left join mailbox_invitations on mailbox_invitations.mailbox = id order by mailboxes.rowid`,
+  const kept = new Map(
+    rows<ProfileRow & { id: string }>(
+      database,
+      `select mailbox as id, record, owner, password as invited_password, ends_at
+       from provisioned_profiles full join mailbox_invitations using (mailbox)`,
+    ).map((row) => [row.id, row]),
   );
-  for (const { id, address, display_name, sender_address, is_off, record, owner, invited_password, ends_at } of mailboxes) {
+  for (const { id, address, display_name, sender_address, is_off } of allMailboxes(database)) {
+    const { record, owner, invited_password, ends_at }: Partial<ProfileRow> = kept.get(id) ?? {};
     const all = usersOf.get(id) ?? [];
     const first = all.find((user) => user.id === owner) ?? all[0];
     profiles[id] = {
@@ -135,7 +122,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile, revi
     nextRevision(platform, revision);
     const owner = before ? ownerOf(platform, config, id) : addOwner(platform, { id, displayName, senderAddress, password });
     if (before && password && owner) savePassword(platform, owner, newPassword({ password, passwordRepeat: password }), 'starting');
-    run(database, 'update mailboxes set display_name = ?, is_off = ? where id = ?', displayName, enabled ? 0 : 1, id);
+    changeMailbox(database, id, { name: displayName, isOff: !enabled });
     const isNewBlock = !enabled && (before?.enabled ?? true);
     const block = enabled
       ? { blockedReason: '', blockedAt: '', blockedBy: '' }
@@ -146,14 +133,12 @@ export function writeProfile(platform: Platform, by: Person, { id, profile, revi
     run(database, 'insert or replace into provisioned_profiles values (?, ?, ?)', id, owner ?? null, JSON.stringify(record));
     const own = [before?.mailbox ?? senderAddress, before?.senderAddress ?? senderAddress].map((address) => address.toLowerCase());
     const others = authorizedUsers.filter((address) => !own.includes(address.toLowerCase())).map((address) => memberOf(platform, address));
-    run(database, 'delete from mailbox_people where mailbox = ?', id);
-    for (const person of new Set([...(owner ? [owner] : []), ...others]))
-      run(database, 'insert into mailbox_people values (?, ?)', id, person);
+    setReaders(database, id, [...(owner ? [owner] : []), ...others]);
   });
 }
 
 export const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
-  row<{ id: string }>(database, 'select id from people where email = ?', portalAccounts[id]?.alias ?? '')?.id;
+  personAt(database, portalAccounts[id]?.alias ?? '')?.id;
 
 /** Whoever a mailbox is made for signs in with its address. */
 function addOwner(
@@ -166,29 +151,17 @@ function addOwner(
   if (!mailDomains(settings).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
   const problem = addressProblem(platform, address);
   if (problem) refuse(409, problem);
-  if (!/^[a-z0-9-]{4,40}$/.test(id) || row(database, 'select 1 from people where id = ?', id)) refuse(400, 'This mailbox needs a new id.');
-  const starting = hashPassword(newPassword({ password, passwordRepeat: password }));
-  run(
-    database,
-    "insert into people (id, name, email, password, password_state) values (?, ?, ?, ?, 'starting')",
-    id,
-    displayName,
-    address,
-    starting,
-  );
+  if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
+  const starting = newPassword({ password, passwordRepeat: password });
+  addMember(database, { id, name: displayName, email: address, password: starting });
   addMailbox(platform, id, address, displayName);
   return id;
 }
 
 /** The member behind an address: the one they sign in with, or that of a mailbox that is theirs alone. */
 function memberOf({ database }: Platform, address: string): string {
-  const found = row<{ id: string }>(
-    database,
-    `select id from people where email = ?1 union all
-     select min(person) from mailbox_people join mailboxes on id = mailbox where address = ?1 group by mailbox having count(*) = 1`,
-    address,
-  );
-  return found?.id ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`);
+  const member = personAt(database, address)?.id ?? soleReaders(database).get(address.toLowerCase());
+  return member ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`);
 }
 
 export function deleteProfile(platform: Platform, id: string, revision: number): void {
@@ -198,6 +171,6 @@ export function deleteProfile(platform: Platform, id: string, revision: number):
   if (protectedAliases.includes(profile.mailbox.toLowerCase())) refuse(403, "This mailbox is protected and can't be deleted.");
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);
-    run(platform.database, 'delete from mailboxes where id = ?', id);
+    removeMailbox(platform.database, id);
   });
 }

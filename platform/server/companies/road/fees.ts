@@ -1,8 +1,8 @@
 // What a company costs, and how the register is paid.
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
-import { type Account, openAccount } from '../../bank/accounts.ts';
-import { bookings } from '../../bank/book.ts';
+import { type Account, accountById, openAccount } from '../../bank/accounts.ts';
+import { bookingsNaming } from '../../bank/book.ts';
 import { type Database, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 
@@ -25,8 +25,8 @@ export function openFeeAccount(database: Database, holder: string): void {
   run(database, 'insert into register_account values (?)', id);
 }
 
-const feeAccount = (database: Database): Pick<Account, 'id' | 'number'> | undefined =>
-  row(database, 'select id, number from bank_accounts join register_account on account = id');
+const feeAccount = (database: Database): Account | undefined =>
+  accountById(database, row<{ account: string }>(database, 'select account from register_account')?.account ?? '');
 
 export function payingOf({ database, settings }: Platform): CorporateState['paying'] {
   const account = feeAccount(database);
@@ -34,17 +34,12 @@ export function payingOf({ database, settings }: Platform): CorporateState['payi
   return { transfer: transfer ?? null, card: settings.exampleData };
 }
 
-/** What stands with a booking, without blanks and dashes; with the reversal of one it is what stood with that. */
-const WORDS = `replace(replace(coalesce(
-  (select text || ' ' || reference from bank_bookings as wrong where wrong.booking = bank_bookings.reverses), text || ' ' || reference),
-  '-', ''), ' ', '')`;
-
 /** The day on which the fees for an application came in by transfer, with its number in either field; nothing while something is missing. */
 export function transferredAt(database: Database, no: string): string | undefined {
   const account = feeAccount(database);
   if (!account || !no) return undefined;
   const own = accountRef(account.id);
-  const found = bookings(database, `(credit = ?1 or debit = ?1) and ${WORDS} like ?2`, own, `%${no.replace('-', '')}%`);
+  const found = bookingsNaming(database, own, no);
   const came = found.reduce((sum, { credit, amount }) => sum + (credit === own ? amount : -amount), 0);
   return came >= Number(inCents(dueNow())) ? new Date(found.at(-1)!.date).toISOString() : undefined;
 }
