@@ -43,14 +43,13 @@ test('without 3D the car is still seen, and the page says why it stands still', 
 
 test('products turn where they are seen, give their memory back, and a missing model leaves its picture', async () => {
   const page = await platform.visit(undefined, { viewport: { width: 360, height: 420 } });
-  // Only the first model can be had.
-  let first = '';
-  await page.route('**/models/*.glb', (asked) => {
-    first ||= asked.request().url();
-    return asked.request().url() === first ? asked.continue() : asked.abort();
+  const stages = page.locator('[data-model-src]');
+  // Only the first stage's model can be had. Its neighbour's may be asked for before it.
+  await page.route('**/models/*.glb', async (asked) => {
+    const first = await stages.first().getAttribute('data-model-src');
+    return asked.request().url().endsWith(first!) ? asked.continue() : asked.abort();
   });
   await page.goto('/marketplace/shop/elena-rossi/exposition/moon-jar');
-  const stages = page.locator('[data-model-src]');
   await expect.poll(() => stages.first().getAttribute('data-state')).toBe('ready');
   expect(await stages.last().getAttribute('data-state')).toBeNull();
   await stages.last().scrollIntoViewIfNeeded();

@@ -1,10 +1,12 @@
 // The bio scan: a passkey of this device, the camera, where the device is and the live face check, sent together.
+
+import { deviceLabel } from '#identity/rules/device-label.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { toast } from '#page/toast.ts';
 import type { Ways } from '../documents.ts';
 import { $ } from '../dom.ts';
-import { type BioOptions, type BioScanRecord, type BioStage, type CaptureLocation, deviceName, scanFailure } from '../rules/bio.ts';
+import { type BioOptions, type BioScanRecord, type BioStage, type CaptureLocation, scanFailure } from '../rules/bio.ts';
 import type { KycStatus } from '../rules/kyc-status.ts';
 import { faceCheck } from './face-check.ts';
 import { loadFace } from './face-model.ts';
@@ -84,7 +86,7 @@ export async function bioScan({ change, hasArrived }: Ways): Promise<void> {
     stage = 'send';
     say('4 of 4 · Checking…');
     const { token: challengeToken, faceToken } = options;
-    const device = deviceName(navigator.userAgent);
+    const device = deviceLabel(navigator.userAgent);
     const record: BioScanRecord = { challengeToken, credential, setup, device, faceToken, location, ...capture };
     await busy(() => change(() => api<KycStatus>('/kyc/api/bio', { method: 'POST', body: JSON.stringify(record) })));
     toast('Bio scan done');

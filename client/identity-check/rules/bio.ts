@@ -40,16 +40,6 @@ export interface BioScanRecord extends FaceCapture {
 /** Where somebody goes on whose device cannot do it. */
 export const PHONE = 'Finish the bio scan on your phone: sign in to ZUNT Land there, open the Vadozud Evereravo, then Identity.';
 
-const DEVICES = [
-  ['iPhone', 'iPhone'],
-  ['iPad', 'iPad'],
-  ['Android', 'Android'],
-  ['Mac', 'Mac'],
-  ['Windows', 'Windows PC'],
-] as const;
-
-export const deviceName = (agent: string): string => DEVICES.find(([mark]) => agent.includes(mark))?.[1] ?? 'This device';
-
 export type BioStage = 'device' | 'camera' | 'location' | 'send';
 
 interface Circumstances {
