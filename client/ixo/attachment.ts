@@ -1,11 +1,13 @@
 // The file that goes with the next question. About the platform he reads it at once; in a task it waits for the person's words.
 import { fileBase64 } from '#page/file-data.ts';
-import { activeProfile, conversation, isOccupied } from './conversation.ts';
+import { emptyBubble } from './bubble.ts';
+import { activeProfile, conversation, isFreeAgain, isOccupied } from './conversation.ts';
 import { focusInput, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { attachmentType, refusedFile } from './rules/attached-file.ts';
-import { emptyBubble, showBubble } from './talk.ts';
+import { showBubble } from './talk.ts';
 import { dropAttachment, submitMessage } from './turn.ts';
+import { hush } from './voice/hush.ts';
 
 /** Numbers the files chosen: one that is read too late is dropped. */
 let chosen = 0;
@@ -29,6 +31,7 @@ export function removeAttachment(): void {
   clearPendingAttachment();
   conversation.history = [];
   emptyBubble();
+  hush();
 }
 
 export async function queueAttachment(files: readonly File[]): Promise<void> {
@@ -52,8 +55,10 @@ export async function queueAttachment(files: readonly File[]): Promise<void> {
   if (number !== chosen) return;
   conversation.attachmentLoading = false;
   if (profile !== activeProfile()) return;
-  if (!isRead) return showBubble("I couldn't read that file - try again?");
-  if (!contentBase64) return showBubble('This file is empty.');
+  if (!isRead || !contentBase64) {
+    showBubble(isRead ? 'This file is empty.' : "I couldn't read that file - try again?");
+    return isFreeAgain();
+  }
 
   if (!conversation.taskMode && conversation.attachment) {
     conversation.history = [];
@@ -64,5 +69,6 @@ export async function queueAttachment(files: readonly File[]): Promise<void> {
   parts.file.hidden = false;
   openPanel();
   focusInput();
-  if (!conversation.taskMode) await submitMessage(takeTyped());
+  if (conversation.taskMode) isFreeAgain();
+  else await submitMessage(takeTyped());
 }

@@ -1,6 +1,6 @@
 // What he does only after a tap on "Confirm", never at a word: one thing waits at a time.
 import { newId } from '#page/rules/new-id.ts';
-import { activeProfile, addToHistory, conversation } from './conversation.ts';
+import { activeProfile, addToHistory, conversation, isFreeAgain } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { openPanel } from './panel.ts';
 import { parts } from './parts.ts';
@@ -91,4 +91,5 @@ export function showFeedbackConfirm(report: IxoFeedbackDraft): void {
 function submitting(runs: boolean): void {
   conversation.feedbackSubmitting = runs;
   parts.confirmYes.disabled = parts.confirmNo.disabled = runs;
+  if (!runs) isFreeAgain();
 }

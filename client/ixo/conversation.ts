@@ -19,6 +19,15 @@ export const conversation = {
 
 export const isOccupied = (): boolean => conversation.busy || conversation.feedbackSubmitting || conversation.attachmentLoading;
 
+let takeNext = (): void => {};
+/** What he heard while he was occupied comes next. */
+export const whenFree = (next: () => void): void => {
+  takeNext = next;
+};
+export const isFreeAgain = (): void => {
+  if (!isOccupied()) takeNext();
+};
+
 export function addToHistory(...turns: IxoTurn[]): void {
   conversation.history = [...conversation.history, ...turns].slice(-HISTORY_LENGTH);
 }
@@ -28,6 +37,9 @@ export const said = (message: string, reply: string): void =>
 
 /** The mailbox that the page works as; '' where it has none. */
 export const activeProfile = (): string => document.body.dataset.ixoProfile ?? '';
+
+/** A sign-in covers the page. */
+export const isSignInShown = (): boolean => document.body.classList.contains('login-active');
 
 /** Is what began now still wanted later? Asked after each wait. */
 export function sameConversation(): () => boolean {

@@ -1,28 +1,35 @@
 // Puts the assistant on the page and gives his controls their work. Once in a page, and for as long as it lives.
 import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
+import { startCarrying } from './carry.ts';
 import { cancelled, confirmed } from './confirm.ts';
 import { conversation, isOccupied } from './conversation.ts';
+import { startLooking } from './gaze.ts';
+import { startNotices } from './notices.ts';
 import { clearPreview, openOffered } from './offer.ts';
 import { watchWork } from './page-at-work.ts';
 import { closePanel, isWorkspace, openPanel } from './panel.ts';
 import { addParts, parts } from './parts.ts';
 import { canPopOut, popOut } from './pop-out.ts';
 import { resetWithThePage, selectTaskMode } from './reset.ts';
-import { scheduleRound, startBlinking } from './rest.ts';
+import { scheduleNextWalk, startBlinking } from './rest.ts';
 import { startStanding } from './standing.ts';
 import { showBubble } from './talk.ts';
 import { submitMessage } from './turn.ts';
-import { cycleVoiceProfile } from './voice-profile.ts';
+import { startVoice } from './voice/switch.ts';
+import { cycleVoiceProfile } from './voice/voice-profile.ts';
 
 export function mount(nonce: string): void {
   // The mark may have come after the script.
   if (document.body.dataset.ixoMount === '0') return;
   addWindowOpener(nonce);
   addParts();
-  wireFigure();
+  parts.typeToggle.addEventListener('click', openPanel);
+  startCarrying();
   wirePanel();
   resetWithThePage();
   startBlinking();
+  startLooking();
+  startVoice();
   watchWork();
   addEventListener('ixo:open', openPanel);
   window.__ixoMirrorReply = (text) => showBubble(text);
@@ -30,7 +37,8 @@ export function mount(nonce: string): void {
   if (isWorkspace()) openPanel();
   else {
     startStanding();
-    scheduleRound();
+    scheduleNextWalk();
+    startNotices();
     // The chat's button called him before he was there.
     if (document.body.classList.contains('ixo-called')) openPanel();
   }
@@ -42,16 +50,6 @@ function addWindowOpener(nonce: string): void {
   const script = Object.assign(document.createElement('script'), { src: '/public-app-window', nonce });
   script.dataset.publicAppWindow = '';
   document.head.append(script);
-}
-
-function wireFigure(): void {
-  const { figure, typeToggle } = parts;
-  for (const button of [figure, typeToggle]) button.addEventListener('click', openPanel);
-  figure.addEventListener('keydown', (press) => {
-    if (!['Enter', ' '].includes(press.key)) return;
-    press.preventDefault();
-    openPanel();
-  });
 }
 
 function wirePanel(): void {

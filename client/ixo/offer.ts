@@ -6,7 +6,7 @@ import { languageOf } from './rules/languages.ts';
 import type { IxoLearning, IxoPreviewInfo } from './rules/records.ts';
 import { ixoLocalizedReply } from './rules/replies.ts';
 import { ixoPreviewDestination } from './rules/routes.ts';
-import { conversationLocale } from './talk.ts';
+import { voice } from './voice/voice.ts';
 
 let offered: { id: string; info: IxoPreviewInfo } | undefined;
 
@@ -53,7 +53,7 @@ export function showGuidePreview(id: unknown, info: IxoPreviewInfo | undefined, 
   parts.previewTitle.textContent = title;
   parts.previewSummary.textContent = summary;
   parts.previewSummary.hidden = !confirm || !summary;
-  parts.previewOpen.textContent = `${ixoLocalizedReply('retry', 'Open', languageOf(conversationLocale))} ${title}`;
+  parts.previewOpen.textContent = `${ixoLocalizedReply('retry', 'Open', languageOf(voice.locale))} ${title}`;
   parts.preview.hidden = false;
   openPanel();
 }

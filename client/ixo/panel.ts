@@ -1,7 +1,7 @@
 // The panel to type in: beside him, in a small window of its own, or, on his own page, always there.
 import { letBackUndo } from '#windows/back-steps.ts';
 import { parts } from './parts.ts';
-import { scheduleRound, wakeFromDormant, wakeFromSleep } from './rest.ts';
+import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
 import { placePanel, standAlone, standAtPanel } from './standing.ts';
 
 /** His own page: nothing but him. */
@@ -58,5 +58,5 @@ export function closePanel(): void {
   character.classList.remove('is-panel-open');
   figure.ariaExpanded = 'false';
   standAlone();
-  scheduleRound();
+  scheduleNextWalk();
 }

@@ -2,6 +2,7 @@
 import arrow from 'lucide-static/icons/arrow-up-right.svg?raw';
 import upload from 'lucide-static/icons/file-up.svg?raw';
 import keyboard from 'lucide-static/icons/keyboard.svg?raw';
+import microphone from 'lucide-static/icons/mic.svg?raw';
 import clip from 'lucide-static/icons/paperclip.svg?raw';
 import send from 'lucide-static/icons/send-horizontal.svg?raw';
 import cross from 'lucide-static/icons/x.svg?raw';
@@ -32,14 +33,17 @@ function build() {
   const bubble = h('div', { class: 'ixo-bubble', 'aria-live': 'polite' }, line);
   const typeToggle = button('ixoTypeToggle', 'ixo-type-toggle', icon(keyboard));
   typeToggle.ariaLabel = 'Type to IXO instead';
-  // A button of its own beside the other: whoever hears the page finds both.
+  const micBadge = button('ixoMicBadge', 'ixo-mic-badge', icon(microphone));
+  micBadge.ariaLabel = 'Mute IXO';
+  const look = h('div', { class: 'ixo-look' }, drawing(front), h('span', { class: 'ixo-book' }));
+  // A button of its own beside the others: whoever hears the page finds all.
   const figure = h(
     'div',
     { class: 'ixo-turn', role: 'button', tabindex: 0, 'aria-haspopup': 'dialog', 'aria-expanded': 'false', 'aria-label': 'Talk to IXO' },
-    h('div', { class: 'ixo-sprite' }, h('div', { class: 'ixo-look' }, drawing(front), h('span', { class: 'ixo-book' }))),
+    h('div', { class: 'ixo-sprite' }, look),
     drawing(back),
   );
-  const character = h('div', { class: 'ixo-character' }, bubble, figure, typeToggle);
+  const character = h('div', { class: 'ixo-character' }, bubble, figure, typeToggle, micBadge);
 
   const popOut = button('ixoWorkspaceOpen', 'ixo-workspace-open', icon(arrow));
   popOut.title = 'Open IXO in its own window';
@@ -109,9 +113,11 @@ function build() {
   return {
     character,
     figure,
+    look,
     bubble,
     line,
     typeToggle,
+    micBadge,
     panel,
     popOut,
     close,

@@ -1,9 +1,8 @@
 // His panel in a window of its own: one that stays above all others, or one of the desktop app's.
-import { conversation, isOccupied, sameConversation } from './conversation.ts';
+import { conversation, isOccupied, isSignInShown, sameConversation } from './conversation.ts';
 import { openIxoPreview } from './offer.ts';
 import { floatIn, focusInput, isPanelOpen, isWorkspace } from './panel.ts';
 import { parts } from './parts.ts';
-import { isSignInShown } from './reset.ts';
 
 /** With the page's look: the small window has no sheet of its own. */
 const SHEET = '/ixo/widget';

@@ -1,12 +1,15 @@
 // A new beginning: for another task, another mailbox or another person. What was under way finds itself late and goes.
 import { clearPendingAttachment } from './attachment.ts';
+import { emptyBubble } from './bubble.ts';
 import { hideConfirm } from './confirm.ts';
-import { conversation } from './conversation.ts';
+import { conversation, isSignInShown } from './conversation.ts';
 import { forgetMailboxes } from './mailbox.ts';
 import { clearPreview } from './offer.ts';
 import { closeFloating, isWorkspace } from './panel.ts';
 import { parts } from './parts.ts';
-import { emptyBubble } from './talk.ts';
+import { hush } from './voice/hush.ts';
+import { armGestureFallback, startListening } from './voice/listening.ts';
+import { voice } from './voice/voice.ts';
 
 function begin(): void {
   conversation.generation++;
@@ -28,6 +31,7 @@ export function resetConversation(): void {
   closeFloating();
   begin();
   emptyBubble();
+  hush();
   parts.input.value = '';
   selectTaskMode(false);
 }
@@ -39,10 +43,14 @@ export function resetWithThePage(): void {
     forgetMailboxes();
   });
   addEventListener('ixo:profile-changed', resetConversation);
+  let wasShown = isSignInShown();
   new MutationObserver(() => {
-    if (isSignInShown()) resetConversation();
+    const isShown = isSignInShown();
+    if (isShown) resetConversation();
+    else if (wasShown && voice.active) {
+      startListening();
+      armGestureFallback();
+    }
+    wasShown = isShown;
   }).observe(document.body, { attributeFilter: ['class'] });
 }
-
-/** A sign-in covers the page. */
-export const isSignInShown = (): boolean => document.body.classList.contains('login-active');

@@ -1,22 +1,18 @@
-// Left alone he takes out a book after a while; told good night he sleeps until somebody wakes him.
+// Left alone he goes for a walk now and then, and after the third takes out a book; told good night he sleeps until somebody wakes him.
 import { conversation } from './conversation.ts';
+import { isBusyWith, setMode } from './mode.ts';
 import { parts } from './parts.ts';
-import { stepAside } from './standing.ts';
-
-type Mode = 'is-thinking' | 'is-sleepy';
+import { stepAside, wander } from './standing.ts';
+import { hush } from './voice/hush.ts';
+import { startListening } from './voice/listening.ts';
 
 const between = (least: number, more: number): number => least + Math.random() * more;
 
 let dormant = false;
-/** Quiet rounds since somebody last turned to him. */
-let rounds = 0;
-let nextRound: ReturnType<typeof setTimeout> | undefined;
+/** Walks since somebody last turned to him. */
+let walks = 0;
+let nextWalk: ReturnType<typeof setTimeout> | undefined;
 let reading: ReturnType<typeof setTimeout> | undefined;
-
-export function setMode(mode?: Mode): void {
-  parts.character.classList.remove('is-thinking', 'is-sleepy');
-  if (mode) parts.character.classList.add(mode);
-}
 
 export function startBlinking(): void {
   setTimeout(
@@ -31,38 +27,42 @@ export function startBlinking(): void {
   );
 }
 
-export function scheduleRound(): void {
-  clearTimeout(nextRound);
+export function scheduleNextWalk(): void {
+  clearTimeout(nextWalk);
   if (dormant) return;
-  nextRound = setTimeout(
+  nextWalk = setTimeout(
     () => {
       if (dormant) return;
+      scheduleNextWalk();
       // Something may have come under him meanwhile.
-      stepAside();
-      if (conversation.busy || parts.character.matches('.is-panel-open') || ++rounds < 3) scheduleRound();
-      else enterSleepy();
+      if (conversation.busy || parts.character.matches('.is-panel-open')) stepAside();
+      else wander(++walks < 3 ? undefined : enterSleepy);
     },
     between(11_000, 12_000),
   );
 }
 
 function enterSleepy(): void {
+  if (dormant || conversation.busy || parts.character.matches('.is-panel-open')) return;
+  clearTimeout(nextWalk);
+  clearTimeout(reading);
   setMode('is-sleepy');
   reading = setTimeout(wakeFromSleep, between(26_000, 10_000));
 }
 
 export function wakeFromSleep(): void {
-  rounds = 0;
+  walks = 0;
   if (reading === undefined) return;
   clearTimeout(reading);
   reading = undefined;
-  if (parts.character.matches('.is-sleepy')) setMode();
-  scheduleRound();
+  if (isBusyWith('is-sleepy')) setMode();
+  scheduleNextWalk();
 }
 
 export function fallAsleep(): void {
   dormant = true;
   parts.character.classList.add('is-dormant');
+  hush();
 }
 
 /** True when he slept: whoever wakes him does nothing else. */
@@ -71,6 +71,7 @@ export function wakeFromDormant(): boolean {
   dormant = false;
   parts.character.classList.remove('is-dormant');
   wakeFromSleep();
-  scheduleRound();
+  scheduleNextWalk();
+  startListening();
   return true;
 }

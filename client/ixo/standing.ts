@@ -1,10 +1,13 @@
 // Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
 import { elementAt, isBare, isForWriting, isPlain, spotAt, TEXT, worthOf } from './ground.ts';
+import { isAtRest } from './mode.ts';
 import { parts } from './parts.ts';
+import { walkTarget, wayOver } from './rules/motion.ts';
 import {
   AT_SIDE,
   besidePanel,
   EDGE,
+  FOOT,
   farthestRight,
   type Ground,
   HEAD,
@@ -21,6 +24,7 @@ import {
   WORDS,
   within,
 } from './rules/standing.ts';
+import { arriveNow, moveTo, walk } from './walk.ts';
 
 const SETTLED_MS = 500;
 /** How often he looks at what is done in a frame. */
@@ -28,16 +32,18 @@ const FRAME_MS = 1500;
 
 /** Where he stands by himself, without the panel. */
 let place: Place = { x: 0, bottom: 0 };
+/** How high he was put, else the ground. */
+let home = FOOT;
 /** Where he stands now. */
 let current = place;
 /** Where his head stood last by itself. */
 let headPlace: Place = { x: -1, bottom: Number.POSITIVE_INFINITY };
 
-function stand(next: Place): void {
-  const { style } = parts.character;
+function stand(next: Place, walks = false): void {
+  const from = current;
   current = next;
-  style.setProperty('--ixo-x', `${next.x}px`);
-  style.setProperty('--ixo-bottom', `${next.bottom}px`);
+  if (walks && isWhole() && isAtRest()) walk(from, next);
+  else moveTo(next);
   // Who was unseen comes out where he stands, and doesn't walk there over the page.
   if (parts.character.matches('.has-no-room')) parts.character.getBoundingClientRect();
 }
@@ -135,7 +141,7 @@ type Look = 'whole' | 'head' | 'side' | 'unseen';
 
 function show(look: Look, next: Place): void {
   const { classList } = parts.character;
-  stand(next);
+  stand(next, look === 'whole');
   under = look === 'unseen' ? undefined : followGround(next, look === 'whole' ? parts.character.offsetWidth : HEAD.width);
   classList.toggle('is-small', look === 'head' || look === 'side');
   classList.toggle('is-at-side', look === 'side');
@@ -145,7 +151,7 @@ function show(look: Look, next: Place): void {
 
 /** Onto clear ground near a place. Where there is none, his head alone goes where nothing is read or pressed. */
 function standNear(from: Place): Place {
-  const free = placeToStand(from, ground());
+  const free = placeToStand(from, ground(), home);
   if (free) {
     show('whole', free);
     return free;
@@ -221,6 +227,48 @@ export function standAlone(): void {
   stepAside();
 }
 
+const isInSight = ({ left, right, top, bottom }: DOMRect): boolean =>
+  right > left && bottom > top && bottom > 0 && top < innerHeight && right > 0 && left < innerWidth;
+
+/** Goes for a walk, mostly to something that the page marks as interesting, as far as the way there is clear. */
+export function wander(arrived = (): void => {}): void {
+  if (document.visibilityState === 'hidden' || !isWhole()) {
+    arrived();
+    return;
+  }
+  const marked = [...document.querySelectorAll<HTMLElement>('[data-ixo-interest]')].filter((found) => found.checkVisibility());
+  const boxes = marked.map((found) => found.getBoundingClientRect()).filter(isInSight);
+  const middles = boxes.map(({ left, width }) => left + width / 2);
+  const target = walkTarget(innerWidth, middles);
+  search(() => {
+    const next = { ...current, x: wayOver(current, target, ground()) };
+    const from = current;
+    current = place = next;
+    under = followGround(next, parts.character.offsetWidth);
+    walk(from, next, arrived);
+  });
+}
+
+/** Somebody carries him; beside the open panel only sideways. */
+export function carry({ x, bottom }: Place): void {
+  const next = {
+    x: within(x, EDGE, farthestRight(innerWidth)),
+    bottom: isPanelOpen() ? current.bottom : within(bottom, EDGE, Math.max(EDGE, innerHeight - parts.character.offsetHeight)),
+  };
+  current = next;
+  moveTo(next);
+}
+
+/** Where he was put down he stays, unless he covers something there: then he takes the nearest clear ground. */
+export function putDown(): void {
+  if (!isWhole()) headPlace = current;
+  else if (!isPanelOpen()) {
+    place = current;
+    home = current.bottom;
+  }
+  stepAside();
+}
+
 let settled: ReturnType<typeof setTimeout>;
 function look(): void {
   usedAt = performance.now();
@@ -257,7 +305,12 @@ export function startStanding(): void {
   };
   for (const event of ['pointerdown', 'pointerup', 'pointercancel']) addEventListener(event, hold, { capture: true, passive: true });
   addEventListener('resize', () => {
-    place = { ...place, x: within(place.x, 0, farthestRight(innerWidth)) };
+    const { offsetHeight: height } = parts.character;
+    place = {
+      x: within(place.x, 0, farthestRight(innerWidth)),
+      bottom: within(place.bottom, EDGE, Math.max(EDGE, innerHeight - height)),
+    };
+    arriveNow();
     if (isPanelOpen()) placePanel();
     else stand(place);
     look();

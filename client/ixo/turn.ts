@@ -1,13 +1,14 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
 import { hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
-import { activeProfile, conversation, isOccupied, said, sameConversation } from './conversation.ts';
+import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
+import { setMode } from './mode.ts';
 import { clearPreview, isOffering, notePublicLearning, openOffered, showGuidePreview } from './offer.ts';
 import { pageAtWork } from './page-at-work.ts';
 import { closePanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { handleMessengerAction } from './relay.ts';
-import { fallAsleep, setMode, wakeFromSleep } from './rest.ts';
+import { fallAsleep, wakeFromSleep } from './rest.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 import { wasDictated } from './rules/relay.ts';
@@ -114,4 +115,5 @@ function setBusy(busy: boolean): void {
   parts.fileClear.disabled = busy;
   setMode(busy ? 'is-thinking' : undefined);
   parts.status.textContent = busy ? 'Thinking…' : 'Ready when you are';
+  if (!busy) isFreeAgain();
 }

@@ -50,7 +50,7 @@ test('a plain request opens a place at once, without the server', async () => {
   await say('Öffne die Bank');
   expect(opened.mock.calls).toEqual([['/app/bank', expect.objectContaining({ name: 'ixo-preview-bank', title: 'DEZEZir' })]]);
   expect([questions(), bubble()]).toEqual([[], expect.stringMatching(/^Nach der Anmeldung/)]);
-  expect(asked.map(({ body }) => body)).toEqual([
+  expect(asked.filter(({ path }) => path === '/api/ixo/learning').map(({ body }) => body)).toEqual([
     { topic: 'bank', event: 'open' },
     { topic: 'bank', event: 'quick-question' },
   ]);

@@ -63,8 +63,8 @@ function columns(width: number): number[] {
   return places;
 }
 
-/** The nearest clear ground, if there is any. */
-export function placeToStand(from: Place, ground: Ground): Place | undefined {
+/** The nearest clear ground, if there is any; `home` is the height at which he likes to be. */
+export function placeToStand(from: Place, ground: Ground, home = FOOT): Place | undefined {
   const known = new Map<string, number>();
   const remembered: Ground = {
     ...ground,
@@ -76,10 +76,10 @@ export function placeToStand(from: Place, ground: Ground): Place | undefined {
     },
   };
   const places: Place[] = [];
-  const highest = Math.max(FOOT, ground.height * 0.6 - ground.figure.height);
+  const highest = Math.max(home, ground.height * 0.6 - ground.figure.height);
   for (let bottom = FOOT; bottom <= highest; bottom += STEP) for (const x of columns(ground.width)) places.push({ x, bottom });
-  // Up is farther than aside: he stands on the ground where he can.
-  const way = ({ x, bottom }: Place): number => Math.abs(x - from.x) + 3 * (bottom - FOOT);
+  // Up is farther than aside: he stays on the ground where he can.
+  const way = ({ x, bottom }: Place): number => Math.abs(x - from.x) + 3 * Math.abs(bottom - home);
   return places.sort((one, other) => way(one) - way(other)).find((place) => isClear(place, remembered));
 }
 

@@ -178,3 +178,16 @@ test('a group begins once and grows', async () => {
   expect(groups.map(({ name }: { name: string }) => name)).toEqual(['Tower project', 'Winter table']);
   expect(users).toContainEqual({ id: 'third', name: 'Marta Keller', address: 'third@zunt.example', face: '', blocked: false });
 });
+
+test('what an assistant passed on is announced once by that of the other, unless it was read before', async () => {
+  const inbox = async () => (await marta.get('/api/messages/relay-inbox?profile=third')).body.messages;
+  await inbox();
+  await send(anna, { ...TO_MARTA, body: 'Lunch at one?', viaIxo: true });
+  await send(anna, { ...TO_MARTA, body: 'By hand' });
+  expect(await inbox()).toEqual([{ sender: expect.stringContaining('Anna'), body: 'Lunch at one?' }]);
+  expect(await inbox()).toEqual([]);
+  await send(anna, { ...TO_MARTA, body: 'Or at two?', viaIxo: true });
+  await read(marta, TO_ANNA);
+  expect(await inbox()).toEqual([]);
+  expect((await jonas.get('/api/messages/relay-inbox?profile=third')).status).toBeGreaterThanOrEqual(400);
+});

@@ -1,5 +1,6 @@
 // The people and groups that a member can write to, and what they write to each other.
 
+import type { RelayInbox } from '#ixo/rules/notices.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
 import { rows } from '../base/database.ts';
@@ -8,6 +9,7 @@ import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
 import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
+import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
   markSeen,
@@ -107,6 +109,7 @@ function messageRoutes(app: App, platform: Platform): void {
       contact: optional(contactCard),
       member: text,
       sealed: flag,
+      viaIxo: flag,
     });
     const person = asked.get('person');
     const conversation = conversationFor(asked, sent.profile, sent.target);
@@ -128,8 +131,14 @@ function messageRoutes(app: App, platform: Platform): void {
     const id = sent.sealed
       ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)
       : addMessage(platform, conversation, message);
+    if (sent.viaIxo) toAnnounce(platform, conversation, id);
     stopTyping(conversation);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);
+  });
+
+  app.get('/api/messages/relay-inbox', (asked) => {
+    const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+    return asked.json({ messages: announced(platform, id) } satisfies RelayInbox);
   });
 
   app.post('/api/messages/typing', async (asked) => {

@@ -38,4 +38,7 @@ export const messengerTables = [
    create table rung_calls (id text primary key, conversation text not null references conversations on delete cascade, caller text not null references mailboxes on delete cascade, rang_at text not null, audio integer not null, answered integer not null default 0);
    create index rung_calls_by_conversation on rung_calls (conversation, rang_at);`,
   sealedTables,
+
+  // Questions that another member's assistant passed on. The receiver's own assistant announces each once; then its row goes.
+  'create table messages_to_announce (message text primary key references messages on delete cascade, mailbox text not null);',
 ];

@@ -1,0 +1,24 @@
+// The words over his head.
+import { parts } from './parts.ts';
+
+const SHOWN_MS = 15_000;
+let hides: ReturnType<typeof setTimeout> | undefined;
+
+export function writeBubble(text: string, from: 'ixo' | 'user'): void {
+  clearTimeout(hides);
+  parts.line.textContent = text;
+  if (from === 'ixo') {
+    parts.answer.textContent = text;
+    // Over his head it would be cut off.
+    parts.panel.classList.toggle('has-long-answer', parts.line.scrollHeight > parts.line.clientHeight);
+  }
+  parts.bubble.classList.toggle('from-user', from === 'user');
+  parts.bubble.classList.add('is-visible');
+  hides = setTimeout(() => parts.bubble.classList.remove('is-visible'), SHOWN_MS);
+}
+
+export function emptyBubble(): void {
+  clearTimeout(hides);
+  parts.bubble.classList.remove('is-visible');
+  parts.line.textContent = parts.answer.textContent = '';
+}

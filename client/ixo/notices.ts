@@ -1,0 +1,49 @@
+// He speaks up by himself when a letter waits for a signature, and when somebody asks through their own assistant.
+import { newest } from '#ui/newest.ts';
+import { activeProfile } from './conversation.ts';
+import { ixoApi } from './ixo-api.ts';
+import { resolveMailbox } from './mailbox.ts';
+import { type PendingCountersignature, type RelayInbox, relayedLine, waitingLine } from './rules/notices.ts';
+import { showBubble } from './talk.ts';
+
+let waiting: PendingCountersignature | undefined;
+const letterChecks = newest();
+const relayChecks = newest();
+
+/** The letter to which he leads. */
+export const waitingLetter = (): string | undefined => waiting?.id;
+
+async function checkPendingCountersignatures(): Promise<void> {
+  const isWanted = letterChecks();
+  const { pendingCountersignatures: letters = [] } = await ixoApi<{ pendingCountersignatures?: PendingCountersignature[] }>(
+    '/api/documents?pending=1',
+  );
+  if (!letters[0] || !isWanted()) return;
+  waiting = letters[0];
+  showBubble(waitingLine(letters));
+}
+
+async function checkRelayInbox(): Promise<void> {
+  const isWanted = relayChecks();
+  const { profile, identityName } = await resolveMailbox();
+  const before = activeProfile();
+  const { messages } = await ixoApi<RelayInbox>(`/api/messages/relay-inbox?profile=${encodeURIComponent(profile)}`);
+  if (messages[0] && isWanted() && before === activeProfile()) showBubble(relayedLine(messages[0], identityName));
+}
+
+/** A visitor has neither, and hears nothing of it. */
+const quietly = (check: () => Promise<void>): unknown => check().catch(() => {});
+
+export function startNotices(): void {
+  addEventListener('ixo:signed-in', () => {
+    // It was another person's, perhaps.
+    waiting = undefined;
+    quietly(checkPendingCountersignatures);
+    quietly(checkRelayInbox);
+  });
+  addEventListener('ixo:profile-changed', () => quietly(checkRelayInbox));
+  if (!document.documentElement.dataset.pageOwner) return;
+  quietly(checkPendingCountersignatures);
+  // The main page asks for its mailboxes first, and tells when they are there.
+  if ((window as { zuntMailboxes?: unknown }).zuntMailboxes !== null) quietly(checkRelayInbox);
+}

@@ -1,0 +1,114 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+
+/** The browser's ear and voice, played by hand. */
+class Ear {
+  static sessions: Ear[] = [];
+  lang = '';
+  onresult?: (event: object) => void;
+  onerror?: (event: object) => void;
+  onend?: () => void;
+  isOpen = false;
+  start() {
+    this.isOpen = true;
+    Ear.sessions.push(this);
+  }
+  abort() {
+    this.isOpen = false;
+  }
+  hears(transcript: string, isFinal = true) {
+    this.onresult!({ resultIndex: 0, results: [Object.assign([{ transcript }], { isFinal })] });
+  }
+  fails(error: string) {
+    this.onerror!({ error });
+    this.isOpen = false;
+    this.onend!();
+  }
+}
+const openEar = (): Ear | undefined => Ear.sessions.find(({ isOpen }) => isOpen);
+const spoken: SpeechSynthesisUtterance[] = [];
+const tell = (line: SpeechSynthesisUtterance, type: 'start' | 'end'): unknown =>
+  line[`on${type}`]!(new Event(type) as SpeechSynthesisEvent);
+
+const $ = <Type extends HTMLElement = HTMLButtonElement>(selector: string): Type => document.querySelector<Type>(selector)!;
+const badge = (): string => $('#ixoMicBadge').className.replace('ixo-mic-badge', '').trim();
+const questions: string[] = [];
+let answers: ((reply: object) => void)[] = [];
+const answer = (reply: object = {}): void => answers.shift()!({ reply: 'Fine.', ...reply });
+
+beforeAll(async () => {
+  vi.stubGlobal('SpeechRecognition', Ear);
+  vi.spyOn(speechSynthesis, 'speak').mockImplementation((line) => spoken.push(line));
+  vi.spyOn(speechSynthesis, 'getVoices').mockReturnValue([]);
+  vi.spyOn(window, 'fetch').mockImplementation(async (address, { body } = {}) => {
+    if (!String(address).endsWith('/api/ixo/command')) return Response.json({});
+    questions.push(JSON.parse(String(body)).message);
+    return Response.json(await new Promise((resolve) => answers.push(resolve)));
+  });
+  document.body.dataset.ixoProfile = 'a';
+  await import('../widget.ts');
+});
+beforeEach(() => {
+  Ear.sessions = [];
+  questions.length = spoken.length = 0;
+  answers = [];
+  $('#ixoMicBadge').click();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  if (badge() !== 'is-muted') $('#ixoMicBadge').click();
+  expect([badge(), openEar()]).toEqual(['is-muted', undefined]);
+});
+
+test('what is said while he thinks comes next, in order, and while he speaks he hears nothing', async () => {
+  expect(badge()).toBe('is-listening');
+  openEar()!.hears('what is a bond');
+  for (const text of ['and a share', 'and a fund']) openEar()!.hears(text);
+  expect(questions).toEqual(['what is a bond']);
+  await vi.waitFor(() => expect(answers).toHaveLength(1));
+  answer();
+  await vi.waitFor(() => expect(questions).toEqual(['what is a bond', 'and a share']));
+  expect([badge(), openEar(), spoken.length]).toEqual(['is-speaking', undefined, 1]);
+  answer();
+  await vi.waitFor(() => expect(questions).toHaveLength(3));
+  answer();
+  await vi.waitFor(() => expect(spoken).toHaveLength(3));
+  for (const line of spoken) {
+    expect(openEar()).toBeUndefined();
+    tell(line, 'start');
+    expect($('.ixo-character').matches('.is-talking')).toBe(true);
+    tell(line, 'end');
+  }
+  expect([badge(), !!openEar()]).toEqual(['is-listening', true]);
+});
+
+test('switched off in the middle of a line he is silent at once, and its end changes nothing', () => {
+  const silence = vi.spyOn(speechSynthesis, 'cancel');
+  window.__ixoMirrorReply!('A long line.');
+  tell(spoken[0]!, 'start');
+  $('#ixoMicBadge').click();
+  expect(silence).toHaveBeenCalled();
+  tell(spoken[0]!, 'end');
+  expect([badge(), openEar(), $('.ixo-character').matches('.is-talking')]).toEqual(['is-muted', undefined, false]);
+});
+
+test('an ear that fails at once is tried ever more seldom, a refused one only at the next press on him', () => {
+  vi.useFakeTimers();
+  for (let second = 0; second < 10; second++) {
+    openEar()?.fails('audio-capture');
+    vi.advanceTimersByTime(1000);
+  }
+  expect(Ear.sessions.length).toBeLessThan(6);
+  vi.advanceTimersByTime(30_000);
+  openEar()!.fails('not-allowed');
+  vi.advanceTimersByTime(60_000);
+  expect([openEar(), badge()]).toEqual([undefined, '']);
+  $('.ixo-turn').click();
+  expect(badge()).toBe('is-listening');
+});
+
+test('in another language he listens in it', async () => {
+  openEar()!.hears('Sprich Deutsch');
+  expect(spoken[0]!.lang).toBe('de-DE');
+  tell(spoken[0]!, 'end');
+  expect(openEar()!.lang).toBe('de-DE');
+});

@@ -1,0 +1,27 @@
+// What one member's assistant passed on to another member, until the other's assistant has told them of it.
+import type { RelayedMessage } from '#ixo/rules/notices.ts';
+import { inOneStep, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { mailboxById } from '../mail/mailboxes.ts';
+import type { Conversation } from './conversations.ts';
+
+export function toAnnounce({ database }: Platform, { isGroup, others }: Conversation, message: string): void {
+  if (!isGroup) run(database, 'insert into messages_to_announce values (?, ?)', message, others[0] ?? '');
+}
+
+/** Each once, and none that was taken back, read or hidden meanwhile. */
+export function announced({ database }: Platform, mailbox: string): RelayedMessage[] {
+  return inOneStep(database, () => {
+    const found = rows<RelayedMessage>(
+      database,
+      `select sender, body from messages_to_announce join messages on messages.id = message
+         join conversation_members as own on own.conversation = messages.conversation and own.mailbox = messages_to_announce.mailbox
+       where messages_to_announce.mailbox = ? and deleted_at is null and sent_at > read_up_to
+         and not exists (select 1 from hidden_messages where message = messages.id and hidden_messages.mailbox = own.mailbox)
+       order by sent_at desc`,
+      mailbox,
+    );
+    run(database, 'delete from messages_to_announce where mailbox = ?', mailbox);
+    return found.map(({ sender, body }) => ({ sender: mailboxById(database, sender)?.display_name ?? 'Someone', body }));
+  });
+}
