@@ -6,6 +6,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/chat-ixo-room': { script: 'client/messenger/office-calls/room-bridge-script.ts' },
   '/embed-bootstrap': { script: 'client/main/start/embed-bootstrap.ts' },
   '/ixo/widget': { script: 'client/ixo/widget.ts', sheet: 'client/ixo/pop-out.css' },
+  '/ixo/avatar3d/runtime': { script: 'client/ixo/avatar3d/runtime.ts' },
   '/public-app-window': { script: 'client/windows/public-app-window.ts', sheet: 'client/windows/public-app-window.css' },
   '/nav-phone': { sheet: 'client/main/shell/nav-phone.css' },
   '/land-phone': { sheet: 'client/main/own-windows/land-phone.css' },

@@ -1,5 +1,6 @@
 // Puts the assistant on the page and gives his controls their work. Once in a page, and for as long as it lives.
 import { queueAttachment, removeAttachment, takeTyped } from './attachment.ts';
+import { initAvatar } from './avatar.ts';
 import { startCarrying } from './carry.ts';
 import { cancelled, confirmed } from './confirm.ts';
 import { conversation, isOccupied } from './conversation.ts';
@@ -29,6 +30,7 @@ export function mount(nonce: string): void {
   resetWithThePage();
   startBlinking();
   startLooking();
+  initAvatar(nonce);
   startVoice();
   watchWork();
   addEventListener('ixo:open', openPanel);

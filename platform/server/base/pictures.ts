@@ -7,7 +7,13 @@ import type { App } from './platform.ts';
 import { answerUnlessKept } from './unchanged.ts';
 
 const FOLDER = resolve(import.meta.dirname, '../../../pictures');
-const TYPES: Record<string, string> = { '.webp': 'image/webp', '.svg': 'image/svg+xml', '.png': 'image/png', '.ico': 'image/x-icon' };
+const TYPES: Record<string, string> = {
+  '.webp': 'image/webp',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.ico': 'image/x-icon',
+  '.glb': 'model/gltf-binary',
+};
 
 export function pictureRoutes(app: App): void {
   for (const entry of readdirSync(FOLDER, { recursive: true, withFileTypes: true })) {

@@ -23,6 +23,8 @@ export interface Settings {
   preferredDomains: string[];
   /** What every client says when it sends a mail. */
   mailConfirmation: string;
+  /** The assistant's figure in space instead of the drawn one: the address of an approved model. */
+  ixoModel: string;
   /** Servers that help two people in a call to find each other. */
   stunServers: string[];
   /** Servers that pass a call's pictures and sound on where two devices cannot reach each other. */
@@ -51,6 +53,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
+    ixoModel: environment.IXO_MODEL || '',
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
     turnServers: (environment.TURN_SERVERS || '').split(' ').filter(Boolean),
     turnSecret: environment.TURN_SECRET || '',

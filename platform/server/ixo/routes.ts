@@ -52,6 +52,7 @@ export const ixo: Subsystem = {
     const { database } = platform;
 
     app.get('/ixo/helper', forGuests, (asked) => page(asked, platform, 'ixo-helper'));
+    app.get('/ixo/avatar3d/manifest.json', forGuests, (asked) => asked.json({ model: platform.settings.ixoModel || null }));
     app.get('/ixo/open/:place', (asked) => {
       const place = OWN_PLACES.get(asked.req.param('place'));
       if (!place) return asked.notFound();
