@@ -1,5 +1,6 @@
 // The chat window with much in it: a new message in a long conversation, and a key in the search among everybody.
 import '#messenger/chat.ts';
+import { installNewChat, newChat } from '#messenger/chat-list/new-chat.ts';
 import { messenger, take } from '#messenger/given.ts';
 import type { ChatMessage } from '#messenger/rules/records.ts';
 import type { MessagesView } from '#messenger/services.ts';
@@ -90,4 +91,33 @@ async function chatSearch(): Promise<Comparison> {
   return { name: 'a key in the chat search among 6,000', ours, yardstick, against: 'searching and drawing all anew' };
 }
 
-export const chats = { newMessage, chatSearch };
+/** From the press until the first people stand there. */
+async function newChatSheet(): Promise<Comparison> {
+  await chatWindow();
+  const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+  state.messageDirectory = Array.from({ length: CONTACTS }, (_, index) => ({
+    id: `n${index}`,
+    name: `${letters[index % 26]}nna Weber ${index}`,
+    address: `new${index}@zunt.example`,
+  }));
+  state.contacts = [];
+  take({ ...messenger, chatSearch: () => '' });
+  if (!document.querySelector('#chatNew')) installNewChat();
+  const ours = middleOf(() => {
+    newChat(true);
+    void $('#chatContacts').scrollHeight;
+    newChat(false);
+  }, 15);
+  const list = h('ol');
+  $('#chatContacts').append(list);
+  const yardstick = middleOf(() => {
+    list.replaceChildren(
+      ...state.messageDirectory.map(({ name }) => h('li', {}, h('button', { class: 'row' }, h('span', { class: 'title' }, name)))),
+    );
+    void list.scrollHeight;
+  }, 5);
+  list.remove();
+  return { name: `New chat with ${CONTACTS.toLocaleString('en')} people`, ours, yardstick, against: 'a plain row for everybody' };
+}
+
+export const chats = { newMessage, chatSearch, newChatSheet };

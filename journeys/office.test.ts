@@ -207,3 +207,35 @@ test('the chat starts and ends a meeting on the desk, and gets the files that ar
   await drop();
   await expect.poll(told).toEqual(['0123456789', '', ['plan.pdf']]);
 });
+
+test('the column is carried by any of its rows without opening it, and shows one thing at a time', async () => {
+  const { page, column } = await office();
+  const row = column.locator('.chat-contact', { hasText: 'Marta Keller' });
+  await column.locator('html.has-desk').waitFor();
+  const place = async () => (await page.locator('#column').boundingBox())!.x;
+  const before = await place();
+  const { x, y } = (await row.boundingBox())!;
+  const drag = async (way: number) => {
+    await page.mouse.move(x + 150, y + 20);
+    await page.mouse.down();
+    await page.mouse.move(x + 150 - way, y + 20, { steps: 4 });
+    await page.mouse.up();
+  };
+  await drag(200);
+  await expect.poll(place).toBe(before - 200);
+  expect(await column.locator('body').getAttribute('class')).not.toContain('chat-open');
+  await row.click();
+  await column.locator('#teamMessageList > article').first().waitFor();
+  expect(await column.locator('#chatContacts').isVisible()).toBe(false);
+
+  await page.evaluate(() => {
+    const people = [{ id: 'second', name: 'Jonas Weber' }];
+    addEventListener('message', ({ data }) => data?.type === 'kick' && Object.assign(document.body.dataset, { kicked: data.key }));
+    const frame = document.querySelector<HTMLIFrameElement>('#columnFrame')!;
+    frame.contentWindow!.postMessage({ source: 'zunt-cockpit', type: 'people', key: people }, location.origin);
+  });
+  await column.getByRole('button', { name: 'Kick off Jonas Weber' }).click();
+  await expect.poll(() => page.evaluate(() => document.body.dataset.kicked)).toBe('second');
+  await column.locator('#chatBack').click();
+  await row.waitFor();
+});

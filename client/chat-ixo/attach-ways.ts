@@ -29,7 +29,8 @@ export function installAttachWays(): void {
   for (const above of [ways, cloudFiles])
     above.addEventListener('beforetoggle', ({ newState }) => {
       if (newState !== 'open') return;
-      const { left, top } = clip.getBoundingClientRect();
+      // A phone has one button for all that can be added.
+      const { left, top } = (clip.checkVisibility() ? clip : clip.closest('.writing')!).getBoundingClientRect();
       above.style.setProperty('--beside', `${Math.max(8, left)}px`);
       above.style.setProperty('--below', `${Math.max(8, innerHeight - top + 8)}px`);
       if (above === ways) reach();

@@ -1,4 +1,5 @@
 import { showAvatar } from '#page/avatar.ts';
+import { avatarColour } from './rules/avatar-colour.ts';
 
 /** Shows somebody's picture, or letters in its place. */
 export function renderChatAvatar(
@@ -11,4 +12,6 @@ export function renderChatAvatar(
   node.classList.toggle('is-person', face.startsWith('/avatars/'));
   showAvatar(node, { name: name.trim() || '?', face });
   if (group && !face) node.replaceChildren('#');
+  if (face) node.style.removeProperty('--avatar-colour');
+  else node.style.setProperty('--avatar-colour', avatarColour(node.textContent!));
 }

@@ -1,5 +1,5 @@
 // The messenger's drawing half.
-import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { CHAT_WINDOW, COCKPIT_PART } from '#page/page-flags.ts';
 import { installChatList, renderChatList } from './chat-list/list.ts';
 import { installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
@@ -12,6 +12,7 @@ import { take } from './given.ts';
 import { refreshCalls } from './office-calls/call-log.ts';
 import { onPhoneChange, writesByTouch } from './phone.ts';
 import type { InstallMessagesWindow } from './services.ts';
+import { installPhone } from './shell/phone-shell.ts';
 import { composerState, sendWithEnter, showDraft, tellTyping } from './writing/draft-bar.ts';
 import { upload } from './writing/upload.ts';
 
@@ -20,7 +21,11 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
   installRipple();
   installConversation();
   installChatList();
-  if (CHAT_WINDOW) installNewChat();
+  if (CHAT_WINDOW) {
+    installNewChat();
+    installPhone();
+  }
+  if (COCKPIT_PART) void import('./column/desk-column.ts').then(({ installDeskColumn }) => installDeskColumn());
   keepFoot();
   onPhoneChange(redraw);
 

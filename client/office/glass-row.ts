@@ -1,6 +1,5 @@
 // The ten glass buttons on the desk: the way to everything else.
-import { placeOf } from '#messenger/rules/glass-ten.ts';
-import type { LaunchOptions } from '#windows/bridges.ts';
+import { appsPlace, type Place, placeOf } from '#messenger/rules/glass-ten.ts';
 import { $ } from './dom.ts';
 import { bringColumnForward } from './in-front.ts';
 
@@ -26,18 +25,15 @@ function showChats(): void {
 
 function openArea(area: string): void {
   const place = placeOf(area, $('#glassRow').dataset.profile ?? '');
-  if (!place) return;
-  const { address, ...options } = place;
-  open(address, options);
+  if (place) open(place);
 }
 
-/** Inside the platform's apps one chooses between them; anywhere else one gets them. */
 function openApps(): void {
-  if (!navigator.userAgent.includes('ZUNTLandApp')) open('/register#download', { name: 'apps', title: 'APPs', width: 1100, height: 900 });
-  else if (window.zuntDesktop?.openWindow) open('/app?own=1', { name: 'zunt-app-selector', title: 'APPs', width: 720, height: 540 });
-  else location.assign('/app');
+  const place = appsPlace(navigator.userAgent, !!window.zuntDesktop?.openWindow);
+  if (typeof place === 'string') location.assign(place);
+  else open(place);
 }
 
-function open(address: string, options: LaunchOptions): void {
+function open({ address, ...options }: Place): void {
   if (!window.zuntDesktopWindow?.(address, options)) location.assign(address);
 }

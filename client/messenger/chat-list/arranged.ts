@@ -6,9 +6,11 @@ import { state } from '../state.ts';
 
 export interface Arranged extends PinsAnswer, ListsAnswer {
   profile: string;
+  /** Whom this mailbox has blocked is not known yet. */
+  isLoading?: boolean;
 }
 
-const nothing = (profile: string): Arranged => ({ profile, pins: [], archived: [], blocked: [] });
+const nothing = (profile: string): Arranged => ({ profile, pins: [], archived: [], blocked: [], isLoading: true });
 let arranged = nothing('');
 let draw = (): void => {};
 
@@ -35,7 +37,7 @@ async function readPins(into: Arranged): Promise<void> {
 
 async function readLists(into: Arranged): Promise<void> {
   const { archived = [], blocked = [] } = await api<ListsAnswer>(`/api/messages/lists?${new URLSearchParams({ profile: into.profile })}`);
-  Object.assign(into, { archived, blocked });
+  Object.assign(into, { archived, blocked, isLoading: false });
 }
 
 const recordOf = ({ profile }: Arranged): string => `arranged-chats/${profile}`;

@@ -1,9 +1,11 @@
 // The chat list.
 import { listState } from '#page/list-state.ts';
+import { COCKPIT_PART } from '#page/page-flags.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { wakeDesk } from '../column/wake.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog, refreshCalls } from '../office-calls/call-log.ts';
@@ -76,6 +78,7 @@ export function renderChatList(): void {
   $('#chatContacts').classList.toggle('is-forwarding', !!state.forwarding);
   const back = document.querySelector('#chatBackCount');
   if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
+  if (COCKPIT_PART) wakeDesk(latest);
   drawNew(false);
 }
 

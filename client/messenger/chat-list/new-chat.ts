@@ -131,6 +131,7 @@ export function drawNew(again: boolean): void {
   if (!again && now === marks) return;
   marks = now;
   const groups = byLetter(found);
+  near ??= watchSections(body);
   const top = again ? 0 : body.scrollTop;
   people.replaceChildren(
     ...(frequent.length > 0 ? [section('Frequently contacted', frequent)] : []),
@@ -142,11 +143,36 @@ export function drawNew(again: boolean): void {
   body.scrollTop = top;
 }
 
-const section = (title: string, people: readonly ChatEntry[], letter?: string): HTMLElement => {
-  const part = h('section', { dataset: letter ? { letter } : {} }, h('h3', {}, title), h('ol', {}, people.map(person)));
+/** The people of a letter are drawn when it comes near: among thousands, most are never seen. */
+const waiting = new WeakMap<Element, () => void>();
+let near: IntersectionObserver | undefined;
+const watchSections = (root: Element): IntersectionObserver =>
+  new IntersectionObserver(
+    (seen) => {
+      for (const { target, isIntersecting } of seen) if (isIntersecting) drawPeople(target);
+    },
+    { root, rootMargin: '800px' },
+  );
+
+function drawPeople(part: Element): void {
+  near?.unobserve(part);
+  waiting.get(part)?.();
+  waiting.delete(part);
+}
+
+function section(title: string, people: readonly ChatEntry[], letter?: string): HTMLElement {
+  const list = h('ol');
+  const part = h('section', { dataset: letter ? { letter } : {} }, h('h3', {}, title), list);
   part.style.setProperty('--rows', String(people.length));
+  const draw = (): void => list.append(...people.map(person));
+  // The few at the top are seen first.
+  if (!letter) draw();
+  else {
+    waiting.set(part, draw);
+    near?.observe(part);
+  }
   return part;
-};
+}
 
 function person(entry: ChatEntry): HTMLElement {
   const name = shownName(entry);
@@ -178,6 +204,7 @@ function followLetters(index: HTMLElement): void {
       parts.map(({ dataset }) => dataset.letter!),
     );
     const part = parts.find(({ dataset }) => dataset.letter === wanted);
+    if (part) drawPeople(part);
     if (part) body.scrollTop += part.getBoundingClientRect().top - body.getBoundingClientRect().top;
   };
   index.addEventListener('pointerdown', (event) => {

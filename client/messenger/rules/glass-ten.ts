@@ -62,6 +62,12 @@ const PLACES: Readonly<Record<string, Place & { ofMailbox?: boolean }>> = {
   search: { address: '/search', name: 'search', title: 'AI Search', width: 1100, height: 820 },
 };
 
+/** Inside the platform's apps one chooses between them; anywhere else one gets them. A text is an address for the whole window. */
+export function appsPlace(userAgent: string, opensWindows: boolean): Place | string {
+  if (!userAgent.includes('ZUNTLandApp')) return { address: '/register#download', name: 'apps', title: 'APPs', width: 1100, height: 900 };
+  return opensWindows ? { address: '/app?own=1', name: 'zunt-app-selector', title: 'APPs', width: 720, height: 540 } : '/app';
+}
+
 /** What an area's window shows. Mail and letters have one for each mailbox. */
 export function placeOf(area: string, profile: string): Place | undefined {
   if (!Object.hasOwn(PLACES, area)) return undefined;

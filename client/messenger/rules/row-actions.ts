@@ -14,7 +14,12 @@ const MOST_PINNED = 5;
 /** The first stands where a row slides away to the right, the others where it slides to the left. */
 export function actionsOf(
   { key, kind, profileId = '' }: ChatEntry,
-  { pins, archived, blocked }: { pins: readonly string[]; archived: readonly string[]; blocked: readonly string[] },
+  {
+    pins,
+    archived,
+    blocked,
+    isLoading = false,
+  }: { pins: readonly string[]; archived: readonly string[]; blocked: readonly string[]; isLoading?: boolean },
 ): Offer[] {
   const isPinned = pins.includes(key);
   const isArchived = archived.includes(key);
@@ -23,7 +28,7 @@ export function actionsOf(
     { action: 'pin', label: isPinned ? 'Unpin' : 'Pin', isOn: isPinned },
     { action: 'archive', label: isArchived ? 'Unarchive' : 'Archive', isOn: isArchived },
     kind !== 'contact' && { action: 'delete', label: 'Delete', isOn: false },
-    kind === 'member' && { action: 'block', label: isBlocked ? 'Unblock' : 'Block', isOn: isBlocked },
+    kind === 'member' && !isLoading && { action: 'block', label: isBlocked ? 'Unblock' : 'Block', isOn: isBlocked },
   ];
   return offers.filter((offer) => offer !== false);
 }

@@ -9,7 +9,9 @@ const read = async (path: string) => files[path]!;
 test('the first files stand in the markup, the main page’s sheet only for who does not have it', async () => {
   const { short, whole } = await withFirstFiles(LINK + SCRIPT, true, read);
   expect(short).toBe(`${LINK}<script>let a="$&</i>";</script>`);
-  expect(whole).toBe('<style data-file="/assets/main-a1.css">a{color:red}</style><script>let a="$&</i>";</script>');
+  expect(whole).toBe(
+    '<style data-file="/assets/main-a1.css">a{color:red}</style><link rel="stylesheet" disabled href="/assets/main-a1.css"><script>let a="$&</i>";</script>',
+  );
   expect((await withFirstFiles(LINK + SCRIPT, false, read)).whole).toBe(short);
 });
 

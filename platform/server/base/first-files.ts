@@ -19,7 +19,9 @@ export async function withFirstFiles(markup: string, isMain: boolean, read: (pat
   const link = isMain ? /<link rel="stylesheet" crossorigin href="(\/assets\/[\w-]+\.css)">/.exec(short) : null;
   if (!link) return { short, whole: short, sheet: '' };
   const sheet = link[1]!;
-  return { short, whole: await bringIn(short, link[0], `<style data-file="${sheet}">`, sheet, '</style>', read), sheet };
+  // Named beside its words, and never loaded: a module that needs it would bring it a second time, after the sheets of its own room.
+  const known = `</style><link rel="stylesheet" disabled href="${sheet}">`;
+  return { short, whole: await bringIn(short, link[0], `<style data-file="${sheet}">`, sheet, known, read), sheet };
 }
 
 async function bringIn(
