@@ -13,6 +13,10 @@ async function chatWith(key: string, email: string): Promise<Page> {
   await page.locator(`[data-chat-key="direct:${key}"]`).click();
   return page;
 }
+async function ringBy(page: Page, way: 'Video call' | 'Voice call'): Promise<void> {
+  await page.getByRole('button', { name: 'Calls' }).click();
+  await page.getByRole('menuitem', { name: way }).click();
+}
 async function atWork(email: string): Promise<Page> {
   const page = await platform.visit(email);
   await page.goto('/?app=1&view=mail');
@@ -23,7 +27,7 @@ test('members ring each other and see each other; a reload ends the call for nob
   const jonas = await atWork('second@zunt.example');
   const anna = await chatWith('second', 'member@zunt.example');
   await anna.locator('#teamMessageBody').fill('About the lease: ');
-  await anna.locator('#chatCall').click();
+  await ringBy(anna, 'Video call');
   await expect.poll(() => jonas.locator('#incomingCallName').textContent()).toBe('Video call from Anna Berg');
   await jonas.locator('#incomingCallAccept').click();
   const [hers, his] = [await callOf(anna), await callOf(jonas)];
@@ -41,7 +45,7 @@ test('members ring each other and see each other; a reload ends the call for nob
 
 test('two who ring each other at once meet, and a voice call shows with whom and for how long', async () => {
   const [anna, jonas] = await Promise.all([chatWith('second', 'member@zunt.example'), chatWith('member', 'second@zunt.example')]);
-  await Promise.all([anna, jonas].map((page) => page.locator('#chatVoiceCall').click()));
+  await Promise.all([anna, jonas].map((page) => ringBy(page, 'Voice call')));
   for (const [page, name] of [
     [anna, 'Jonas Weber'],
     [jonas, 'Anna Berg'],
@@ -71,7 +75,7 @@ test('a call from the chat of an office room opens in that room, or by itself wh
   const call = async () => {
     await anna.goto(`/?embed=messages&chatRoom=${key}`);
     await anna.locator('[data-chat-key="direct:second"]').click();
-    await anna.locator('#chatCall').click();
+    await ringBy(anna, 'Video call');
   };
   await call();
   await expect.poll(asked).toEqual([expect.stringMatching(/\/c\/[0-9a-f]+$/)]);

@@ -2,16 +2,19 @@
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { installAttachWays } from './attach-ways.ts';
 import { field, grow, hearOthersWrite } from './box.ts';
+import { installCalls } from './calls.ts';
 import { take } from './given.ts';
 import { fillLanguages } from './languages.ts';
 import { installPanel, showPanel } from './panel.ts';
 import { hideWhenBlank, installPolishBar } from './polish-bar.ts';
 import { followBox, rewrite } from './rewrite.ts';
+import { search } from './search/results.ts';
 import type { ChatIxo, ChatIxoServices } from './services.ts';
 import { showKeptSize, textSize } from './text-size.ts';
+import { listen, stopListening } from './voice/ears.ts';
 import './chat-ixo.css';
 
-const helper: ChatIxo = { grow, textSize, rewrite, showPanel };
+const helper: ChatIxo = { grow, textSize, rewrite, showPanel, search, listen, stopListening };
 let isInstalled = false;
 
 export function installChatIxo(given: ChatIxoServices): ChatIxo {
@@ -29,6 +32,7 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   installPanel();
   installPolishBar();
   installAttachWays();
+  installCalls();
   followBox();
   fillLanguages();
   showKeptSize();

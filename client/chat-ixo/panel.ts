@@ -5,11 +5,72 @@ import { icon } from '#ui/icon.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { field } from './box.ts';
 import { chat } from './given.ts';
-import { fillLanguages, findLanguages, selects } from './languages.ts';
+import { fillLanguages, findLanguages, nameOf, selects } from './languages.ts';
 import { rewrite } from './rewrite.ts';
+import { installSearch, search } from './search/results.ts';
 import { serverStatus } from './server.ts';
-import { status } from './status.ts';
+import { note, status } from './status.ts';
 import { sizeRow } from './text-size.ts';
+import { connect, isHearing, listen, listeningNote, type Mode, turn } from './voice/ears.ts';
+import { heard, talk } from './voice/heard.ts';
+import { unlockVoice } from './voice/say.ts';
+
+const hearing = (mode: Mode, picture: SVGSVGElement, name: string): HTMLButtonElement =>
+  h(
+    'button',
+    {
+      type: 'button',
+      'data-ixo': mode,
+      'aria-pressed': 'false',
+      onclick() {
+        if (mode === 'interpret') unlockVoice();
+        void listen(mode);
+      },
+    },
+    picture,
+    name,
+  );
+const dictate = hearing('dictate', icon('i-mic'), 'Speak, IXO writes');
+const interpreter = hearing('interpret', icon('i-audio-lines'), 'Interpreter');
+const turnButton = h('button', {
+  class: 'button chat-ixo-turn',
+  type: 'button',
+  'data-ixo': 'turn',
+  hidden: true,
+  onclick: () => void listen('interpret', { again: true, speaker: turn === 'mine' ? 'other' : 'mine' }),
+});
+
+const wanted = h('input', {
+  class: 'input',
+  type: 'search',
+  maxlength: 300,
+  placeholder: 'Search the internet',
+  'aria-label': 'Search the internet',
+});
+const searchForm = h(
+  'form',
+  {
+    class: 'chat-ixo-search',
+    role: 'search',
+    onsubmit(event: Event) {
+      event.preventDefault();
+      const words = wanted.value.trim() || field().value;
+      if (words.trim()) panel.hidePopover();
+      void search(words);
+    },
+  },
+  wanted,
+  h('button', { class: 'icon-button', title: 'Search', 'aria-label': 'Search' }, icon('i-search')),
+);
+
+/** The robot pulses while he listens, also where the panel is closed. */
+function mark(): void {
+  chat.$('#chatRobot').classList.toggle('is-listening', isHearing('dictate') || isHearing('interpret'));
+  dictate.ariaPressed = String(isHearing('dictate'));
+  interpreter.ariaPressed = String(isHearing('interpret'));
+  turnButton.hidden = !turn;
+  if (turn) turnButton.textContent = `Now: ${nameOf(turn)} ⇄`;
+}
 
 const panel = h(
   'section',
@@ -32,6 +93,10 @@ const panel = h(
       'Translate my text',
     ),
   ),
+  h('div', { class: 'chat-ixo-pair' }, dictate, interpreter),
+  h('label', { class: 'chat-ixo-talk' }, talk, 'Talk with me'),
+  turnButton,
+  searchForm,
   status,
   sizeRow,
 );
@@ -43,7 +108,11 @@ export function showPanel(): void {
 }
 
 export function installPanel(): void {
+  for (const select of [selects.mine, selects.other])
+    select.addEventListener('change', () => isHearing('dictate') && void listen('dictate', { again: true }));
   document.body.append(panel);
+  installSearch();
+  connect(heard, mark);
   const robot = chat.$('#chatRobot');
   robot.setAttribute('aria-controls', panel.id);
   robot.setAttribute('aria-expanded', 'false');
@@ -65,6 +134,7 @@ function opened(): void {
   void serverStatus();
   void findLanguages();
   void showCallSound();
+  if (!status.textContent) note(listeningNote());
 }
 
 /** Over the writing box, in line with its right edge, and always within the window. */

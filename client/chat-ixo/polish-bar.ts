@@ -66,7 +66,7 @@ function fadeUnlessWanted(): void {
   else polishShown(false);
 }
 
-async function polishWith(task: Rewriting): Promise<void> {
+export async function polishWith(task: Rewriting): Promise<void> {
   const pressed = buttons.find(({ dataset }) => dataset.polish === task)!;
   if (bar.querySelector('.is-busy')) return;
   const show = (isBusy: boolean): void => {

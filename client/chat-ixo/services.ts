@@ -10,10 +10,39 @@ export interface ChatIxo {
   /** Puts what the server makes of the written words in their place, to be undone; shows its own failure, `loud` also as a notice. */
   rewrite(task: Rewriting, loud?: boolean): Promise<void>;
   showPanel(): void;
+  /** Searches the internet and shows what was found over the chat. */
+  search(query: string): Promise<void>;
+  /** Begins to listen, or stops when it already listens so. */
+  listen(mode: 'dictate' | 'interpret'): Promise<void>;
+  stopListening(words?: string): void;
+}
+
+interface PluginListener {
+  remove(): unknown;
+}
+declare module '#windows/bridges.ts' {
+  interface PhonePlugins {
+    TextToSpeech?: {
+      /** Done when the words have been spoken. */
+      speak(line: { text: string; lang?: string; rate: number; pitch: number; volume: number; category: string }): Promise<void>;
+    };
+    /** Ends no utterance at a pause by itself. */
+    SpeechRecognition?: {
+      available(): Promise<{ available: boolean }>;
+      requestPermissions(): Promise<{ speechRecognition: string }>;
+      start(options: { language?: string; partialResults: boolean; popup: boolean; maxResults: number }): Promise<unknown>;
+      stop(): Promise<unknown>;
+      addListener(name: 'partialResults', heard: (event: { matches?: string[] }) => void): Promise<PluginListener>;
+      addListener(name: 'listeningState', heard: (event: { status?: string }) => void): Promise<PluginListener>;
+    };
+  }
 }
 
 /** What the layer takes of the messenger around it. */
-export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest'> & {
+export type ChatIxoServices = Pick<
+  MessengerServices,
+  '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest' | 'sendCallLink'
+> & {
   /** Makes a change to the height of what is shown, and keeps the reader's place in the conversation. */
   whileReading(change: () => void): void;
 };

@@ -28,6 +28,7 @@ import { places } from './places/routes.ts';
 import { press } from './press/routes.ts';
 import { registration } from './provisioning/registration.ts';
 import { provisioning } from './provisioning/routes.ts';
+import { search } from './search/routes.ts';
 import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
 import { showcase } from './showcase/routes.ts';
@@ -63,6 +64,7 @@ export const subsystems: readonly Subsystem[] = [
   companyRegister,
   ixo,
   chatIxo,
+  search,
   places,
   workstations,
   bankDesk,

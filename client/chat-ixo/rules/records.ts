@@ -21,6 +21,13 @@ export type ChatIxoAssist = Samples &
   (
     | { task: 'languages' }
     | {
+        /** What was heard: to be rendered, or an order to IXO. */
+        task: 'interpret' | 'command';
+        text: string;
+        mine: string;
+        other: string;
+      }
+    | {
         task: Rewriting;
         text: string;
         /** The other side's, or empty. */
@@ -37,4 +44,23 @@ export interface RewritingAnswer {
   text: string;
   /** What it is written in. */
   language?: string;
+}
+
+export interface InterpretAnswer {
+  text: string;
+  /** The names of the language heard and of the one that it is rendered into. */
+  from?: string;
+  into?: string;
+}
+
+export interface CommandAnswer {
+  action?: 'interpret' | 'translate' | 'improve' | 'search' | 'send' | 'stop';
+  language?: string;
+  other?: string;
+  query?: string;
+  text?: string;
+}
+
+export interface HeardAnswer {
+  text: string;
 }

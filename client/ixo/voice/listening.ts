@@ -1,28 +1,12 @@
 // His ear: one session of the browser's speech recognition at a time, begun again whenever the browser ends it. It is closed while he speaks.
+import { type SpeechRecognizer, speechRecognizer } from '#page/speech-recognition.ts';
 import { writeBubble } from '../bubble.ts';
 import { isSignInShown } from '../conversation.ts';
 import { isAtRest, setState } from '../mode.ts';
 import { parts } from '../parts.ts';
 import { voice } from './voice.ts';
 
-interface Recognition {
-  lang: string;
-  interimResults: boolean;
-  continuous: boolean;
-  onresult: ((event: { resultIndex: number; results: ArrayLike<ArrayLike<{ transcript: string }> & { isFinal: boolean }> }) => void) | null;
-  onerror: ((event: { error: string }) => void) | null;
-  onend: (() => void) | null;
-  start(): void;
-  abort(): void;
-}
-type Recogniser = new () => Recognition;
-
-function recogniser(): Recogniser | undefined {
-  const browser = window as { SpeechRecognition?: Recogniser; webkitSpeechRecognition?: Recogniser };
-  return browser.SpeechRecognition ?? browser.webkitSpeechRecognition;
-}
-
-let session: Recognition | undefined;
+let session: SpeechRecognizer | undefined;
 let isPaused = false;
 let isDenied = false;
 let heard = (_text: string): void => {};
@@ -43,13 +27,13 @@ let nextStart: ReturnType<typeof setTimeout> | undefined;
 
 export function startListening(): void {
   clearTimeout(nextStart);
-  const Recogniser = recogniser();
-  if (session || !Recogniser || !mayListen()) {
+  const Recognizer = speechRecognizer();
+  if (session || !Recognizer || !mayListen()) {
     updateMicBadge();
     return;
   }
   isDenied = false;
-  const own = new Recogniser();
+  const own = new Recognizer();
   session = own;
   Object.assign(own, { lang: voice.locale, interimResults: true, continuous: true });
   const startedAt = performance.now();
@@ -136,7 +120,7 @@ export function updateMicBadge(): void {
   classList.toggle('is-speaking', isPaused);
   classList.toggle('is-muted', !voice.active);
   micBadge.ariaPressed = String(!voice.active);
-  micBadge.hidden = !recogniser();
+  micBadge.hidden = !speechRecognizer();
   if (isAtRest() && !parts.character.matches('.is-walking')) setState(listens ? 'listen' : 'idle');
 }
 

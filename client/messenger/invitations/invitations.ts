@@ -61,35 +61,44 @@ export interface NewInvitation {
   channel: InvitationChannel;
   /** The conference that it is for; else it gets a room of its own. */
   room?: string;
+  /** What the person is told, before the name. */
+  told?: string;
+}
+
+/** Has the server make an invitation. */
+export function createInvitation(
+  profile: string,
+  { kind, profileId, name, email = '', phone = '' }: ChatEntry,
+  { at, title, channel, room = '' }: NewInvitation,
+): Promise<NewInvitationAnswer> {
+  return post<NewInvitationAnswer>('', {
+    profile,
+    invitee: kind === 'member' ? { profileId, phone } : { name, email, phone },
+    startsAt: new Date(at).toISOString(),
+    timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    title,
+    channel,
+    requestId: newId(),
+    ...(room && { room }),
+  });
 }
 
 /** Sends one invitation. The invitation, or nothing after a failure that the person was told of. */
-export async function sendMeetingInvitation(
-  entry: ChatEntry,
-  { at, title, channel, room = '' }: NewInvitation,
-): Promise<MeetingInvitation | undefined> {
+export async function sendMeetingInvitation(entry: ChatEntry, wanted: NewInvitation): Promise<MeetingInvitation | undefined> {
+  const { channel, told = 'Invitation sent to' } = wanted;
   const { profile } = state;
   // A browser opens a window only while the press lasts.
   const popup =
     channel === 'whatsapp' && inBrowser() ? window.open('/window-loading', 'zunt-whatsapp-popup', 'width=420,height=680') : null;
-  const { kind, profileId, name, email = '', phone = '' } = entry;
+  const { name, email = '', phone = '' } = entry;
   try {
-    const created = await post<NewInvitationAnswer>('', {
-      profile,
-      invitee: kind === 'member' ? { profileId, phone } : { name, email, phone },
-      startsAt: new Date(at).toISOString(),
-      timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-      title,
-      channel,
-      requestId: newId(),
-      ...(room && { room }),
-    });
+    const created = await createInvitation(profile, entry, wanted);
     const pictured = await keepInvitationPicture(profile, created.invitation);
     const invitation = { ...(pictured?.invitation ?? created.invitation), sent: true };
     if (channel === 'whatsapp') sendByWhatsApp(popup, created.text, phone);
     if (channel === 'email') await sendByMail(profile, invitation, pictured?.email ?? created.email, invitation.invitee.email || email);
     if (state.profile === profile) keepInvitation(invitation);
-    toast(`Invitation sent to ${entry.nickname || name}`);
+    toast(`${told} ${entry.nickname || name}`);
     return invitation;
   } catch (failure) {
     popup?.close();

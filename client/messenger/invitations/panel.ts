@@ -8,6 +8,7 @@ import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { showGuestConversation } from './guest-conversation.ts';
 import { sendMeetingInvitation } from './invitations.ts';
+import { forgetSignalInvitation, inviteBySignal } from './signal.ts';
 
 const channelButtons = (): HTMLButtonElement[] => $$<HTMLButtonElement>('[data-invite-channel]', $('#chatInvitePanel'));
 
@@ -22,8 +23,23 @@ export const toggleChatInvite = (): void => showChatInvite(!!$('#chatInvitePanel
 
 /** Offers the ways on which this person can be reached. */
 export function offerInviteChannels({ kind, phone = '', email }: ChatEntry): void {
-  const ways: Record<string, boolean> = { message: kind === 'member', whatsapp: !!phoneWays(phone), email: !!email };
+  const ways: Record<string, boolean> = {
+    message: kind === 'member',
+    whatsapp: !!phoneWays(phone),
+    signal: !!phoneWays(phone),
+    email: !!email,
+  };
+  forgetSignalInvitation();
   for (const button of channelButtons()) button.hidden = !ways[button.dataset.inviteChannel ?? ''];
+}
+
+/** What is typed in the panel stays there. */
+export async function sendCallLink(): Promise<void> {
+  const { chatEntry: entry } = state;
+  if (entry?.kind !== 'member') return;
+  const link = { at: new Date().toISOString(), title: 'Call link', channel: 'message', told: 'Call link sent to' } as const;
+  const sent = await sendMeetingInvitation(entry, link);
+  if (sent && state.chatEntry?.key === entry.key) await loadTeamMessages();
 }
 
 export async function sendChatInvitation(channel: InvitationChannel): Promise<void> {
@@ -34,6 +50,7 @@ export async function sendChatInvitation(channel: InvitationChannel): Promise<vo
     at.focus();
     return;
   }
+  if (channel === 'signal') return inviteBySignal(entry, { at: at.value, title: title.value.trim() });
   const buttons = channelButtons();
   for (const button of buttons) button.disabled = true;
   const sent = await sendMeetingInvitation(entry, { at: at.value, title: title.value.trim(), channel });

@@ -1,6 +1,14 @@
 // What the assistant makes of a chat's words, by plain rules. A language model would stand behind the same records, so each answer says
 // that it is an example.
-import type { ChatIxoAssist, LanguagesAnswer, Rewriting, RewritingAnswer, Samples } from '#chat-ixo/rules/records.ts';
+import type {
+  ChatIxoAssist,
+  CommandAnswer,
+  InterpretAnswer,
+  LanguagesAnswer,
+  Rewriting,
+  RewritingAnswer,
+  Samples,
+} from '#chat-ixo/rules/records.ts';
 
 /** Small words that a few lines in a language hardly do without. */
 const MARKS: readonly [name: string, words: RegExp][] = [
@@ -53,4 +61,33 @@ export function rewritten({ task, text, language }: Extract<ChatIxoAssist, { tas
     return { text: `${words} (example translation into ${into})`, language: into };
   }
   return { text: `${FULL.reduce((all, [short, full]) => all.replace(short, full), words)} (example rewriting)`, language: own };
+}
+
+type Spoken = Extract<ChatIxoAssist, { task: 'interpret' | 'command' }>;
+
+/** Into the language of whoever did not speak. */
+export function interpreted({ text, mine, other }: Pick<Spoken, 'text' | 'mine' | 'other'>): InterpretAnswer {
+  const from = languageOf(text) ?? mine;
+  const into = from === other ? mine : other || (from === 'English' ? 'German' : 'English');
+  return { text: `${tidied(text)} (example translation into ${into})`, from, into };
+}
+
+const LANGUAGE_NAMES = 'English|German|French|Spanish|Italian|Portuguese|Dutch|Polish|Turkish|Arabic|Chinese|Japanese';
+const named = (text: string): string[] =>
+  [...text.matchAll(new RegExp(`\\b(?:${LANGUAGE_NAMES})\\b`, 'gi'))].map(([name]) => name[0]!.toUpperCase() + name.slice(1).toLowerCase());
+
+const ORDERS: readonly [action: NonNullable<CommandAnswer['action']>, words: RegExp][] = [
+  ['interpret', /^(?:please )?(?:interpret|dolmetsche)/i],
+  ['translate', /^(?:please )?(?:translate|übersetze)/i],
+  ['improve', /^(?:please )?(?:improve|verbessere)/i],
+  ['send', /^(?:please )?(?:send|sende|schick)/i],
+  ['stop', /^(?:please )?(?:stop|be quiet|stopp|hör auf)/i],
+];
+
+export function ordered(text: string): CommandAnswer {
+  const query = /^(?:please )?(?:search|find|look up|suche)(?: (?:for|the (?:web|internet) for|nach))? (.+)$/i.exec(text.trim())?.[1];
+  if (query) return { action: 'search', query };
+  const [action] = ORDERS.find(([, words]) => words.test(text.trim())) ?? [];
+  const [language, other] = named(text);
+  return action ? { action, language, other } : { text: tidied(text.replace(/^(?:please )?write(?: that)? /i, '')) };
 }

@@ -35,7 +35,6 @@ const forMembers: Record<string, Place> = {
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
   '/register/dezezir': { title: 'DEZEZir', purpose: 'You will open your bank account here.', icon: 'i-landmark' },
-  '/search': { title: 'AI Search', purpose: 'You will ask the web here, in your own words.', icon: 'i-search' },
 };
 
 const forAdministrators: Record<string, Place> = {

@@ -1,0 +1,82 @@
+// One capsule for all ways to call the open chat. While a call runs, a press on it ends the call.
+import { arrowControls } from '#ui/arrow-rows.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { chat } from './given.ts';
+
+let isOnWall = false;
+
+const isShown = (element: HTMLElement): boolean => !element.hidden;
+
+function isCalling(): boolean {
+  const { $ } = chat;
+  return isOnWall || 'callWindow' in document.body.dataset || (isShown($('#chatCallBar')) && isShown($('#chatCallJoin')));
+}
+
+const tellDesk = (): void => parent.postMessage({ source: 'zunt-cockpit', type: 'hang-up' }, location.origin);
+
+export function installCalls(): void {
+  const { $ } = chat;
+  const [video, voice, schedule] = [$('#chatCall'), $('#chatVoiceCall'), $('#chatInvite')];
+  const menu = h('div', { class: 'menu chat-head-calls-menu', role: 'menu', 'aria-label': 'Calls', popover: 'auto' });
+  const capsule = h(
+    'button',
+    { class: 'chat-head-calls', type: 'button', title: 'Calls', 'aria-label': 'Calls', 'aria-haspopup': 'menu' },
+    icon('i-video'),
+    icon('i-phone'),
+  );
+  capsule.popoverTargetElement = menu;
+  video.parentElement!.append(capsule);
+  document.body.append(menu);
+
+  const offer = (button: HTMLButtonElement, label: string, action = (): unknown => button.click()): HTMLElement[] => {
+    if (button.disabled) return [];
+    const press = (): void => {
+      menu.hidePopover();
+      void action();
+    };
+    return [h('button', { type: 'button', role: 'menuitem', onclick: press }, label)];
+  };
+  const reach = arrowControls(menu, 'button');
+  menu.addEventListener('beforetoggle', ({ newState }) => {
+    if (newState !== 'open') return;
+    const isMember = chat.state.chatEntry?.kind === 'member';
+    menu.replaceChildren(
+      ...offer(voice, 'Voice call'),
+      ...offer(video, 'Video call'),
+      ...(isMember ? offer(schedule, 'Send call link', chat.sendCallLink) : []),
+      ...offer(schedule, 'Schedule call'),
+    );
+    const { right, bottom } = capsule.getBoundingClientRect();
+    menu.style.setProperty('--beside', `${innerWidth - right}px`);
+    menu.style.setProperty('--below', `${bottom + 6}px`);
+    reach();
+  });
+  capsule.addEventListener(
+    'click',
+    (press) => {
+      if (!isCalling()) return;
+      press.preventDefault();
+      press.stopPropagation();
+      if (isOnWall) tellDesk();
+      $('#chatCallEnd').click();
+    },
+    { capture: true },
+  );
+  const follow = (): void => {
+    capsule.disabled = video.disabled && voice.disabled;
+  };
+  const watch = new MutationObserver(follow);
+  for (const button of [video, voice]) watch.observe(button, { attributeFilter: ['disabled'] });
+  follow();
+
+  addEventListener('message', ({ origin, source, data }: MessageEvent<{ source?: string; type?: string; key?: unknown } | null>) => {
+    if (origin !== location.origin || source !== parent || data?.source !== 'zunt-cockpit' || data.type !== 'call') return;
+    isOnWall = !!data.key;
+  });
+  // Declined or not answered: the desk's own picture of the call ends too.
+  new MutationObserver(() => {
+    const hasEnded = / (?:declined|did not answer)$/.test($('#chatCallStatus').textContent);
+    if (isOnWall && hasEnded && isShown($('#chatCallBar')) && !isShown($('#chatCallJoin'))) tellDesk();
+  }).observe($('#chatCallStatus'), { childList: true, characterData: true, subtree: true });
+}

@@ -1,0 +1,94 @@
+// What becomes of an utterance: a button's press, an order to IXO, a rendering into the other language, or words in the box.
+import { recall, remember } from '#page/device-storage.ts';
+import { h } from '#ui/h.ts';
+import { field } from '../box.ts';
+import { chat, conversation } from '../given.ts';
+import { TALK_KEY } from '../keys.ts';
+import { choose, learnFromAnswer, nameOf } from '../languages.ts';
+import { polishWith } from '../polish-bar.ts';
+import { rewrite } from '../rewrite.ts';
+import type { CommandAnswer, InterpretAnswer } from '../rules/records.ts';
+import { orderIn, polishIn } from '../rules/spoken.ts';
+import { search } from '../search/results.ts';
+import { samples, serverStatus } from '../server.ts';
+import { note } from '../status.ts';
+import { isHearing, listen, stopListening, turn } from './ears.ts';
+import { insert } from './insert.ts';
+import { say } from './say.ts';
+
+export const talk = h('input', {
+  type: 'checkbox',
+  'data-interpret': 'talk',
+  checked: recall(TALK_KEY) === '1',
+  onchange: () => remember(TALK_KEY, talk.checked ? '1' : ''),
+});
+
+/** One after another, each with all that it brings about. */
+let turns: Promise<unknown> = Promise.resolve();
+
+export function heard(words: string): void {
+  const spoken = words.trim();
+  if (!spoken) return;
+  const place = conversation();
+  const order = orderIn(spoken);
+  const polish = !isHearing('interpret') && field().value.trim() ? polishIn(spoken) : undefined;
+  turns = turns.then(async () => {
+    // Said in another chat.
+    if (place !== conversation()) return;
+    try {
+      if (polish) await polishWith(polish);
+      else if (order !== undefined) await obey(order);
+      else if (isHearing('interpret')) await interpret(spoken);
+      else insert(spoken);
+    } catch (failure) {
+      note((failure as Error).message, { kind: 'failed' });
+    }
+  });
+}
+
+const assist = <Answer>(task: 'interpret' | 'command', text: string): Promise<Answer> =>
+  chat.api<Answer>('/api/chat-ixo/assist', {
+    method: 'POST',
+    body: JSON.stringify({ task, text, mine: nameOf('mine'), other: nameOf('other'), ...samples() }),
+  });
+
+async function interpret(words: string): Promise<void> {
+  const place = conversation();
+  note(`Heard: ${words}`);
+  const { text, from = '', into = '' } = await assist<InterpretAnswer>('interpret', words);
+  if (place !== conversation()) return;
+  learnFromAnswer([from, into].find((name) => name && name !== nameOf('mine')));
+  note(`${words} → ${text}`);
+  insert(text);
+  if (talk.checked) await say(text, into);
+  // Who was spoken to answers.
+  const next = into && into === nameOf('other') ? 'other' : 'mine';
+  if (isHearing('interpret') && turn && turn !== next) await listen('interpret', { again: true, speaker: next });
+}
+
+async function obey(order: string): Promise<void> {
+  if (!order) return note('Yes? Say what IXO should do.');
+  if (!(await serverStatus()).text) {
+    insert(order);
+    return note("IXO's AI is not connected on this server yet - written as said.");
+  }
+  const place = conversation();
+  const { action, language, other, query, text } = await assist<CommandAnswer>('command', order);
+  if (place !== conversation()) return;
+  if (action === 'interpret') {
+    if (language && other) {
+      choose('mine', language);
+      choose('other', other);
+    } else if (language) choose('other', language);
+    return listen('interpret', { again: true });
+  }
+  if (language) choose('other', language);
+  if (action === 'translate' || action === 'improve') await rewrite(action);
+  else if (action === 'search') await search(query || order);
+  else if (action === 'stop') stopListening('IXO stopped listening.');
+  else if (action !== 'send') insert(text || order);
+  else if (field().value.trim()) {
+    chat.$('#teamMessageForm').requestSubmit();
+    note('Sent.');
+  }
+}

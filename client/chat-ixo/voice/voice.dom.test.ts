@@ -1,0 +1,98 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import { installChatIxo } from '../chat-ixo.ts';
+import type { ChatIxoServices } from '../services.ts';
+
+/** The browser's ear, played by hand. */
+class Ear {
+  static open?: Ear;
+  lang = '';
+  onresult?: (event: object) => void;
+  onerror?: (event: object) => void;
+  start() {
+    Ear.open = this;
+  }
+  abort() {
+    if (Ear.open === this) Ear.open = undefined;
+  }
+  hears(transcript: string, isFinal = true) {
+    this.onresult!({ resultIndex: 0, results: [Object.assign([{ transcript }], { isFinal })] });
+  }
+}
+const box = (): HTMLTextAreaElement => $('#teamMessageBody');
+const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
+const status = (): string => document.querySelector('.chat-ixo-status')!.textContent!;
+let canListen = false;
+let answers: Record<string, unknown>[] = [];
+const asked: Record<string, unknown>[] = [];
+
+beforeAll(() => {
+  vi.stubGlobal('SpeechRecognition', Ear);
+  document.body.innerHTML = mainPage();
+  $('#messagesView').hidden = false;
+  const api = async (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> => {
+    if (path.endsWith('/status')) return { text: true, listen: canListen };
+    asked.push({ path, ...JSON.parse(body) });
+    return answers.shift() ?? {};
+  };
+  installChatIxo({ $, api, state, toast: vi.fn() } as unknown as ChatIxoServices);
+});
+beforeEach(() => {
+  Object.assign(state, { identity: { id: 'anna' }, profile: 'anna', messageTarget: 'direct:jonas', chatEntry: undefined });
+  box().value = '';
+  asked.length = 0;
+  answers = [];
+});
+
+async function listens(way: string): Promise<Ear> {
+  press(`[data-ixo=${way}]`);
+  await vi.waitFor(() => expect(Ear.open).toBeDefined());
+  return Ear.open!;
+}
+
+test('dictated words join typed ones, an order never shows, and a page that is put away hears nothing', async () => {
+  box().value = 'Dear Jonas,';
+  const ear = await listens('dictate');
+  ear.hears('the lift', false);
+  expect(box().value).toBe('Dear Jonas, the lift');
+  ear.hears('the lift is late');
+  box().value += ' Sorry!';
+  ear.hears('improve');
+  expect(box().value).toBe('Dear Jonas, the lift is late Sorry! improve');
+  answers = [{ text: 'Kind regards' }];
+  ear.hears('IXO, write the end', false);
+  expect(box().value).not.toContain('IXO');
+  ear.hears('IXO, write the end');
+  await vi.waitFor(() => expect(box().value).toMatch(/improve Kind regards$/));
+
+  vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect([Ear.open, status()]).toEqual([undefined, 'IXO stopped listening.']);
+});
+
+test('the interpreter writes each rendering and then listens for the other side; a late one writes nowhere else', async () => {
+  const [mine, other] = document.querySelectorAll<HTMLSelectElement>('.chat-ixo-panel select');
+  for (const [select, name] of [[mine!, 'German'], [other!, 'Spanish']] as const) {
+    select.value = name;
+    select.dispatchEvent(new Event('change'));
+  }
+  const ear = await listens('interpret');
+  expect(ear.lang).toBe('de-DE');
+  answers = [{ text: 'Buenos días', from: 'German', into: 'Spanish' }];
+  ear.hears('Guten Morgen');
+  await vi.waitFor(() => expect(Ear.open?.lang).toBe('es-ES'));
+  expect([box().value, document.querySelector('[data-ixo=turn]')!.textContent]).toEqual(['Buenos días', 'Now: Spanish ⇄']);
+
+  let answer = (_: object): void => {};
+  answers = [new Promise((resolve) => (answer = resolve)) as unknown as Record<string, unknown>];
+  Ear.open!.hears('Hola');
+  await vi.waitFor(() => expect(asked).toHaveLength(2));
+  state.messageTarget = 'direct:marta';
+  box().value = '';
+  answer({ text: 'Hallo', from: 'Spanish', into: 'German' });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(box().value).toBe('');
+  press('[data-ixo=interpret]');
+  expect(Ear.open).toBeUndefined();
+});

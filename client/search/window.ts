@@ -1,0 +1,184 @@
+// The web in a window: asked in one's own words, answered above the results, and read in the window itself. Each step has an entry of its
+// own in the history, which says in its address what it shows.
+import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
+import { $ } from './dom.ts';
+import { answerPieces, hostOf, isReadHere, webAddress } from './rules/addresses.ts';
+import type { AiSearchAnswer, AiSearchPage, AiSearchResult, AiSearchResults } from './rules/records.ts';
+
+interface Step {
+  /** The search. */
+  q?: string;
+  /** The page that is read. */
+  open?: string;
+}
+
+const showings = newest();
+let position = 0;
+let furthest = 0;
+
+const shownStep = (): Step => {
+  const query = new URLSearchParams(location.search);
+  return { q: query.get('q') ?? '', open: query.get('open') ?? '' };
+};
+const entryNumber = (): number => Number((history.state as { i?: number } | null)?.i) || 0;
+
+async function ask<Answer>(path: string, query: Record<string, string>): Promise<Answer> {
+  const again = 'The search did not answer. Try again.';
+  const answer = await fetch(`/api/ai-search${path}?${new URLSearchParams(query)}`, { headers: { Accept: 'application/json' } }).catch(
+    () => {
+      throw new Error(again);
+    },
+  );
+  const found = (await answer.json().catch(() => ({}))) as Answer & { error?: string };
+  if (!answer.ok) throw new Error(found.error || again);
+  return found;
+}
+
+const waits = (): HTMLElement => h('div', { class: 'bs-waits', role: 'status', 'aria-label': 'Loading' }, h('i'), h('i'), h('i'));
+function fill(...content: Node[]): void {
+  $('#bsMain').replaceChildren(...content);
+  $('#bsMain').scrollTop = 0;
+}
+const sayWhy = (failure: unknown): HTMLElement => h('p', { class: 'bs-why', role: 'alert' }, (failure as Error).message);
+
+/** Inside the window where that can be, else in a tab of its own. */
+const link = (address: string, properties: { class?: string; title?: string }, ...inside: (Node | string)[]): HTMLElement =>
+  h(
+    'a',
+    {
+      href: address,
+      ...properties,
+      ...(isReadHere(address) ? { 'data-open-here': '' } : { target: '_blank', rel: 'noopener noreferrer' }),
+    },
+    inside,
+  );
+
+function row({ url, title, snippet }: AiSearchResult): HTMLElement {
+  const words = [h('span', { class: 'bs-host' }, hostOf(url)), h('strong', {}, title || url)];
+  if (snippet) words.push(h('span', { class: 'bs-snippet' }, snippet));
+  const address = webAddress(url);
+  return h('li', {}, address ? link(address, { class: 'bs-row' }, ...words) : h('span', { class: 'bs-row' }, words));
+}
+
+async function showResults(q: string): Promise<void> {
+  const isWanted = showings();
+  fill(waits());
+  try {
+    const { results = [] } = await ask<Partial<AiSearchResults>>('', { q });
+    if (!isWanted()) return;
+    const answer = h('section', { class: 'bs-answer', 'aria-label': 'Z.U.N.T answer' }, h('h2', {}, 'Z.U.N.T'), waits());
+    const none = h('p', { class: 'bs-why' }, 'Nothing found.');
+    fill(h('div', { class: 'bs-inner' }, answer, results.length > 0 ? h('ol', { class: 'bs-results' }, results.map(row)) : none));
+    await showAnswer(q, results, answer, isWanted);
+  } catch (failure) {
+    if (isWanted()) fill(sayWhy(failure));
+  }
+}
+
+async function showAnswer(q: string, results: readonly AiSearchResult[], block: HTMLElement, isWanted: () => boolean): Promise<void> {
+  const { answer = '' } = await ask<Partial<AiSearchAnswer>>('/answer', { q }).catch(() => ({ answer: '' }));
+  if (!isWanted()) return;
+  if (!answer) return block.remove();
+  const pieces = answerPieces(answer, results).map((piece) =>
+    typeof piece === 'string' ? piece : h('sup', {}, link(piece.address, { title: piece.title }, piece.mark)),
+  );
+  block.lastElementChild!.replaceWith(h('p', {}, pieces));
+}
+
+async function showPage(url: string): Promise<void> {
+  const isWanted = showings();
+  const address = webAddress(url);
+  const outside = address
+    ? h('a', { class: 'bs-open', href: address, target: '_blank', rel: 'noopener noreferrer' }, 'Open the page ↗')
+    : '';
+  fill(waits());
+  try {
+    const page = await ask<AiSearchPage>('/page', { url });
+    if (!isWanted()) return;
+    const host = hostOf(page.url || url);
+    const paragraphs = page.paragraphs.map((words) => h('p', {}, words));
+    fill(
+      h(
+        'article',
+        { class: 'bs-inner bs-page' },
+        h('p', { class: 'bs-host' }, host, ' · ', outside),
+        h('h1', {}, page.headline || host),
+        paragraphs,
+      ),
+    );
+  } catch (failure) {
+    if (isWanted()) fill(sayWhy(failure), h('p', { class: 'bs-why' }, outside));
+  }
+}
+
+function render({ q = '', open = '' }: Step): void {
+  $('#bsQuery').value = q;
+  $('#bsBack').disabled = position <= 0;
+  $('#bsForward').disabled = position >= furthest;
+  document.title = q ? `${q} · AI Search` : 'AI Search';
+  if (open) void showPage(open);
+  else if (q) void showResults(q);
+  else {
+    showings();
+    fill(h('p', { class: 'bs-welcome' }, 'Ask the web in your own words.'));
+  }
+}
+
+function go(step: Step): void {
+  position += 1;
+  furthest = position;
+  const address = new URL(location.href);
+  for (const key of ['q', 'open'] as const) {
+    if (step[key]) address.searchParams.set(key, step[key]);
+    else address.searchParams.delete(key);
+  }
+  history.pushState({ i: position }, '', address);
+  render(step);
+}
+
+const tellHost = (type: 'stepped' | 'done'): void => parent.postMessage({ source: 'zunt-window', type }, location.origin);
+
+function close(): void {
+  if (window !== window.parent) tellHost('done');
+  else if (window.zuntLeaveWindow) window.zuntLeaveWindow('/office');
+  else window.close();
+}
+
+export function installSearchWindow(): void {
+  position = furthest = entryNumber();
+  history.replaceState({ i: position }, '');
+  render(shownStep());
+  if (!$('#bsQuery').value) $('#bsQuery').focus();
+
+  $('#bsForm').addEventListener('submit', (event) => {
+    event.preventDefault();
+    const q = $('#bsQuery').value.trim();
+    if (!q) return;
+    $('#bsQuery').blur();
+    go({ q });
+  });
+  $('#bsMain').addEventListener('click', (press) => {
+    const { target, button, ctrlKey, metaKey, shiftKey, altKey } = press;
+    const opened = (target as Element).closest<HTMLAnchorElement>('[data-open-here]');
+    if (!opened || button !== 0 || ctrlKey || metaKey || shiftKey || altKey) return;
+    press.preventDefault();
+    go({ q: shownStep().q, open: opened.href });
+  });
+  $('#bsBack').addEventListener('click', () => history.back());
+  $('#bsForward').addEventListener('click', () => history.forward());
+  $('#bsClose').addEventListener('click', close);
+  addEventListener('popstate', () => {
+    position = entryNumber();
+    furthest = Math.max(furthest, position);
+    render(shownStep());
+  });
+  addEventListener('message', ({ origin, source, data }: MessageEvent<{ source?: string; type?: string } | null>) => {
+    if (origin !== location.origin || source !== parent || source === window || data?.source !== 'zunt-room') return;
+    if (data.type === 'close') tellHost('done');
+    // At the first step the window closes, which is the host's to do.
+    if (data.type !== 'back' || position <= 0) return;
+    history.back();
+    tellHost('stepped');
+  });
+}
