@@ -27,6 +27,7 @@ export function installCalls(): void {
   );
   capsule.popoverTargetElement = menu;
   video.parentElement!.append(capsule);
+  video.parentElement!.classList.add('has-one');
   document.body.append(menu);
 
   const offer = (button: HTMLButtonElement, label: string, action = (): unknown => button.click()): HTMLElement[] => {

@@ -1,5 +1,7 @@
 // Says words aloud: by the phone app's voice, the device's own, or the server's. While he speaks, and a moment after, he hears nothing.
+
 import { nativeApp } from '#page/native-app.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { languageNamed } from '../rules/languages.ts';
 import { voiceFor } from '../rules/spoken.ts';
 import { serverStatus } from '../server.ts';
@@ -56,7 +58,7 @@ function byDevice(synthesis: SpeechSynthesis, text: string, code: string, voice?
 }
 
 async function byServer(text: string, language: string): Promise<void> {
-  const answer = await fetch('/api/chat-ixo/speak', {
+  const answer = await fetchAsOwner('/api/chat-ixo/speak', {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({ text: text.slice(0, MOST_SPOKEN), language }),

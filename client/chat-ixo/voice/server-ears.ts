@@ -1,4 +1,5 @@
 // The microphone, cut into utterances by their loudness; the server writes each down.
+import { fetchAsOwner } from '#page/page-owner.ts';
 import { chat } from '../given.ts';
 import { isCutAt, type Piece, RECORDINGS, wavFile } from '../rules/recording.ts';
 import type { HeardAnswer } from '../rules/records.ts';
@@ -68,7 +69,7 @@ export async function serverEars({ mode, code, heard }: Hearing): Promise<Ears> 
     const type = (recorder.mimeType || mimeType || 'audio/webm').split(';')[0]!;
     const recording = await prepareSpeechRecording(new Blob(chunks, { type }), context);
     const language = mode === 'dictate' && code ? `?language=${code.slice(0, 2)}` : '';
-    const answer = await fetch(`/api/chat-ixo/transcribe${language}`, {
+    const answer = await fetchAsOwner(`/api/chat-ixo/transcribe${language}`, {
       method: 'POST',
       headers: { 'Content-Type': recording.type },
       body: recording,

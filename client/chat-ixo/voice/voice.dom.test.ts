@@ -23,7 +23,6 @@ class Ear {
 const box = (): HTMLTextAreaElement => $('#teamMessageBody');
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
 const status = (): string => document.querySelector('.chat-ixo-status')!.textContent!;
-let canListen = false;
 let answers: Record<string, unknown>[] = [];
 const asked: Record<string, unknown>[] = [];
 
@@ -32,7 +31,7 @@ beforeAll(() => {
   document.body.innerHTML = mainPage();
   $('#messagesView').hidden = false;
   const api = async (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> => {
-    if (path.endsWith('/status')) return { text: true, listen: canListen };
+    if (path.endsWith('/status')) return { text: true, listen: false };
     asked.push({ path, ...JSON.parse(body) });
     return answers.shift() ?? {};
   };
@@ -73,7 +72,10 @@ test('dictated words join typed ones, an order never shows, and a page that is p
 
 test('the interpreter writes each rendering and then listens for the other side; a late one writes nowhere else', async () => {
   const [mine, other] = document.querySelectorAll<HTMLSelectElement>('.chat-ixo-panel select');
-  for (const [select, name] of [[mine!, 'German'], [other!, 'Spanish']] as const) {
+  for (const [select, name] of [
+    [mine!, 'German'],
+    [other!, 'Spanish'],
+  ] as const) {
     select.value = name;
     select.dispatchEvent(new Event('change'));
   }
