@@ -1,4 +1,5 @@
 // Where a file for the chat comes from: the paperclip's menu.
+import { services } from '#page/services.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -8,8 +9,22 @@ import { chat } from './given.ts';
 const way = (picture: SVGSVGElement, name: string, choose: () => unknown): HTMLButtonElement =>
   h('button', { type: 'button', role: 'menuitem', onclick: () => void choose() }, picture, name);
 
+async function makeCard(): Promise<void> {
+  const { state, api, toast, loadTeamMessages } = chat;
+  if (!state.messageTarget) return;
+  try {
+    await services.cardMaker!.openCardMaker({ state, api, toast, reload: loadTeamMessages, pickCloud: showCloudFiles });
+  } catch {
+    toast('The business card could not be opened', 'error');
+  }
+}
+
 export function installAttachWays(): void {
   const clip = chat.$('#chatAttach');
+  const card = way(icon('i-contact-round'), 'Business card', () => {
+    ways.hidePopover();
+    return makeCard();
+  });
   const ways = h(
     'div',
     { id: 'chatAttachWays', class: 'chat-attach-ways', role: 'menu', 'aria-label': 'Attach', popover: 'auto' },
@@ -21,9 +36,10 @@ export function installAttachWays(): void {
       ways.hidePopover();
       return showCloudFiles();
     }),
+    card,
   );
   document.body.append(ways, cloudFiles);
-  const reach = arrowControls(ways, 'button');
+  const reach = arrowControls(ways, 'button:not([hidden])');
   clip.setAttribute('aria-haspopup', 'menu');
   clip.popoverTargetElement = ways;
   for (const above of [ways, cloudFiles])
@@ -33,6 +49,7 @@ export function installAttachWays(): void {
       const { left, top } = (clip.checkVisibility() ? clip : clip.closest('.writing')!).getBoundingClientRect();
       above.style.setProperty('--beside', `${Math.max(8, left)}px`);
       above.style.setProperty('--below', `${Math.max(8, innerHeight - top + 8)}px`);
+      card.hidden = !services.cardMaker;
       if (above === ways) reach();
     });
 }

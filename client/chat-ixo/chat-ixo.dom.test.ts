@@ -1,11 +1,12 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { $, mainPage } from '#page/main-page.fixture.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { installChatIxo } from './chat-ixo.ts';
 import type { ChatIxoServices } from './services.ts';
 
 /** The requests that wait for their answer, the oldest first. */
-let waiting: { body: Record<string, unknown>; answer(words: object | Error): void }[] = [];
+let waiting: { path: string; body: Record<string, unknown>; answer(words: object | Error): void }[] = [];
 const toast = vi.fn();
 const box = (): HTMLTextAreaElement => $('#teamMessageBody');
 const status = (): string | undefined => document.querySelector('.chat-ixo-status')?.textContent;
@@ -31,7 +32,7 @@ beforeAll(() => {
       ? Promise.resolve({ text: true })
       : new Promise((resolve, reject) => {
           const answer = (words: object | Error): void => (words instanceof Error ? reject(words) : resolve(words));
-          waiting.push({ body: JSON.parse(body) as Record<string, unknown>, answer });
+          waiting.push({ path, body: JSON.parse(body) as Record<string, unknown>, answer });
         });
   installChatIxo({ $, api, state, toast } as unknown as ChatIxoServices);
 });
@@ -101,4 +102,23 @@ test('the bar comes when somebody pauses, fades when nobody wants it, and goes w
   box().value = '';
   vi.advanceTimersByTime(240);
   expect(bar().hidden).toBe(true);
+});
+
+test('a card is offered where somebody makes it, and is given pictures of the file store that are not sent', async () => {
+  const ways = document.querySelector<HTMLElement>('#chatAttachWays')!;
+  const way = (): HTMLElement => [...ways.querySelectorAll('button')].find(({ textContent }) => textContent === 'Business card')!;
+  ways.showPopover();
+  expect(way().hidden).toBe(true);
+  ways.hidePopover();
+  const picked = vi.fn();
+  services.cardMaker = { openCardMaker: ({ pickCloud }) => pickCloud(picked) };
+  ways.showPopover();
+  way().click();
+  const filed = (id: string, contentType: string) => ({ id, fileName: id, contentType, ownerProfileId: 'anna', repository: 'private' });
+  (await asked()).answer({ documents: [filed('plan.pdf', 'application/pdf'), filed('front.png', 'IMAGE/PNG')] });
+  const tiles = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.chat-cloud-list > button')];
+  await vi.waitFor(() => expect(tiles().map(({ title }) => title)).toEqual(['front.png']));
+  tiles()[0]!.click();
+  expect(picked).toHaveBeenCalledWith('/api/mailboxes/anna/cloud/pictures?id=front.png&w=1280');
+  expect(waiting).toEqual([]);
 });

@@ -1,4 +1,4 @@
-// The documents of the mailbox's file store, to be sent with one press.
+// The documents of the mailbox's file store: one press sends a file, or hands a picture to whoever asked for one.
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { ChatPost, CloudMediaAnswer, SentAnswer } from '#messenger/rules/records.ts';
 import { busy } from '#page/busy.ts';
@@ -7,7 +7,7 @@ import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { chat } from './given.ts';
-import { foundByName, isPicture, kindOf, ownNewestFirst } from './rules/cloud-files.ts';
+import { foundByName, isPicture, kindOf, ownNewestFirst, pictureAt } from './rules/cloud-files.ts';
 
 const search = h('input', {
   class: 'input chat-cloud-search',
@@ -26,12 +26,18 @@ export const cloudFiles = h(
   list,
 );
 
+const TILE_WIDTH = 240;
+const PICKED_WIDTH = 1280;
+
 const readings = newest();
 let documents: readonly CloudDocument[] = [];
+/** Who waits for a picture's address; without one, a file is sent. */
+let picked: ((address: string) => void) | undefined;
 const say = (words: string): void => list.replaceChildren(h('p', {}, words));
 
-export async function showCloudFiles(): Promise<void> {
+export async function showCloudFiles(pick?: (address: string) => void): Promise<void> {
   const isWanted = readings();
+  picked = pick;
   const { profile } = chat.state;
   documents = [];
   search.value = '';
@@ -41,6 +47,7 @@ export async function showCloudFiles(): Promise<void> {
     const answer = await chat.api<Partial<DocumentsAnswer>>(`/api/documents?${new URLSearchParams({ profile })}`);
     if (!isWanted()) return;
     documents = ownNewestFirst(answer.documents ?? [], profile);
+    if (pick) documents = documents.filter(isPicture);
     drawCloudFiles();
   } catch (failure) {
     if (isWanted()) say((failure as Error).message);
@@ -55,10 +62,15 @@ function drawCloudFiles(): void {
 
 function tile(record: CloudDocument): HTMLButtonElement {
   const name = record.fileName || 'File';
-  const picture = `/api/mailboxes/${encodeURIComponent(record.ownerProfileId)}/cloud/pictures?${new URLSearchParams({ id: record.id, w: '240' })}`;
-  const look = isPicture(record) ? h('img', { src: picture, alt: '', loading: 'lazy' }) : h('span', {}, kindOf(record));
+  const look = isPicture(record)
+    ? h('img', { src: pictureAt(record, TILE_WIDTH), alt: '', loading: 'lazy' })
+    : h('span', {}, kindOf(record));
   const button = h('button', { type: 'button', 'aria-label': name, title: name }, look, h('span', {}, name));
-  button.addEventListener('click', () => void sendCloudFile(record, button));
+  button.addEventListener('click', () => {
+    if (!picked) return void sendCloudFile(record, button);
+    cloudFiles.hidePopover();
+    picked(pictureAt(record, PICKED_WIDTH));
+  });
   return button;
 }
 

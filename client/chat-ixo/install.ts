@@ -4,10 +4,23 @@ import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { TEXT_SIZE_KEY } from './keys.ts';
 import { textPercent } from './rules/sizes.ts';
+import type { ChatIxo } from './services.ts';
 
 const layer = onFirstUse(() => import('./chat-ixo.ts'));
 
-services.chatIxo = { installChatIxo: async (given) => (await layer()).installChatIxo(given) };
+let bring: (helper: ChatIxo) => void;
+const brought = new Promise<ChatIxo>((resolve) => {
+  bring = resolve;
+});
+
+services.chatIxo = {
+  async installChatIxo(given) {
+    const helper = (await layer()).installChatIxo(given);
+    bring(helper);
+    return helper;
+  },
+  search: async (query) => (await brought).search(query),
+};
 
 // The first message already stands in the chosen size.
 const size = recall(TEXT_SIZE_KEY);

@@ -47,11 +47,26 @@ export type ChatIxoServices = Pick<
   whileReading(change: () => void): void;
 };
 
+/** What the card maker gets of the chat that it sends to. */
+export type CardMakerServices = Pick<ChatIxoServices, 'state' | 'api' | 'toast'> & {
+  /** Shows the open conversation as it is now. */
+  reload(): Promise<void>;
+  /** Lets the member choose a picture of the mailbox's file store, and hands over its address. Nothing is sent. */
+  pickCloud(picked: (address: string) => void): Promise<void>;
+};
+
 declare module '#page/services.ts' {
   interface Services {
     chatIxo: {
       /** Brings the assistant into the chat's writing box, once; rejects when it cannot be loaded. */
       installChatIxo(given: ChatIxoServices): Promise<ChatIxo>;
+      /** Searches the internet and shows what was found over the chat, as soon as the assistant is there. */
+      search(query: string): Promise<void>;
+    };
+    /** Makes a message of pictures of a business card's two sides. The paperclip offers it where its room is on the page. */
+    cardMaker: {
+      /** Rejects when it cannot be loaded. */
+      openCardMaker(given: CardMakerServices): Promise<unknown>;
     };
   }
 }

@@ -19,5 +19,9 @@ export function foundByName<One extends Named>(documents: readonly One[], search
   return documents.filter(({ fileName }) => (fileName ?? '').toLowerCase().includes(words)).slice(0, MOST_SHOWN);
 }
 
+/** Where a document's picture stands at a width in pixels. */
+export const pictureAt = ({ id, ownerProfileId }: Pick<CloudDocument, 'id' | 'ownerProfileId'>, width: number): string =>
+  `/api/mailboxes/${encodeURIComponent(ownerProfileId)}/cloud/pictures?${new URLSearchParams({ id, w: String(width) })}`;
+
 /** What stands for a file without a picture: the end of its name. */
 export const kindOf = ({ fileName }: Partial<Named>): string => (fileName ?? '').split('.').at(-1)!.slice(0, 5).toUpperCase() || 'FILE';
