@@ -15,6 +15,7 @@ async function openExample(person: { owner?: string; anonymous?: string }): Prom
     number: '07',
     building: 'Hall',
     owner: '',
+    publicSite: '',
     anonymous: '',
     ...person,
   };

@@ -25,6 +25,10 @@ export interface BankPage {
 
   /** Every screen is drawn from the latest of these; absent until the first has come. */
   data?: BankView;
+  /** When these came, for what runs on from then. */
+  dataAt: number;
+  /** The origin of the platform's public site. */
+  publicSite: string;
   tile: string;
   /** The account that is open. */
   selected: string;
@@ -49,7 +53,18 @@ export interface Feature {
 export const bank = {} as BankPage;
 
 export function readPage(root: HTMLElement): void {
-  const { mode, division = '', types, currencies, features, number = '', name = '', demoOwner = '', demoAnonymous } = root.dataset;
+  const {
+    mode,
+    division = '',
+    types,
+    currencies,
+    features,
+    number = '',
+    name = '',
+    demoOwner = '',
+    demoAnonymous,
+    publicSite,
+  } = root.dataset;
   const find = (selector: string): HTMLElement => root.querySelector<HTMLElement>(selector)!;
   Object.assign(bank, {
     root,
@@ -66,6 +81,8 @@ export function readPage(root: HTMLElement): void {
     building: { number, name },
     owner: demoOwner,
     data: undefined,
+    dataAt: 0,
+    publicSite: publicSite || location.origin,
     tile: 'accounts',
     selected: '',
     opening: false,

@@ -55,6 +55,11 @@ function openThere(): string {
 export const send = (path: string, body: unknown, method = 'POST'): Promise<BankAnswer> =>
   request<BankAnswer>(path + openThere(), { method, body });
 
+function show(data: BankView): void {
+  bank.data = data;
+  bank.dataAt = Date.now();
+}
+
 const reads = newest();
 /** A line that was lost for a moment is not worth a word. */
 const SHORT_WAIT = [700];
@@ -76,7 +81,7 @@ export async function load(tellsFailure = true): Promise<void> {
   try {
     const data = await retry(() => request<BankView>(openThere()), tellsFailure ? { waits: SHORT_WAIT } : {});
     if (!wanted()) return;
-    bank.data = data;
+    show(data);
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';
     render();
   } catch (failure) {
@@ -90,7 +95,7 @@ export interface Booking {
   path: string;
   body: Record<string, unknown>;
   /** What the status line says once it is done. */
-  done: string;
+  done: Act['done'];
   /** The form that it came from, which is empty afterwards. */
   form: string;
   after?(answer: BankAnswer): void;
@@ -112,7 +117,8 @@ export function book({ path, body, done, form, after }: Booking): Promise<void> 
 
 export interface Act {
   work(): Promise<BankAnswer>;
-  done: string;
+  /** Some answers say by themselves how it went. */
+  done: string | ((answer: BankAnswer) => string);
   form?: string;
   after?(answer: BankAnswer): void;
 }
@@ -138,12 +144,13 @@ export async function act({ work, done, form = '', after }: Act): Promise<void> 
     const answer = await busy(work);
     // Reads that are under way know nothing of this.
     reads();
-    bank.data = answer;
+    show(answer);
     rest(false);
     formNamed(form)?.reset();
     after?.(answer);
     render();
-    say(answer.repeated ? 'This was already booked. It was not booked again.' : done);
+    const words = typeof done === 'string' ? done : done(answer);
+    say(answer.repeated ? 'This was already booked. It was not booked again.' : words);
     tellOtherWindows('bank-changed');
   } catch (failure) {
     refused = failure;

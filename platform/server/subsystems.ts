@@ -1,4 +1,5 @@
 import { apps } from './apps/routes.ts';
+import { bankCards } from './bank/cards/routes.ts';
 import { bank } from './bank/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
@@ -56,6 +57,7 @@ export const subsystems: readonly Subsystem[] = [
   office,
   apps,
   bank,
+  bankCards,
   exchange,
   companies,
   press,

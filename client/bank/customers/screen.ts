@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { accountCard } from '../account-card.ts';
+import { backCards } from '../cards/desk.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render, shownTypes } from '../page.ts';
@@ -121,6 +122,7 @@ function detail(account: BankAccount): HTMLElement[] {
       h('section', {}, h('h2', {}, `ACCOUNT · ${number}`), editForm(account)),
       h('section', {}, h('h2', {}, 'BOOKING'), bookingForm({ ref: accountRef(id), currency, isHolding: false }, number, ways)),
     ),
+    ...backCards(account),
     ...statement(account, shown?.account === id ? shown : undefined),
   ];
 }

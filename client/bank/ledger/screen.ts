@@ -1,5 +1,6 @@
 // The bank's own book: whether it is in order, what its accounts come to, and every booking.
 import { h } from '#ui/h.ts';
+import { reconciliations } from '../cards/runs.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank } from '../page.ts';
 import { heading } from '../paper/heading.ts';
@@ -98,5 +99,6 @@ export function screen(): HTMLElement[] {
     panel('Trial balance', sums),
     h('h2', {}, 'JOURNAL'),
     panel('Journal', searchField(), journal),
+    ...reconciliations(),
   ];
 }

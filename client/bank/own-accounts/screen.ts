@@ -2,6 +2,8 @@
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { accountCard, NO_ACCOUNT } from '../account-card.ts';
+import { accountCards } from '../cards/cards.ts';
+import { cardPayments } from '../cards/payments.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { field, form, select } from '../parts.ts';
 import { book } from '../request.ts';
@@ -70,14 +72,24 @@ export function screen(): HTMLElement[] {
       'div',
       { class: 'bk-accounts' },
       h(
-        'section',
+        'div',
         {},
-        h('div', { class: 'bk-bar' }, title, !unidentified && openToggle()),
-        note && h('p', { class: 'bk-note' }, note),
-        bank.opening && openOwnForm(),
-        accounts.map((account) => accountCard(account, account === shown, () => show(account.id))),
+        h(
+          'section',
+          {},
+          h('div', { class: 'bk-bar' }, title, !unidentified && openToggle()),
+          note && h('p', { class: 'bk-note' }, note),
+          bank.opening && openOwnForm(),
+          accounts.map((account) => accountCard(account, account === shown, () => show(account.id))),
+        ),
+        h('section', { class: 'payments' }, cardPayments(shown)),
       ),
-      h('section', {}, statement(shown, { rows: statements?.[shown.id] ?? [], earlier: earlier?.[shown.id] })),
+      h(
+        'div',
+        {},
+        h('section', { class: 'cards' }, accountCards(shown)),
+        h('section', { class: 'bookings' }, statement(shown, { rows: statements?.[shown.id] ?? [], earlier: earlier?.[shown.id] })),
+      ),
     ),
   ];
 }

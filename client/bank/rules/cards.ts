@@ -8,3 +8,27 @@ export const CARD_KINDS = {
   offline: 'Offline card',
 };
 export const MAX_CARDS = 10;
+export const LONGEST_CARD_NAME = 26;
+
+/** What a merchant's business is. */
+export const SECTORS = {
+  travel: 'Travelling',
+  shop: 'Shop',
+  restaurant: 'Restaurant & café',
+  fuel: 'Fuel',
+  online: 'Online',
+  entertainment: 'Entertainment',
+  health: 'Health',
+  services: 'Services',
+  other: 'Other',
+};
+
+const labelIn = (labels: Record<string, string>, key: string): string | undefined => (Object.hasOwn(labels, key) ? labels[key] : undefined);
+
+/** Undefined for a kind that this page does not know yet. */
+export const cardLabel = (kind: string): string | undefined => labelIn(CARD_KINDS, kind);
+export const sectorLabel = (sector: string): string => labelIn(SECTORS, sector) ?? sector;
+
+/** The most hours for which an offline card's code can be valid. */
+export const LONGEST_LOAD = 48;
+export const hoursText = (hours: number): string => (hours === 1 ? '1 hour' : `${hours} hours`);

@@ -52,6 +52,101 @@ export interface BankCard {
   daily: string;
   monthly: string;
   orderedAt: string;
+  /** The last load of an offline card, for its holder alone. */
+  offline?: OfflineLoad;
+}
+
+/** What the back of a card tells, for as long as it is turned. */
+export interface CardDetails {
+  number: string;
+  /** Month and year, such as 12/29. */
+  validThru: string;
+  cvv: string;
+}
+
+/** Money that waits on an offline card for whoever knows its code. */
+export interface OfflineLoad {
+  status: 'valid' | 'expired' | 'used' | 'locked';
+  number: string;
+  code: string;
+  amount: string;
+  collected: string;
+  left: string;
+  startsAt: string;
+  expiresAt: string;
+}
+
+export interface CardPayment {
+  no: string;
+  accountNumber: string;
+  /** The card as others may see it. */
+  card: string;
+  merchant: string;
+  sector: string;
+  paidAt: string;
+  /** Empty until the payment has left the account. */
+  debitedAt: string;
+  amount: string;
+  currency: string;
+  status: 'successful' | 'reversed' | 'rejected';
+  reason: string;
+}
+
+/** Twice a day the bank takes what was paid by card from the accounts. */
+export interface ReconciliationRun {
+  no: string;
+  cutoff: string;
+  count: number;
+  totals: { currency: string; debited: string; credited: string; commission: string }[];
+  matched: boolean;
+}
+
+export interface CreditPlanRow {
+  no: number;
+  due: string;
+  days: number;
+  interest: string;
+  principal: string;
+  instalment: string;
+  /** Still owed after it. */
+  rest: string;
+}
+
+export interface CreditSpending {
+  text: string;
+  at: string;
+  /** The part that the credit paid. */
+  amount: string;
+  open: string;
+  interest: string;
+}
+
+/** What a card may spend beyond its account's balance. */
+export interface CreditLine {
+  id: string;
+  no: string;
+  cardId: string;
+  status: string;
+  currency: string;
+  limit: string;
+  drawn: string;
+  available: string;
+  /** The interest that was booked so far. */
+  booked: string;
+  drawnMinor: number;
+  /** The interest that runs up and was not booked when this was answered, in millionths of a cent. */
+  unbookedMicro: number;
+  /** A year's interest in millionths: 9.5 % is 95,000. */
+  rate: number;
+  rateText: string;
+  collateral: { text: string };
+  /** How much of the collateral's value the credit may be, in per cent. */
+  advance: number;
+  months: number;
+  plan: CreditPlanRow[];
+  planInterest: string;
+  planTotal: string;
+  spendings: CreditSpending[];
 }
 
 export interface SponsoredAccount {
@@ -65,6 +160,9 @@ export interface SponsoredAccount {
   relation: string;
   identifyBy: string;
   identified: boolean;
+  /** False while the person has not registered yet. */
+  registered?: boolean;
+  cards?: { id: string; designedAt: string }[];
 }
 
 export interface Fee {
@@ -132,6 +230,10 @@ export interface BankView {
   statements?: Record<string, StatementRow[]>;
   earlier?: Record<string, number>;
   cards?: BankCard[];
+  /** Newest first. */
+  cardPayments?: CardPayment[];
+  credits?: CreditLine[];
+  reconciliations?: ReconciliationRun[];
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
   fees?: Fee[];

@@ -245,7 +245,7 @@ test('staff see that the book is in order, and set the fees that members pay', a
   expect((await office.send('/fees', { ...fees, transfer: { fixed: '1', bps: '10001' } }, 'PUT')).status).toBe(400);
   expect((await view(anna)).fees![0]).toMatchObject({ kind: 'exchange', fixed: '0.50', bps: '10' });
   expect((await office.send('/fees', fees, 'PUT')).status).toBe(200);
-  expect((await view(anna)).fees).toMatchObject([fees.exchange, fees.transfer]);
+  expect((await view(anna)).fees).toMatchObject([fees.exchange, fees.transfer, { kind: 'card' }]);
 });
 
 test('a booking that names no account is found by the check', async () => {

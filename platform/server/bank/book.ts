@@ -4,6 +4,7 @@ import { accountRef, type Booking, dayOf, type Entry } from '#bank/rules/book.ts
 import { type Database, inOneStep, row, rows, run, type Value } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Account, accountById, accountOf } from './accounts.ts';
+import { heldOn } from './holds.ts';
 import { ledgerSide } from './ledger.ts';
 
 export const NOT_COVERED = 'Not covered by the balance';
@@ -37,6 +38,10 @@ export const balanceOn = (database: Database, side: string, currency: string): n
 export const balanceOf = (database: Database, { id, currency }: Pick<Account, 'id' | 'currency'>): number =>
   balanceOn(database, accountRef(id), currency);
 
+/** What can be spent: the balance without what is held for something. */
+export const freeOn = (database: Database, account: Pick<Account, 'id' | 'currency'>): number =>
+  balanceOf(database, account) - heldOn(database, account.id);
+
 export interface NewEntry extends Entry {
   /** Where something else moved with the money: says where both are taken back, since the bank alone would leave half of it. */
   takenBack?: string;
@@ -67,7 +72,7 @@ function checkSide(database: Database, side: string, currency: string): Account 
 
 /**
  * Moves money, and gives the number of the first booking: all of these entries, or none. The bank's own sides may go below nothing, a
- * customer's account never does.
+ * customer's account never does, and what is held on it stays.
  */
 export function book(database: Database, entries: NewEntry | readonly NewEntry[], booker: Booker, how: HowBooked = {}): number {
   const all = [entries].flat();
@@ -90,7 +95,7 @@ export function book(database: Database, entries: NewEntry | readonly NewEntry[]
       if (change >= 0) continue;
       if (booker.as === 'member' && !accountOf(database, booker.by, account.id)) refuse(404, 'Choose one of your accounts');
       if (booker.as !== 'staff' && account.status !== 'active') refuse(409, 'This account is blocked');
-      if (balanceOf(database, account) + change < 0) refuse(409, NOT_COVERED);
+      if (freeOn(database, account) + change < 0) refuse(409, NOT_COVERED);
     }
     return write(database, all, booker.as === 'bank' ? 'bank' : booker.by, how);
   });

@@ -11,6 +11,8 @@ const LEDGER = {
   'gl:exchange': 'Currency exchange',
   'gl:xchg': 'ZUNT XCHG trading wallets',
   'gl:fees': 'Fees & charges',
+  'gl:credits': 'Card credits',
+  'gl:interest': 'Interest on credits',
 } as const satisfies Record<`gl:${string}`, string>;
 
 export const holdingRef = (key: string): string => `gl:${key}`;

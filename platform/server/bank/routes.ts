@@ -11,6 +11,7 @@ import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
 import { ACCOUNT_TYPES } from './fields.ts';
 import { holdingRoutes } from './holdings/routes.ts';
+import { holdTables } from './holds.ts';
 import { journalRoutes } from './journal/routes.ts';
 import { manualBookingRoutes } from './manual-bookings/routes.ts';
 import { ownAccountRoutes } from './own-accounts/routes.ts';
@@ -23,7 +24,7 @@ const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRout
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables],
+  tables: [...accountTables, bookTables, lineTables, holdTables],
   routes(app, platform) {
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {
@@ -35,6 +36,7 @@ export const bank: Subsystem = {
           currencies: JSON.stringify(CURRENCIES),
           number: BUILDING.number,
           building: BUILDING.name,
+          publicSite: platform.settings.publicSite,
           person: person?.name ?? 'Demo visitor',
           // Tells this person's things in a browser's tab from another's, without naming them.
           owner: person ? hashToken(person.id).slice(0, 32) : '',

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import markup from '../../../pages/bank/index.html?raw';
+import { startBank } from '../bank.ts';
+import { bank, render } from '../page.ts';
+import type { BankAccount, BankCard, BankView, CreditLine } from '../rules/records.ts';
+
+const NUMBER = '9410 7508 3096 4471';
+const account = { id: 'one', number: '07-1', type: 'private', currency: 'EUR', status: 'active', balance: '1.00', holderName: 'Anna' };
+const card = (id: number) =>
+  ({ id: `card-${id}`, accountId: 'one', kind: 'black', last4: '4471', name: 'Anna', state: 'active', blocked: '' }) as BankCard;
+const credit = { id: 'c', no: '26-1', cardId: 'card-0', status: 'active', currency: 'EUR', limit: '2,000.00', collateral: { text: '' } };
+const running = { ...credit, drawnMinor: 100_000, rate: 95_000, unbookedMicro: 0, plan: [], spendings: [] } as unknown as CreditLine;
+
+async function show(view: Partial<BankView>): Promise<void> {
+  const all: BankView = { accounts: [account as BankAccount], statements: {}, ...view };
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(async (path: string) => {
+      const body = path.endsWith('/details') ? { number: NUMBER, validThru: '11/29', cvv: '508' } : all;
+      return new Response(JSON.stringify(body), { headers: { 'Content-Type': 'application/json' } });
+    }),
+  );
+  startBank(document.querySelector('main')!);
+  await vi.waitFor(() => expect(bank.view.querySelector('.bk-account')).not.toBeNull());
+}
+
+beforeEach(() => {
+  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  document.body.replaceChildren(page.querySelector('main')!);
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('a card tells its number for 30 seconds, then it is nowhere on the page', async () => {
+  await show({ cards: [card(0)] });
+  const face = bank.view.querySelector<HTMLElement>('.card-face')!;
+  expect(face.ariaLabel).toBe('Show the card data of Black metal card ending 4471');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  face.click();
+  await vi.waitFor(() => expect(face.textContent).toContain(NUMBER));
+  // What comes meanwhile turns nothing.
+  render();
+  vi.advanceTimersByTime(29_000);
+  expect([face.isConnected, face.dataset.turned]).toEqual([true, '']);
+  vi.advanceTimersByTime(1000);
+  expect(face.dataset.turned).toBeUndefined();
+  vi.advanceTimersByTime(700);
+  expect(document.documentElement.outerHTML).not.toContain(NUMBER);
+});
+
+test('with ten cards nobody can order another, whose form closes', async () => {
+  await show({ cards: [card(0)] });
+  const orders = (): HTMLElement | null => bank.view.querySelector('[name=order]');
+  [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === '+ Order card')!.click();
+  expect(orders()).not.toBeNull();
+  bank.data = { ...bank.data!, cards: Array.from({ length: 10 }, (_, id) => card(id)) };
+  render();
+  expect([orders(), bank.view.querySelector('.cards')!.textContent!.startsWith('CARDS10 cards')]).toEqual([null, true]);
+});
+
+test('the interest runs from the bank’s answer on, however often the page is drawn', async () => {
+  await show({ cards: [card(0)], credits: [running] });
+  vi.useFakeTimers({ toFake: ['Date'], now: bank.dataAt + 86_400_000 });
+  render();
+  expect(bank.view.querySelector('[data-interest-of]')!.textContent).toBe('EUR 0.260274');
+});

@@ -1,0 +1,132 @@
+// A member's cards on an account: each with its limits, its block and what else it can do.
+import './cards.css';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { bank, render } from '../page.ts';
+import { field, form, select } from '../parts.ts';
+import { act, book, send } from '../request.ts';
+import { CARD_KINDS, cardLabel, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
+import type { BankAccount, BankCard } from '../rules/records.ts';
+import { creditOf, creditReport } from './credit.ts';
+import { cardFace } from './face.ts';
+import { offlineBox } from './offline.ts';
+
+const STATES = {
+  active: { look: 'chip ok', text: 'Active', picture: () => icon('i-check') },
+  ordered: { look: 'chip warn', text: 'In production', picture: () => icon('i-hourglass') },
+  blocked: { look: 'chip error', text: 'Blocked', picture: () => icon('i-lock') },
+};
+
+export function cardState({ state, blocked }: Pick<BankCard, 'state' | 'blocked'>): HTMLElement {
+  const key = blocked ? 'blocked' : state === 'ordered' ? 'ordered' : 'active';
+  const { look, text, picture } = STATES[key];
+  return h('span', { class: look }, picture(), blocked === 'bank' ? `${text} by the bank` : text);
+}
+
+export const cardName = (card: BankCard): HTMLElement =>
+  h('div', { class: 'name' }, h('strong', {}, cardLabel(card.kind) ?? card.kind), cardState(card));
+
+const limitField = (name: 'daily' | 'monthly', currency: string, value: string): HTMLLabelElement =>
+  field(
+    `${name === 'daily' ? 'Daily' : 'Monthly'} limit (${currency})`,
+    h('input', { name, value, inputmode: 'decimal', autocomplete: 'off', required: true }),
+  );
+
+const change = (id: string, body: object, done: string, of?: string): Promise<void> =>
+  act({ work: () => send(`/cards/${encodeURIComponent(id)}`, body, 'PUT'), done, form: of });
+
+function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
+  const of = `limits ${id}`;
+  return form(
+    of,
+    (typed) => change(id, { daily: typed.daily, monthly: typed.monthly }, 'Limits saved.', of),
+    limitField('daily', currency, daily),
+    limitField('monthly', currency, monthly),
+    h('button', { class: 'button', name: 'save' }, 'Save limits'),
+  );
+}
+
+function blockButton({ id, blocked }: BankCard): HTMLButtonElement {
+  const press = (): Promise<void> => change(id, { blocked: !blocked }, blocked ? 'Card unblocked.' : 'Card blocked.');
+  return h(
+    'button',
+    { class: 'text-button', type: 'button', onclick: press },
+    icon(blocked ? 'i-lock-open' : 'i-lock'),
+    blocked ? 'Unblock' : 'Block',
+  );
+}
+
+function cardItem(card: BankCard): HTMLElement {
+  const credit = creditOf(card);
+  return h(
+    'article',
+    { class: `panel bk-card${credit ? ' has-credit' : ''}`, dataset: { key: card.id } },
+    h(
+      'div',
+      { class: 'inside' },
+      cardFace(card),
+      h('div', { class: 'about' }, cardName(card), h('div', { class: 'tools' }, card.blocked !== 'bank' && blockButton(card))),
+      h(
+        'div',
+        { class: 'more' },
+        card.kind === 'offline' && !bank.demo ? offlineBox(card) : limitsForm(card),
+        credit && creditReport(credit),
+      ),
+    ),
+  );
+}
+
+let ordering = false;
+
+function orderForm({ id, currency, holderName }: BankAccount): HTMLElement {
+  const of = `card ${id}`;
+  return form(
+    of,
+    ({ kind, name, daily, monthly }) =>
+      book({
+        path: '/cards',
+        body: { kind, name, daily, monthly, account: id },
+        done: 'Card ordered.',
+        form: of,
+        after: () => {
+          ordering = false;
+        },
+      }),
+    field('Card', select('kind', Object.entries(CARD_KINDS), 'virtual')),
+    field(
+      'Name on the card',
+      h('input', {
+        name: 'name',
+        value: holderName.slice(0, LONGEST_CARD_NAME),
+        maxlength: LONGEST_CARD_NAME,
+        required: true,
+        autocomplete: 'off',
+      }),
+    ),
+    limitField('daily', currency, '1,000.00'),
+    limitField('monthly', currency, '10,000.00'),
+    h('button', { class: 'button primary', name: 'order' }, 'Order card'),
+  );
+}
+
+export function accountCards(account: BankAccount): HTMLElement[] {
+  const { cards = [] } = bank.data!;
+  const own = cards.filter(({ accountId }) => accountId === account.id);
+  const isFull = cards.length >= MAX_CARDS;
+  const toggle = (): void => {
+    ordering = !ordering;
+    render();
+  };
+  const orders = isFull
+    ? h('span', { class: 'quiet' }, `${MAX_CARDS} cards`)
+    : h(
+        'button',
+        { class: 'button', type: 'button', 'aria-expanded': String(ordering), onclick: toggle },
+        ordering ? 'Close' : '+ Order card',
+      );
+  return [
+    h('div', { class: 'bk-bar' }, h('h2', {}, 'CARDS'), orders),
+    ...(ordering && !isFull ? [orderForm(account)] : []),
+    own.length ? h('div', { class: 'bk-card-list' }, own.map(cardItem)) : h('p', { class: 'quiet' }, 'No card on this account yet.'),
+  ];
+}

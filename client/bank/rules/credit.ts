@@ -1,0 +1,52 @@
+// Interest on what a card has drawn: simple, on the days that passed, with a year of 365. Amounts are in cents, interest that is not
+// booked yet in millionths of one.
+import { fmt } from './money.ts';
+import type { CreditLine, CreditPlanRow } from './records.ts';
+
+export const CREDIT_YEAR_MS = 31_536_000_000;
+export const CREDIT_DEFAULTS = { cash: '90', crypto: '50', rate: '9.5', months: '12' };
+const MICRO = 1_000_000;
+const DAY_MS = 86_400_000;
+
+/** What runs up on an amount in some time, exactly and rounded down. `rate` is a year's in millionths. */
+export const interestOn = (minor: number, rate: number, elapsedMs: number): number =>
+  Number((BigInt(minor) * BigInt(rate) * BigInt(Math.max(0, Math.floor(elapsedMs)))) / BigInt(CREDIT_YEAR_MS));
+
+/** The whole cents of an interest, which can be booked, and what of it has to wait. */
+export const bookableOf = (micro: number): { cents: number; rest: number } => ({ cents: Math.floor(micro / MICRO), rest: micro % MICRO });
+
+/** The interest as it runs, so long after the bank told what it was. Only shown, never booked. */
+export function runningText({ unbookedMicro, drawnMinor, rate }: Pick<CreditLine, 'unbookedMicro' | 'drawnMinor' | 'rate'>, ms: number) {
+  return ((unbookedMicro + (drawnMinor * rate * ms) / CREDIT_YEAR_MS) / (100 * MICRO)).toFixed(6);
+}
+
+function monthsAfter(from: Date, months: number): Date {
+  const day = from.getUTCDate();
+  const due = new Date(Date.UTC(from.getUTCFullYear(), from.getUTCMonth() + months, 1));
+  const longest = new Date(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() + 1, 0)).getUTCDate();
+  due.setUTCDate(Math.min(day, longest));
+  return due;
+}
+
+/** Equal parts of what was drawn, a month apart, each with the interest since the one before. */
+export function planOf({ drawn, rate, months, from }: { drawn: number; rate: number; months: number; from: Date }) {
+  const plan: CreditPlanRow[] = [];
+  let rest = drawn;
+  let cost = 0;
+  let before = new Date(Date.UTC(from.getUTCFullYear(), from.getUTCMonth(), from.getUTCDate()));
+  for (let no = 1; drawn > 0 && no <= months; no += 1) {
+    const due = monthsAfter(from, no);
+    const days = Math.round((due.getTime() - before.getTime()) / DAY_MS);
+    const interest = Math.round(interestOn(rest, rate, days * DAY_MS) / MICRO);
+    // The last one takes what the whole cents of the others left.
+    const principal = no === months ? rest : Math.floor(drawn / months);
+    rest -= principal;
+    cost += interest;
+    plan.push({
+      ...{ no, due: due.toISOString().slice(0, 10), days, interest: fmt(interest), principal: fmt(principal) },
+      ...{ instalment: fmt(principal + interest), rest: fmt(rest) },
+    });
+    before = due;
+  }
+  return { plan, planInterest: fmt(cost), planTotal: fmt(drawn + cost) };
+}

@@ -1,0 +1,136 @@
+import { beforeAll, expect, test } from 'vitest';
+import { accountRef } from '#bank/rules/book.ts';
+import type { BankCard, BankView } from '#bank/rules/records.ts';
+import { rows, run } from '../../base/database.ts';
+import { testPlatform, type Visitor } from '../../platform.fixture.ts';
+import { balanceOf, book, freeOn } from '../book.ts';
+import { checkBook } from '../journal/check-book.ts';
+import { cardById } from './cards.ts';
+import { creditsOn } from './credits.ts';
+import { payByCard, reconcile } from './payments.ts';
+
+const { platform, signedIn } = testPlatform();
+const { database } = platform;
+const ME = '/marketplace/api/bank/holvant/me';
+const STAFF = '/admin/api/bank/holvant';
+let anna: Visitor;
+let jonas: Visitor;
+let pavel: Visitor;
+beforeAll(async () => {
+  anna = await signedIn('member@zunt.example');
+  jonas = await signedIn('second@zunt.example');
+  pavel = await signedIn('admin@zunt.example');
+});
+
+const put = (who: Visitor, path: string, body: object) => who.post(path, body, {}, 'PUT');
+const view = async (who: Visitor): Promise<BankView> => (await who.get(ME)).body;
+const card = async (who: Visitor, kind: string): Promise<BankCard> => (await view(who)).cards!.find((one) => one.kind === kind)!;
+const freeCents = (id: string) => freeOn(database, { id, currency: 'EUR' });
+const balance = (id: string) => balanceOf(database, { id, currency: 'EUR' });
+
+test('a card’s number goes to its holder alone, on request alone, and stands nowhere readable', async () => {
+  const own = await card(anna, 'black');
+  const { body } = await anna.get(`${ME}/cards/${own.id}/details`);
+  expect(body).toEqual({
+    number: expect.stringMatching(new RegExp(`^9410 75\\d\\d \\d{4} ${own.last4}$`)),
+    validThru: expect.stringMatching(/^\d\d\/\d\d$/),
+    cvv: expect.stringMatching(/^\d{3}$/),
+  });
+  expect((await jonas.get(`${ME}/cards/${own.id}/details`)).status).toBe(404);
+  expect((await put(jonas, `${ME}/cards/${own.id}`, { blocked: true })).status).toBe(404);
+  const plain = body.number.replaceAll(' ', '');
+  const kept = JSON.stringify([await view(anna), rows(database, 'select * from bank_cards')]);
+  expect([kept.includes(body.number), kept.includes(plain)]).toEqual([false, false]);
+});
+
+test('a card is ordered once, delivered by staff, and what the bank blocked its holder cannot free', async () => {
+  const [account] = (await view(jonas)).accounts;
+  const order = { kind: 'gold', name: ' Jonas   Weber ', daily: '100.00', monthly: '500.00', account: account!.id, requestId: 'gold' };
+  const [first, again] = [await jonas.post(`${ME}/cards`, order), await jonas.post(`${ME}/cards`, order)];
+  expect([again.body.card, again.body.repeated]).toEqual([first.body.card, true]);
+  const path = `${STAFF}/cards/${first.body.card}?account=${account!.id}`;
+  expect(await card(jonas, 'gold')).toMatchObject({ state: 'ordered', name: 'Jonas Weber', daily: '100.00' });
+  expect((await put(pavel, path, { delivered: true })).body.cards.at(-1)).toMatchObject({ state: 'active' });
+  await put(pavel, path, { blocked: true });
+  expect((await put(jonas, `${ME}/cards/${first.body.card}`, { blocked: false })).status).toBe(409);
+  expect((await put(jonas, `${ME}/cards/${first.body.card}`, { daily: '900.00', monthly: '500.00' })).body.error).toMatch(/at most/);
+});
+
+test('what was paid is held at once, leaves the account once, and the merchant pays the commission', async () => {
+  const { id, accountId } = await card(anna, 'virtual');
+  const [free, before] = [freeCents(accountId), balance(accountId)];
+  const paying = cardById(database, id);
+  const at = Date.now();
+  const pay = (amount: number) => payByCard(database, paying, { merchant: 'Lantern Hotels', sector: 'travel', amount }, at);
+  expect([pay(200_00), pay(50_01)]).toEqual(['', 'Above the daily limit']);
+  expect([freeCents(accountId), balance(accountId)]).toEqual([free - 200_00, before]);
+  for (const cutoff of [at, at + 1, at + 1]) reconcile(database, cutoff);
+  expect([freeCents(accountId), balance(accountId)]).toEqual([free - 200_00, before - 200_00]);
+  const { cardPayments, reconciliations } = (await pavel.get(`${STAFF}?account=${accountId}`)).body as BankView;
+  expect(cardPayments!.slice(0, 2)).toMatchObject([
+    { status: 'rejected', reason: 'Above the daily limit', debitedAt: '' },
+    { status: 'successful', amount: '-200.00', debitedAt: expect.stringMatching(/Z$/) },
+  ]);
+  expect(reconciliations).toMatchObject([
+    { count: 1, matched: true, totals: [{ currency: 'EUR', debited: '200.00', credited: '197.20', commission: '2.80' }] },
+    { count: 0, totals: [] },
+  ]);
+  expect(checkBook(database).check.ok).toBe(true);
+});
+
+test('two collections of one load never take more than it holds, and five wrong codes end it', async () => {
+  const { id, accountId } = await card(anna, 'offline');
+  const to = (await view(jonas)).accounts[0]!.number;
+  await anna.post(`${ME}/cards/${id}/load`, { amount: '100.00', hours: 24 });
+  const free = freeCents(accountId);
+  const { number, code } = (await card(anna, 'offline')).offline!;
+  const collect = (body: object) => jonas.post(`${ME}/offline/collect`, { card: number, code, to, amount: '60.00', ...body });
+  const answers = await Promise.all(['one', 'two', 'one'].map((requestId) => collect({ requestId })));
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 200, 409]);
+  expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'valid', collected: '60.00', left: '40.00' });
+  expect(freeCents(accountId)).toBe(free);
+  const wrong = code === '000000' ? '000001' : '000000';
+  // The same request again is the same try.
+  for (const requestId of ['a', 'a', 'b', 'c', 'd']) expect((await collect({ code: wrong, requestId })).status).toBe(409);
+  expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'valid' });
+  await collect({ code: wrong, requestId: 'e' });
+  expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'locked', code: '', left: '0.00' });
+  expect([freeCents(accountId), (await collect({ amount: '1.00' })).status]).toEqual([free + 40_00, 409]);
+});
+
+test('a credit pays what the account lacks, and its interest is booked as it was shown', async () => {
+  const { id: gold, accountId } = (await card(jonas, 'virtual'))!;
+  const pays = (amount: number, at: number) =>
+    payByCard(database, cardById(database, gold), { merchant: 'Tamsel Rail', sector: 'travel', amount }, at);
+  const other = (await jonas.post(`${ME}/accounts`, { type: 'private', currency: 'EUR' })).body.account;
+  book(database, { debit: 'gl:cash', credit: accountRef(other), amount: 2_000_00, currency: 'EUR', text: 'Savings' }, { as: 'bank' });
+  run(database, 'update bank_cards set daily = 100000000, monthly = 100000000 where id = ?', gold);
+  const collateral = { collateralKind: 'cash', collateralAccount: other, collateral: '2,000.00' };
+  const grant = { card: gold, ...collateral, advance: '90', limit: '1,800.01', rate: '9.5', months: '12' };
+  const path = `${STAFF}/credits?account=${accountId}`;
+  expect((await pavel.post(path, grant)).body.error).toBe('This collateral allows a credit of up to EUR 1,800.00');
+  const [credit] = ((await pavel.post(path, { ...grant, limit: '1,800.00' })).body as BankView).credits!;
+  expect((await jonas.post(`${ME}/transfers`, { from: other, to: 'member@zunt.example', amount: '1.00' })).status).toBe(409);
+
+  const now = Date.now();
+  const rest = freeCents(accountId);
+  expect(pays(rest + 1_000_00, now)).toBe('');
+  expect(pays(800_01, now)).toBe('Not covered by the balance');
+  const [after] = creditsOn(database, [accountId], now + 86_400_000);
+  // 1,000.00 × 9.5 % ÷ 365
+  expect(after).toMatchObject({
+    drawn: '1,000.00',
+    available: '800.00',
+    unbookedMicro: 26_027_397,
+    planTotal: expect.stringMatching(/^1,05/),
+  });
+  run(database, 'update bank_credits set accrued_at = accrued_at - 86400000');
+  book(database, { debit: 'gl:cash', credit: accountRef(accountId), amount: 1_000_00, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
+  const booked = (await pavel.post(`${STAFF}/credits/${credit!.id}/interest?account=${accountId}`, {})).body as BankView;
+  expect(booked.credits![0]).toMatchObject({ booked: '0.26' });
+  expect(booked.credits![0]!.unbookedMicro).toBeLessThan(100_000);
+  expect((await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {})).body.error).toBe('Not covered by the balance');
+  book(database, { debit: 'gl:cash', credit: accountRef(accountId), amount: 1_00, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
+  await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
+  expect([creditsOn(database, [accountId]), freeCents(other)]).toEqual([[], 2_000_00]);
+});

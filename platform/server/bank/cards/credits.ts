@@ -1,0 +1,166 @@
+// Credit on a card, against something that its holder has: it pays what the account does not cover, and costs interest from then on.
+import { accountRef, dayOf } from '#bank/rules/book.ts';
+import { bookableOf, interestOn, planOf } from '#bank/rules/credit.ts';
+import { fmt } from '#bank/rules/money.ts';
+import type { CreditLine } from '#bank/rules/records.ts';
+import { type Database, row, rows, run } from '../../base/database.ts';
+import { refuse } from '../../base/refusal.ts';
+import { accountById } from '../accounts.ts';
+import { book, freeOn, NOT_COVERED } from '../book.ts';
+import { hold, release } from '../holds.ts';
+import type { Card } from './cards.ts';
+
+export const creditTables = `
+  create table bank_credits (
+    no integer primary key autoincrement, id text not null unique, card text not null references bank_cards,
+    status text not null check (status in ('active', 'ended')), most integer not null, drawn integer not null default 0,
+    booked integer not null default 0, accrued integer not null default 0, accrued_at integer not null, drawn_at integer not null,
+    rate integer not null, advance integer not null, months integer not null, collateral text not null, granted_at integer not null);
+  create unique index bank_credits_running on bank_credits (card) where status = 'active';
+  create table bank_credit_spendings (credit text not null references bank_credits (id), text text not null, at integer not null, amount integer not null);
+  create index bank_credit_spendings_of_credit on bank_credit_spendings (credit);`;
+
+interface Credit {
+  no: number;
+  id: string;
+  card: string;
+  status: 'active' | 'ended';
+  most: number;
+  drawn: number;
+  /** Interest that was booked, in cents, and what ran up until `accrued_at`, in millionths of one. */
+  booked: number;
+  accrued: number;
+  accrued_at: number;
+  drawn_at: number;
+  rate: number;
+  advance: number;
+  months: number;
+  /** In words. */
+  collateral: string;
+  granted_at: number;
+}
+
+export interface NewCredit {
+  most: number;
+  rate: number;
+  advance: number;
+  months: number;
+  collateral: { account: string; amount: number };
+}
+
+const nameOf = ({ no, granted_at }: Credit): string => `${dayOf(new Date(granted_at)).slice(2, 4)}-${String(no).padStart(4, '0')}`;
+const heldFor = ({ id }: Pick<Credit, 'id'>): string => `credit:${id}`;
+
+const runningOn = (database: Database, card: string): Credit | undefined =>
+  row(database, `select * from bank_credits where card = ? and status = 'active'`, card);
+
+const accruedOn = ({ accrued, accrued_at, drawn, rate }: Credit, now: number): number =>
+  accrued + interestOn(drawn, rate, now - accrued_at);
+
+export function grantCredit(
+  database: Database,
+  card: Card,
+  { most, rate, advance, months, collateral }: NewCredit,
+  now = Date.now(),
+): void {
+  if (card.kind === 'offline') refuse(409, 'An offline card has no credit');
+  if (runningOn(database, card.id)) refuse(409, 'This card has a credit already');
+  const account = accountById(database, card.account)!;
+  const none = (): never => refuse(400, `Choose another ${account.currency} account of the holder`, { field: 'collateralAccount' });
+  const other = accountById(database, collateral.account) ?? none();
+  const isHolders = other.holder === account.holder && other.id !== account.id;
+  if (!isHolders || other.currency !== account.currency || other.status !== 'active') none();
+  if (collateral.amount > freeOn(database, other)) refuse(409, NOT_COVERED, { field: 'collateral' });
+  const highest = Math.floor((collateral.amount * advance) / 100);
+  if (most > highest) refuse(409, `This collateral allows a credit of up to ${account.currency} ${fmt(highest)}`, { field: 'limit' });
+  const id = crypto.randomUUID();
+  hold(database, heldFor({ id }), { account: other.id, amount: collateral.amount });
+  run(
+    database,
+    `insert into bank_credits (id, card, status, most, accrued_at, drawn_at, rate, advance, months, collateral, granted_at)
+     values (?, ?, 'active', ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ...[id, card.id, most, now, now, rate, advance, months, `${other.currency} ${fmt(collateral.amount)} on ${other.number}`, now],
+  );
+}
+
+/** Pays with credit what the account lacks. False when there is none, or not enough. */
+export function drawForPayment(
+  database: Database,
+  card: Card,
+  { amount, text, at }: { amount: number; text: string; at: number },
+): boolean {
+  const credit = runningOn(database, card.id);
+  if (!credit || credit.drawn + amount > credit.most) return false;
+  const { id, currency } = accountById(database, card.account)!;
+  const words = { text: `Credit ${nameOf(credit)}`, reference: text };
+  book(database, { debit: 'gl:credits', credit: accountRef(id), amount, currency, ...words }, { as: 'bank' }, { at });
+  run(
+    database,
+    'update bank_credits set drawn = drawn + ?, accrued = ?, accrued_at = ?, drawn_at = ? where id = ?',
+    ...[amount, accruedOn(credit, at), at, at, credit.id],
+  );
+  run(database, 'insert into bank_credit_spendings values (?, ?, ?, ?)', credit.id, text, at, amount);
+  return true;
+}
+
+const runningCredit = (database: Database, id: string): Credit =>
+  row<Credit>(database, `select * from bank_credits where id = ? and status = 'active'`, id) ?? refuse(404, 'This credit has ended');
+
+const sidesOf = (database: Database, { card }: Credit) => {
+  const account = row<{ account: string }>(database, 'select account from bank_cards where id = ?', card)!.account;
+  return { debit: accountRef(account), currency: accountById(database, account)!.currency };
+};
+
+/** Books the whole cents that ran up; the rest of the last one goes on. */
+export function bookInterest(database: Database, staff: string, id: string, now = Date.now()): void {
+  const credit = runningCredit(database, id);
+  const { cents, rest } = bookableOf(accruedOn(credit, now));
+  if (!cents) refuse(409, 'No whole cent of interest has run up yet');
+  const words = { text: `Interest on credit ${nameOf(credit)}`, reference: rateText(credit.rate) };
+  book(database, { ...sidesOf(database, credit), credit: 'gl:interest', amount: cents, ...words }, { as: 'staff', by: staff });
+  run(database, 'update bank_credits set booked = booked + ?, accrued = ?, accrued_at = ? where id = ?', cents, rest, now, id);
+}
+
+/** What is owed is paid back from the card's account first; without that the collateral stays. */
+export function endCredit(database: Database, staff: string, id: string, now = Date.now()): void {
+  const credit = runningCredit(database, id);
+  if (bookableOf(accruedOn(credit, now)).cents) bookInterest(database, staff, id, now);
+  if (credit.drawn) {
+    const words = { text: `Credit ${nameOf(credit)} paid back` };
+    book(database, { ...sidesOf(database, credit), credit: 'gl:credits', amount: credit.drawn, ...words }, { as: 'staff', by: staff });
+  }
+  release(database, heldFor(credit));
+  run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
+}
+
+const rateText = (rate: number): string => `${rate / 10_000} %`;
+
+function shown(database: Database, credit: Credit, currency: string, now: number): CreditLine {
+  const { id, card, status, most, drawn, booked, rate, advance, months, collateral, drawn_at } = credit;
+  const spendings = rows<{ text: string; at: number; amount: number }>(
+    database,
+    'select text, at, amount from bank_credit_spendings where credit = ? order by at desc limit 50',
+    id,
+  );
+  return {
+    ...{ id, no: nameOf(credit), cardId: card, status, currency, advance, months, rate, rateText: rateText(rate) },
+    ...{ limit: fmt(most), drawn: fmt(drawn), available: fmt(most - drawn), booked: fmt(booked), drawnMinor: drawn },
+    unbookedMicro: accruedOn(credit, now),
+    collateral: { text: collateral },
+    ...planOf({ drawn, rate, months, from: new Date(drawn_at) }),
+    spendings: spendings.map(({ text, at, amount }) => ({
+      ...{ text, at: new Date(at).toISOString(), amount: fmt(amount), open: fmt(amount) },
+      interest: fmt(bookableOf(interestOn(amount, rate, now - at)).cents),
+    })),
+  };
+}
+
+/** The credits that run on the cards of these accounts. */
+export const creditsOn = (database: Database, accounts: readonly string[], now = Date.now()): CreditLine[] =>
+  rows<Credit & { currency: string }>(
+    database,
+    `select bank_credits.*, bank_accounts.currency from bank_credits join bank_cards on bank_cards.id = card
+       join bank_accounts on bank_accounts.id = bank_cards.account
+     where bank_credits.status = 'active' and account in (select value from json_each(?)) order by no`,
+    JSON.stringify(accounts),
+  ).map(({ currency, ...credit }) => shown(database, credit, currency, now));
