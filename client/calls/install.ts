@@ -1,4 +1,5 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
@@ -6,6 +7,9 @@ import { $ } from './dom.ts';
 import './load-tones.ts';
 import { openConferenceDialog } from './open-conference.ts';
 import { state } from './state.ts';
+
+const camera = onFirstUse(() => import('./camera/camera.ts'));
+services.calls = { openCamera: async (options) => (await camera()).openCamera(options) };
 
 addToPage({
   launch: [
@@ -20,7 +24,7 @@ addToPage({
     {
       to: 'conference',
       asked: (query) => query.get('embed') === 'conference',
-      open: () => services.calls && openConferenceDialog(),
+      open: () => services.calls?.leaveConference && openConferenceDialog(),
     },
   ],
   controls: [
@@ -33,5 +37,5 @@ addToPage({
 });
 
 addEventListener('beforeunload', () => {
-  if (state.conference.participantId) void services.calls?.leaveConference();
+  if (state.conference.participantId) void services.calls?.leaveConference?.();
 });

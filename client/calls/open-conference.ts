@@ -9,7 +9,7 @@ export function openConferenceDialog(): void {
   if (openOwnWindow('conference')) return;
   bindConferenceDialogDrag();
   openFloatingWindow($('#conferenceDialog'));
-  void services.calls?.fillConferenceInvitees();
+  void services.calls?.fillConferenceInvitees?.();
 }
 
 let bound = false;

@@ -26,11 +26,11 @@ export interface CallServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Opens the camera for a picture or a film. */
-  openCamera?(options: CameraOptions): Promise<void>;
+  openCamera(options: CameraOptions): Promise<void>;
   /** Leaves the conference and ends camera and microphone; while the page closes, the server is still told. */
-  leaveConference(): unknown;
+  leaveConference?(): unknown;
   /** Fills the choice of people to invite to a conference. */
-  fillConferenceInvitees(): Promise<void>;
+  fillConferenceInvitees?(): Promise<void>;
 }
 
 /** The conference this page takes part in; its room and participant are empty while there is none. */

@@ -55,7 +55,7 @@ async function bringHelper(): Promise<ChatIxo> {
 }
 
 function wireControls(): void {
-  for (const id of ['#chatContacts', '#chatHead', '#chatAttach', '#chatSeal', '#chatRobot'] as const) $(id).hidden = false;
+  for (const id of ['#chatContacts', '#chatHead', '#chatAttach', '#chatCapture', '#chatSeal', '#chatRobot'] as const) $(id).hidden = false;
   const on = (id: Parameters<typeof $>[0], press: () => unknown): void =>
     $(id as '#chatBack').addEventListener('click', () => void press());
   on('#chatForwardCancel', cancelForward);
@@ -63,6 +63,7 @@ function wireControls(): void {
   on('#chatBack', closeChat);
   // With the assistant there are more ways than a file of this device, and the button opens their menu by itself.
   on('#chatAttach', () => $('#chatAttach').popoverTargetElement || $('#teamMessageFiles').click());
+  on('#chatCapture', () => $('#teamMessageCaptureButton').click());
   on('#chatSeal', toggleSeal);
   on('#chatRobot', async () => {
     const hasPanel = !!$('#chatRobot').popoverTargetElement;

@@ -29,7 +29,7 @@ export { sendChatInvitation, toggleChatInvite } from './invitations/panel.ts';
 export { endFromBar, joinChatCall, startChatCall } from './office-calls/outgoing-call.ts';
 export { sendComposeToTeam } from './writing/compose-to-team.ts';
 export { sendToGuest } from './writing/guest.ts';
-export { onTeamMessageSubmit, sendWhatWaits, stageTeamMessageFiles } from './writing/send.ts';
+export { onTeamMessageSubmit, photographForTeam, sendWhatWaits, stageTeamMessageFiles } from './writing/send.ts';
 export { closeChat, loadTeamMessages, selectChat };
 
 beside.openChat = (key) => {

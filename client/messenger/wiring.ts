@@ -72,6 +72,7 @@ export const messengerWiring: readonly WiringRow[] = [
   },
   { control: '#messagesView', event: 'focusin', action: () => writesIn('team-message') },
   { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
+  click('#teamMessageCaptureButton', async () => (await chat()).photographForTeam()),
   click('#chatVoice', async () => (await voiceNotes()).startRecording()),
   click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
   click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),

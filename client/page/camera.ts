@@ -9,17 +9,21 @@ export interface CameraChoice {
   over?: () => DOMRect;
 }
 
+/** Takes a picture or a film for whoever asks. */
+export async function openCameraFor(use: (file: File) => void, choice: CameraChoice = {}): Promise<void> {
+  try {
+    await services.calls?.openCamera({ toast, use, ...choice });
+  } catch {
+    toast('The camera could not be opened', 'error');
+  }
+}
+
 /** Takes a picture or a film and adds it to a file field, which handles it like a file that was chosen by hand. */
-export async function openCameraInto(input: HTMLInputElement, choice: CameraChoice = {}): Promise<void> {
-  const use = (file: File): void => {
+export function openCameraInto(input: HTMLInputElement, choice: CameraChoice = {}): Promise<void> {
+  return openCameraFor((file) => {
     const files = new DataTransfer();
     for (const one of [...(input.files ?? []), file]) files.items.add(one);
     input.files = files.files;
     input.dispatchEvent(new Event('change', { bubbles: true }));
-  };
-  try {
-    await services.calls?.openCamera?.({ toast, use, ...choice });
-  } catch {
-    toast('The camera could not be opened', 'error');
-  }
+  }, choice);
 }

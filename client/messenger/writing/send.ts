@@ -2,6 +2,7 @@
 import { statusOf } from '#calls/rules/transmit.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { openCameraFor } from '#page/camera.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { pause } from '#page/pause.ts';
 import { retry, waitsWithoutEnd } from '#page/retry.ts';
@@ -87,9 +88,23 @@ export async function onTeamMessageSubmit(): Promise<void> {
 
 /** Takes files for the next message. In the chat window they leave at once, with what stands in the writing box. */
 export async function stageTeamMessageFiles(chosen: readonly File[], { replace = false } = {}): Promise<void> {
-  if (state.chatEntry?.kind === 'contact') return;
-  const place = chatPlace();
-  const sealed = !!state.messageSealed;
+  await takeFiles(chosen, pressedIn(), replace);
+}
+
+/** What was taken belongs to the chat in which the camera was opened. */
+export async function photographForTeam(): Promise<void> {
+  const from = pressedIn();
+  await openCameraFor((file) => void takeFiles([file], from));
+}
+
+const pressedIn = () => ({ place: chatPlace(), sealed: !!state.messageSealed, isGuest: state.chatEntry?.kind === 'contact' });
+
+async function takeFiles(
+  chosen: readonly File[],
+  { place, sealed, isGuest }: ReturnType<typeof pressedIn>,
+  replace = false,
+): Promise<void> {
+  if (isGuest) return;
   const files = await stageFiles(chosen, place, { replace, isSealed: sealed });
   if (!CHAT_WINDOW || files.length === 0) return;
   // Others may look at what is sent before it goes, and do so at the form. An edit stays open while the files go by themselves.

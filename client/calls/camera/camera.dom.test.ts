@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { CameraOptions } from '../services.ts';
+import { openCamera } from './camera.ts';
+
+let given: MediaStream[];
+/** What the browser answers next; it grants a camera unless a test says otherwise. */
+let answer: () => Promise<MediaStream>;
+let asked: MediaStreamConstraints[];
+
+function madeUpCamera(): MediaStream {
+  const canvas = document.createElement('canvas');
+  canvas.width = 64;
+  canvas.height = 36;
+  const context = canvas.getContext('2d')!;
+  const stream = canvas.captureStream(20);
+  const drawing = setInterval(() => {
+    context.fillStyle = `hsl(${Date.now() % 360} 50% 50%)`;
+    context.fillRect(0, 0, 64, 36);
+    if (stream.getTracks().every(({ readyState }) => readyState === 'ended')) clearInterval(drawing);
+  }, 30);
+  given.push(stream);
+  return stream;
+}
+
+const isOn = (): boolean => given.some((stream) => stream.getTracks().some(({ readyState }) => readyState === 'live'));
+const dialog = (): HTMLElement | null => document.querySelector('.zunt-cam');
+const button = (name: string): HTMLElement =>
+  [...dialog()!.querySelectorAll('button')].find((one) => one.ariaLabel === name || one.textContent === name)!;
+const live = (): HTMLVideoElement => dialog()!.querySelector('.zunt-cam-live')!;
+const isLive = (): Promise<void> => expect.poll(() => live().videoWidth).toBe(64);
+const isTaken = (): Promise<void> => expect.poll(() => button('Use').parentElement!.hidden).toBe(false);
+
+function open(options: Partial<CameraOptions> = {}) {
+  const used: File[] = [];
+  const toast = vi.fn();
+  void openCamera({ toast, use: (file) => used.push(file), ...options });
+  return { used, toast };
+}
+
+beforeEach(() => {
+  given = [];
+  asked = [];
+  answer = async () => madeUpCamera();
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation((wanted) => {
+    asked.push(wanted!);
+    return answer();
+  });
+});
+afterEach(() => {
+  if (dialog()) button('Close').click();
+  vi.restoreAllMocks();
+});
+
+test('a picture is taken, taken again and used; the camera is off while its person decides', async () => {
+  const { used } = open({ photoOnly: true });
+  open();
+  expect(document.querySelectorAll('.zunt-cam')).toHaveLength(1);
+  button('Take a photo').click();
+  expect(asked[0]).toMatchObject({ video: { facingMode: 'environment' }, audio: false });
+  await isLive();
+  button('Take a photo').click();
+  await isTaken();
+  expect(isOn()).toBe(false);
+  button('Retake').click();
+  await isLive();
+  button('Take a photo').click();
+  await isTaken();
+  button('Use').click();
+  expect(used.map(({ name, type }) => [name.replace(/\d+/, '1'), type])).toEqual([['photo-1.jpg', 'image/jpeg']]);
+  const { width } = await createImageBitmap(used[0]!);
+  expect([width, dialog(), isOn()]).toEqual([64, null, false]);
+});
+
+test('a film ends by itself, and has a plain type; one whose window closes is nobody’s', async () => {
+  const { used } = open({ video: true });
+  await isLive();
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
+  button('Record a video').click();
+  clock.mockReturnValue(now + 15_001);
+  await isTaken();
+  button('Use').click();
+  expect(used[0]).toMatchObject({
+    type: expect.stringMatching(/^video\/(webm|mp4)$/),
+    name: expect.stringMatching(/^video-\d+\.(webm|mp4)$/),
+  });
+
+  const second = open({ video: true });
+  await isLive();
+  button('Record a video').click();
+  await expect.poll(() => dialog()!.classList.contains('is-recording')).toBe(true);
+  const below = vi.fn();
+  document.body.addEventListener('keydown', below, { once: true });
+  await userEvent.keyboard('{Escape}');
+  expect([dialog(), isOn(), second.used.length, below.mock.calls.length]).toEqual([null, false, 0, 0]);
+});
+
+test('a camera that answers after its window closed goes off at once; a refusal says nothing, another failure does', async () => {
+  let grant = (): void => {};
+  answer = () =>
+    new Promise((resolve) => {
+      grant = () => resolve(madeUpCamera());
+    });
+  open();
+  button('Close').click();
+  grant();
+  await expect.poll(() => given.length > 0 && !isOn()).toBe(true);
+
+  for (const [name, notices] of [
+    ['NotAllowedError', 0],
+    ['NotReadableError', 1],
+  ] as const) {
+    answer = async () => {
+      throw new DOMException('', name);
+    };
+    const { toast } = open();
+    await expect.poll(dialog).toBe(null);
+    expect(toast).toHaveBeenCalledTimes(notices);
+  }
+});
