@@ -116,6 +116,10 @@ export function startBank(root: HTMLElement): void {
   for (const link of root.querySelectorAll('a[href^="/?app=1"]')) {
     link.addEventListener('click', () => rememberForTab('zunt-bank-return', location.pathname + location.search));
   }
+  // The checkout page hands its invoice to the terminal, whichever screen is shown.
+  addEventListener('message', (message) => {
+    if (message.data?.source === 'zunt-checkout') void import('./pos/terminal.ts').then(({ takeInvoice }) => takeInvoice(message));
+  });
   fitIntoPlace();
   // Its files come while the bank answers.
   screenOf(bank.tile, () => {});

@@ -9,6 +9,7 @@ const SCREENS: Record<string, () => Promise<{ screen: Screen }>> = {
   money: () => import('./money/screen.ts'),
   holdings: () => import('./holdings/screen.ts'),
   ledger: () => import('./ledger/screen.ts'),
+  pos: () => import('./pos/screen.ts'),
 };
 
 const loaded = new Map<string, Screen>();

@@ -1,5 +1,7 @@
 import { apps } from './apps/routes.ts';
 import { bankCards } from './bank/cards/routes.ts';
+import { checkout } from './bank/checkout/routes.ts';
+import { pos } from './bank/pos/routes.ts';
 import { bank } from './bank/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
@@ -58,6 +60,8 @@ export const subsystems: readonly Subsystem[] = [
   apps,
   bank,
   bankCards,
+  pos,
+  checkout,
   exchange,
   companies,
   press,

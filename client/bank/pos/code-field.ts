@@ -1,0 +1,66 @@
+// One field for the code of an authorization: an offline payment carries it, a settlement finds its payment by it, and a slip is printed again.
+import { h } from '#ui/h.ts';
+import { bank } from '../page.ts';
+import { codeReceipt, findAuthorization, isCode } from '../rules/pos-terminal.ts';
+import { drawAgain, isLocked, isShared, terminal } from './terminal.ts';
+
+const WANTED = 'Enter a 4- or 6-digit code.';
+
+const isDemonstration = (): boolean => bank.demo || isShared();
+export const codeInput = (): HTMLInputElement | null => bank.view.querySelector('[data-pos-field="authorizationReference"]');
+
+export function sayAtCode(words: string): void {
+  const line = bank.view.querySelector('.pos-code-error');
+  if (line) line.textContent = words;
+}
+
+/** Shows the slip in the printer and has the page printed. */
+export function posPrintAuthorization(): void {
+  if (isLocked()) return;
+  const { ledger, draft } = terminal;
+  const code = draft.authorizationReference;
+  const slip = isCode(code) ? codeReceipt(ledger, code, draft, isDemonstration()) : undefined;
+  if (!slip) {
+    sayAtCode(isCode(code) ? 'No unique authorization matches this code in the selected currency.' : WANTED);
+    return;
+  }
+  terminal.copy = slip;
+  terminal.codeEdited = false;
+  drawAgain();
+  sayAtCode('');
+  print();
+}
+
+function typed({ currentTarget }: Event): void {
+  const code = (currentTarget as HTMLInputElement).value.trim();
+  Object.assign(terminal, { copy: undefined, codeEdited: true });
+  terminal.draft.authorizationReference = code;
+  const isWrong = /\D/.test(code) || code.length > 6;
+  drawAgain();
+  sayAtCode(isWrong ? WANTED : '');
+  const { ledger, draft } = terminal;
+  if (code.length === 6 && !isWrong && (isDemonstration() || findAuthorization(ledger, code, draft.currency))) posPrintAuthorization();
+}
+
+export const codeField = (): HTMLElement =>
+  h(
+    'label',
+    { class: 'field pos-code' },
+    'Authorization Code',
+    h('input', {
+      type: 'password',
+      inputmode: 'numeric',
+      autocomplete: 'off',
+      placeholder: '4 or 6 digits',
+      value: terminal.draft.authorizationReference,
+      disabled: isLocked(),
+      dataset: { posField: 'authorizationReference' },
+      oninput: typed,
+      onkeydown(press) {
+        if (press.key !== 'Enter' || press.isComposing || !terminal.codeEdited) return;
+        press.preventDefault();
+        posPrintAuthorization();
+      },
+    }),
+    h('small', { class: 'pos-code-error', role: 'alert', dataset: { kept: '' } }),
+  );

@@ -1,0 +1,61 @@
+// Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
+import { ApiError, askServer } from '#page/ask-server.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { bank } from '../page.ts';
+import { request } from '../request.ts';
+import type { BankView } from '../rules/records.ts';
+import { drawAgain, isShared, posEndpoint, terminal } from './terminal.ts';
+
+export interface PanelBody {
+  node: HTMLElement;
+  isOpen(): boolean;
+}
+
+export function posActionPanel(title: string): PanelBody {
+  const body = h('div', { class: 'pos-panel-body' });
+  const close = h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, title: 'Close' }, icon('i-x'));
+  const panel = h(
+    'section',
+    { class: 'panel pos-panel', 'aria-label': title, dataset: { key: `panel ${title} ${Date.now()}`, kept: '' } },
+    h('header', {}, h('h3', {}, title), close),
+    body,
+  );
+  close.addEventListener('click', () => {
+    terminal.panel = undefined;
+    panel.remove();
+  });
+  terminal.panel = panel;
+  drawAgain();
+  close.focus();
+  panel.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  return { node: body, isOpen: () => terminal.panel === panel };
+}
+
+export const posOwnApi = (): string => `/marketplace/api/bank/${encodeURIComponent(bank.division || 'holvant')}/me`;
+
+const DEMO = 'Sign in to your own ZUNT account for this service. The demo uses example money only.';
+
+export async function posActionRequest<Answer>(url: string, body?: unknown): Promise<Answer> {
+  const method = body === undefined ? 'GET' : 'POST';
+  if (bank.demo) {
+    if (url.startsWith(posOwnApi())) return request<Answer>(url.slice(posOwnApi().length), { method, body });
+    if (method === 'GET' && url === `${posEndpoint()}/register`) return { entries: [] } as Answer;
+    if (!url.includes('/rates?')) throw new ApiError(403, {}, DEMO);
+  }
+  return askServer<Answer>(url, {
+    method,
+    cache: 'no-store',
+    body: body === undefined ? undefined : JSON.stringify(body),
+    headers: body === undefined ? {} : { 'Content-Type': 'application/json' },
+    otherwise: 'Service unavailable',
+  });
+}
+
+type Own = Pick<BankView, 'accounts'> & { cards: NonNullable<BankView['cards']>; fees: NonNullable<BankView['fees']> };
+
+export async function posOwnAccounts(): Promise<Own> {
+  if (isShared()) return { accounts: [], cards: [], fees: [] };
+  const view = await posActionRequest<BankView>(posOwnApi());
+  return { ...view, cards: view.cards ?? [], fees: view.fees ?? [{ kind: 'transfer', fixed: '0.00', bps: '0' } as Own['fees'][number]] };
+}

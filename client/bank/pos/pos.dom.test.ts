@@ -1,0 +1,106 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import markup from '../../../pages/bank/index.html?raw';
+import { startBank } from '../bank.ts';
+import { applyPos, emptyPos, type PosMessage, PosRefusal, posView } from '../rules/pos-engine.ts';
+
+const ledger = emptyPos();
+const sent: PosMessage[] = [];
+/** The answer to this type of message is lost once: the server has done it all the same. */
+let lost = '';
+
+const json = (body: unknown, status = 200): Response => Response.json(body, { status });
+const $ = <Type extends HTMLElement = HTMLButtonElement>(selector: string): Type => document.querySelector<Type>(selector)!;
+const key = (name: string): HTMLButtonElement =>
+  [...document.querySelectorAll<HTMLButtonElement>('.pos button')].find((one) => one.textContent === name)!;
+const display = (): string => $('.pos-display').textContent!;
+function type(field: string, text: string): void {
+  $<HTMLInputElement>(`[data-pos-field=${field}]`).value = text;
+  $(`[data-pos-field=${field}]`).dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+async function answer(address: string, body = ''): Promise<Response> {
+  if (!address.includes('/pos')) return json({ accounts: [] });
+  if (address.includes('/gateway')) return json({ open: false, externalRoutes: 'denied' });
+  if (!body) return json(posView(ledger));
+  const message = JSON.parse(body) as PosMessage;
+  sent.push(message);
+  try {
+    const made = applyPos(ledger, message);
+    if (lost !== message.mti) return json(made);
+    lost = '';
+  } catch (failure) {
+    if (failure instanceof PosRefusal) return json({ error: failure.message }, failure.status);
+  }
+  throw new TypeError('Failed to fetch');
+}
+
+beforeEach(async () => {
+  const page = new DOMParser().parseFromString(
+    markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]').replace('{{mode}}', 'member'),
+    'text/html',
+  );
+  document.body.replaceChildren(page.querySelector('main')!);
+  vi.stubGlobal('fetch', (address: string, { body }: { body?: string } = {}) => answer(String(address), body));
+  startBank(document.querySelector('main')!);
+  await vi.waitFor(() => expect($('.bk-view').textContent).not.toBe(''));
+  $('[data-tile=pos]').click();
+  await vi.waitFor(() => expect(document.querySelector('.pos-display')).not.toBeNull());
+  sent.length = 0;
+});
+afterEach(() => vi.unstubAllGlobals());
+
+test('a settlement whose answer was lost is repeated under its own id, and books once', async () => {
+  lost = '0220';
+  type('amount', '12.5');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('RESULT UNKNOWN — RETRY'));
+  expect([key('Pay now').disabled, key('Clear amount').disabled]).toEqual([true, false]);
+  key('Retry pending request').click();
+  await vi.waitFor(() => expect(display()).toContain('PAYMENT SUCCESSFUL'));
+  expect(sent.map(({ mti, amount }) => [mti, amount])).toEqual([
+    ['0100', '12.50'],
+    ['0220', '12.50'],
+    ['0220', '12.50'],
+  ]);
+  expect([sent[1]!.requestId === sent[2]!.requestId, ledger.journals.length, ledger.customerMinor]).toEqual([true, 1, 98_750]);
+  expect(display()).toContain('Duplicate request; no second booking');
+});
+
+test('a refund finds its payment by the code, and without one nothing is sent', async () => {
+  key('Charge Back / Refund').click();
+  expect([sent.length, $('.pos-code-error').textContent]).toEqual([0, 'Enter the original authorization code for this transaction.']);
+  type('amount', '25');
+  type('authorizationReference', '4711');
+  key('Pay now').click();
+  await vi.waitFor(() => expect(display()).toContain('25.00'));
+  await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  type('amount', '10');
+  key('Charge Back / Refund').click();
+  await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL'));
+  expect(sent.at(-1)).toMatchObject({ mti: '0200', amount: '10.00', originalId: sent[0]!.requestId });
+  await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  type('amount', '');
+  key('Charge Back / Refund').click();
+  await vi.waitFor(() => expect(display()).toContain('Refund exceeds the remaining settled amount.'));
+});
+
+test('only the page around hands over an invoice, and hears what became of it', async () => {
+  const data = { source: 'zunt-checkout', type: 'pos-invoice', invoice: '2026-118', currency: 'EUR', amount: '7' };
+  const hand = (source: Window, origin = location.origin): unknown =>
+    window.dispatchEvent(new MessageEvent('message', { data, origin, source }));
+  const invoice = (): string => $<HTMLInputElement>('[data-pos-field=invoice]').value;
+  hand(document.body.appendChild(document.createElement('iframe')).contentWindow!);
+  hand(window.parent, 'https://elsewhere.example');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(invoice()).toBe('');
+  hand(window.parent);
+  await vi.waitFor(() => expect([invoice(), $<HTMLInputElement>('[data-pos-field=amount]').value]).toEqual(['2026-118', '7.00']));
+  const told = vi.spyOn(window.parent, 'postMessage').mockImplementation(() => {});
+  key('Pay now').click();
+  await vi.waitFor(() =>
+    expect(told).toHaveBeenCalledWith(
+      expect.objectContaining({ type: 'pos-result', invoice: '2026-118', requestId: sent[1]?.requestId, status: 'PAYMENT SUCCESSFUL' }),
+      location.origin,
+    ),
+  );
+});

@@ -1,0 +1,60 @@
+// Where a member keeps destinations outside the bank. Keeping one connects nothing.
+import { h } from '#ui/h.ts';
+import { POS_CURRENCIES } from '../rules/pos-engine.ts';
+import type { PosRegisterEntry } from '../rules/pos-tower.ts';
+import { posChoices, posField, posFormData } from './choices.ts';
+import { posActionPanel, posActionRequest } from './panel.ts';
+import { posEndpoint } from './terminal.ts';
+
+const TITLES = { bank: 'External bank account register', card: 'External card register', contract: 'Smart contract register' };
+const CARD = 'Registration only. No debit mandate or payment connection is created. Never enter a full card number, PIN or CVV.';
+const CONTRACT = 'Registration does not deploy or activate a smart contract or list it on Binance.';
+
+const FIELDS = {
+  bank: [posFieldOf('iban', 'IBAN', 42), posFieldOf('bic', 'BIC / SWIFT', 11)],
+  card: [
+    posFieldOf('token', 'Issuer / processor card token', 120),
+    posFieldOf('last4', 'Card ending (last four digits only)', 4, '\\d{4}'),
+  ],
+  contract: [
+    posFieldOf('symbol', 'Currency symbol', 12),
+    posFieldOf('network', 'Network', 50),
+    posFieldOf('contract', 'Contract address', 120),
+  ],
+};
+
+function posFieldOf(name: string, label: string, maxlength: number, pattern?: string): () => HTMLElement {
+  return () => posField(name, label, '', { required: true, maxlength, pattern });
+}
+
+export function posRegister(kind: PosRegisterEntry['kind']): void {
+  const { node } = posActionPanel(TITLES[kind]);
+  const save = h('button', { class: 'button primary' }, 'Save registration');
+  const status = h('output', { class: 'pos-output' });
+  const form = h(
+    'form',
+    { class: 'pos-form' },
+    posField('name', kind === 'contract' ? 'Asset name' : 'Account / card holder name', '', { required: true }),
+    posChoices(
+      'currency',
+      'Currency',
+      POS_CURRENCIES.map((currency) => [currency, currency] as const),
+    ),
+    ...FIELDS[kind].map((build) => build()),
+    h('p', { class: 'quiet' }, kind === 'contract' ? CONTRACT : CARD),
+    status,
+    h('div', { class: 'actions' }, save),
+  );
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    save.disabled = true;
+    try {
+      await posActionRequest(`${posEndpoint()}/register`, { kind, ...posFormData(form) });
+      status.textContent = 'Saved to your POS register. No funds moved.';
+    } catch (failure) {
+      status.textContent = (failure as Error).message;
+    }
+    save.disabled = false;
+  });
+  node.replaceChildren(form);
+}

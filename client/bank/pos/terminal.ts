@@ -1,0 +1,197 @@
+// The card terminal: its draft, its ledger, and how a message is sent so that it never books twice.
+import { ApiError, askServer } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
+import { unfinished } from '#windows/unfinished.ts';
+import { bank, render } from '../page.ts';
+import {
+  applyPos,
+  emptyPos,
+  type PosAnswer,
+  type PosLedger,
+  type PosLedgerView,
+  type PosMessage,
+  PosRefusal,
+  posView,
+} from '../rules/pos-engine.ts';
+import {
+  checkoutInvoice,
+  failureSlip,
+  type Mti,
+  messageOf,
+  newDraft,
+  type PosDraft,
+  type PosPending,
+  type PosSlip,
+  posMakeSlip,
+  settlementOf,
+} from '../rules/pos-terminal.ts';
+
+declare global {
+  interface Window {
+    /** Set by a page that shows the terminal alone, for everybody to try. */
+    sharedPosDemo?: boolean;
+  }
+}
+export const isShared = (): boolean => window.sharedPosDemo === true;
+
+export const terminal = {
+  draft: newDraft(),
+  ledger: undefined as PosLedgerView | undefined,
+  isLoading: false,
+  /** Of the last load; empty when another is wanted. */
+  loadedCurrency: '',
+  slip: undefined as PosSlip | undefined,
+  /** Chosen to be printed again. */
+  copy: undefined as PosSlip | undefined,
+  pending: undefined as PosPending | undefined,
+  isBusy: false,
+  /** The code was typed in since it was last used. */
+  codeEdited: false,
+  /** Counts what the page itself put into the fields, which then begin anew. */
+  filled: 0,
+  /** Below the terminal: what a service key opened. */
+  panel: undefined as HTMLElement | undefined,
+};
+
+export function fillDraft(fields: Partial<PosDraft>): void {
+  Object.assign(terminal.draft, fields);
+  terminal.filled += 1;
+}
+
+export const isLocked = (): boolean => terminal.isBusy || !!terminal.pending;
+
+unfinished({ isAtRisk: () => !!terminal.pending });
+
+export function posEndpoint(): string {
+  if (isShared()) return '/pos-demo/api';
+  return bank.back ? '/admin/api/gateway/pos' : '/marketplace/api/pos';
+}
+
+const demoLedgers = new Map<string, PosLedger>();
+function demoLedger(currency: string): PosLedger {
+  const ledger = demoLedgers.get(currency) ?? emptyPos(currency);
+  demoLedgers.set(currency, ledger);
+  return ledger;
+}
+/** The example answers with just what a server would. */
+const copied = <Record>(record: Record): Record => JSON.parse(JSON.stringify(record)) as Record;
+
+export async function posGet<Answer>(path: string): Promise<Answer> {
+  if (!bank.demo) return askServer<Answer>(posEndpoint() + path, { cache: 'no-store', otherwise: 'The terminal is not available' });
+  if (path === '/gateway') return { open: false, externalRoutes: 'denied' } as Answer;
+  return copied(posView(demoLedger(new URLSearchParams(path).get('currency') ?? 'EUR'))) as Answer;
+}
+
+type Posted = { result: PosAnswer } | { refused: string; status: number };
+
+/** Rejects only when nobody knows what became of the message. */
+async function posPost(message: PosMessage): Promise<Posted> {
+  try {
+    if (bank.demo) return { result: copied(applyPos(demoLedger(message.currency), message)) };
+    const asked = { method: 'POST', body: JSON.stringify(message), headers: { 'Content-Type': 'application/json' } };
+    return { result: await busy(() => askServer<PosAnswer>(posEndpoint(), asked)) };
+  } catch (failure) {
+    if (failure instanceof PosRefusal) return { refused: failure.message, status: failure.status };
+    if (failure instanceof ApiError && failure.status) return { refused: failure.message, status: failure.status };
+    throw failure;
+  }
+}
+
+export async function posLoadLedger(): Promise<void> {
+  if (terminal.isLoading) return;
+  const { currency } = terminal.draft;
+  terminal.isLoading = true;
+  terminal.loadedCurrency = currency;
+  try {
+    const ledger = await posGet<PosLedgerView>(`?${new URLSearchParams({ currency })}`);
+    if (currency === terminal.draft.currency && ledger.currency === currency) terminal.ledger = ledger;
+  } catch {
+    // The keys that need it say so; the next payment brings it.
+  } finally {
+    terminal.isLoading = false;
+    if (currency !== terminal.draft.currency) terminal.loadedCurrency = '';
+    drawAgain();
+  }
+}
+
+export function loadWhenWanted(): void {
+  const { ledger, isBusy, isLoading, loadedCurrency, draft } = terminal;
+  if (!ledger && !isBusy && !isLoading && loadedCurrency !== draft.currency) void posLoadLedger();
+}
+
+export const drawAgain = (): void => {
+  if (bank.tile === 'pos') render();
+};
+
+const UNKNOWN = 'Connection failed. Retry with the same request identifier; do not submit a new payment.';
+
+/** Sends an operation, or the pending one again as it was. */
+export async function posBankSend(operation: PosPending['operation'] = 'pay', amount = '', originalId = ''): Promise<void> {
+  if (terminal.isBusy) return;
+  terminal.isBusy = true;
+  terminal.copy = undefined;
+  terminal.codeEdited = false;
+  const mti: Mti = operation === 'pay' ? '0100' : operation;
+  terminal.pending ??= { operation, amount, originalId, message: messageOf(terminal.draft, mti, amount, originalId) };
+  drawAgain();
+  try {
+    while (terminal.pending) await step(terminal.pending);
+  } catch (failure) {
+    if (!(failure instanceof Undecided)) throw failure;
+  } finally {
+    terminal.isBusy = false;
+    if (!terminal.pending) tellCheckout();
+    drawAgain();
+  }
+}
+
+/** The pending operation waits for a retry. */
+class Undecided extends Error {}
+
+async function step(pending: PosPending): Promise<void> {
+  const { message, operation } = pending;
+  const answer = await posPost(message).catch(() => undefined);
+  if (!answer) {
+    terminal.slip = failureSlip(message, 'RESULT UNKNOWN — RETRY', UNKNOWN);
+    throw new Undecided();
+  }
+  if ('refused' in answer) {
+    const isDefinite = answer.status < 500;
+    terminal.slip = failureSlip(
+      message,
+      isDefinite ? 'PAYMENT FAILED' : 'RESULT UNKNOWN — RETRY',
+      answer.refused || 'The simulator did not answer',
+    );
+    if (!isDefinite) throw new Undecided();
+    terminal.pending = undefined;
+    return;
+  }
+  const { result } = answer;
+  // Somebody may have chosen another currency; what is shown belongs to the one chosen.
+  if (result.accounts.currency === terminal.draft.currency) terminal.ledger = result.accounts;
+  terminal.slip = posMakeSlip(result, message);
+  const isAuthorized = operation === 'pay' && message.mti === '0100' && result.responseCode === '00' && result.transaction;
+  terminal.pending = isAuthorized ? { ...pending, message: settlementOf(message, isAuthorized.id) } : undefined;
+}
+
+/** The page that handed over the last invoice. */
+let checkout: Window | undefined;
+
+function tellCheckout(): void {
+  const { slip, draft } = terminal;
+  if (!checkout || checkout.closed || !slip) return;
+  const result = { invoice: slip.invoice || draft.invoice, requestId: slip.requestId, status: slip.status };
+  checkout.postMessage({ source: 'zunt-pos', type: 'pos-result', simulated: true, ...result }, location.origin);
+}
+
+/** Only the page around this one, or the one that opened it, may hand over an invoice. */
+export function takeInvoice({ origin, source, data }: MessageEvent): void {
+  const isTrusted = source && source !== window && (source === window.parent || source === window.opener);
+  if (origin !== location.origin || !isTrusted || isLocked()) return;
+  const invoice = checkoutInvoice(data);
+  if (!invoice) return;
+  checkout = source as Window;
+  fillDraft({ ...invoice, invoiceSource: 'checkout', authorizationReference: '' });
+  Object.assign(terminal, { copy: undefined, codeEdited: false, ledger: undefined, loadedCurrency: '' });
+  drawAgain();
+}

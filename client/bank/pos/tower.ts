@@ -1,0 +1,388 @@
+// The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
+import { ApiError } from '#page/ask-server.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
+import { type Children, fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { bank } from '../page.ts';
+import { say } from '../request.ts';
+import type { CheckoutIpRequest, CheckoutService, CryptoReceivingConfig, PosTower, ReceivingCurrency } from '../rules/pos-tower.ts';
+import { posChoices } from './choices.ts';
+import { drawAgain } from './terminal.ts';
+
+const CHECKOUT = '/dezezir/checkout';
+/** Fifty may be added to the three that are always offered. */
+const MOST_CURRENCIES = 53;
+const SHOWN_REQUESTS = 30;
+
+const state = {
+  tower: undefined as PosTower | undefined,
+  error: '',
+  receiving: undefined as CryptoReceivingConfig | undefined,
+  requests: [] as CheckoutIpRequest[],
+  editor: undefined as { symbol: string; network: string; address: string } | undefined,
+  busy: '' as '' | 'load' | 'tower' | 'services' | 'crypto' | 'requests',
+};
+
+async function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> {
+  const headers: Record<string, string> = { 'Content-Type': 'application/json' };
+  if (bank.back) headers['X-Zunt-Session'] = 'admin';
+  const method = body === undefined ? 'GET' : 'POST';
+  const answer = await fetchAsOwner(CHECKOUT + path, {
+    method,
+    headers,
+    cache: 'no-store',
+    body: body === undefined ? undefined : JSON.stringify(body),
+  });
+  const found = (await answer.json().catch(() => ({}))) as Answer & { error?: string };
+  if (!answer.ok) throw new ApiError(answer.status, found as Record<string, unknown>, found.error || otherwise);
+  return found;
+}
+
+async function posTowerLoad(): Promise<void> {
+  state.busy = 'load';
+  try {
+    state.tower = await posCheckoutFetch<PosTower>('/pos', "Only the administrator sees the tower's POS.");
+    if (state.tower.canManageCheckout) {
+      const [receiving, waiting] = await Promise.all([
+        posCheckoutFetch<CryptoReceivingConfig>('/crypto/receiving/admin', '').catch(() => undefined),
+        posCheckoutFetch<{ requests: CheckoutIpRequest[] }>('/ip/requests', '').catch(() => ({ requests: [] })),
+      ]);
+      state.receiving = receiving;
+      state.requests = waiting.requests;
+    }
+  } catch (failure) {
+    state.error = failure instanceof ApiError ? failure.message : "The tower's POS could not be loaded.";
+  }
+  state.busy = '';
+  drawAgain();
+}
+
+/** One change at a time; its answer is what stands there afterwards. */
+async function change(kind: 'tower' | 'services' | 'crypto' | 'requests', work: () => Promise<void>): Promise<void> {
+  if (state.busy || !state.tower?.canManageCheckout) return;
+  state.busy = kind;
+  drawAgain();
+  try {
+    await work();
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+  state.busy = '';
+  drawAgain();
+}
+
+const posTowerSwitch = (open: boolean): Promise<void> =>
+  change('tower', async () => {
+    const answer = await posCheckoutFetch<{ open: boolean }>('/pos', 'The switch could not be saved.', { open });
+    state.tower!.open = answer.open;
+  });
+
+const posCheckoutSwitch = (service: CheckoutService, open: boolean): Promise<void> =>
+  change('services', async () => {
+    const words = 'The checkout service setting could not be saved.';
+    const answer = await posCheckoutFetch<Pick<PosTower, 'services'>>('/services', words, { service, open });
+    state.tower!.services = answer.services;
+  });
+
+async function posCryptoSave(enabled: boolean): Promise<void> {
+  const { editor } = state;
+  if (!editor) return;
+  const { symbol, network } = editor;
+  const address = editor.address.trim();
+  if (!symbol) {
+    say('Select a payment currency from the top 50.', true);
+    return;
+  }
+  if (enabled && !(network && address)) {
+    say('Select a blockchain and enter the receiving address.', true);
+    return;
+  }
+  await change('crypto', async () => {
+    const body = enabled ? { symbol, network, address, enabled } : { symbol, enabled };
+    const words = 'The receiving currency could not be saved.';
+    const answer = await posCheckoutFetch<Pick<CryptoReceivingConfig, 'currencies'>>('/crypto/receiving/admin', words, body);
+    state.receiving!.currencies = answer.currencies;
+    state.editor = undefined;
+  });
+}
+
+const reject = ({ id }: CheckoutIpRequest): Promise<void> =>
+  change('requests', async () => {
+    const answer = await posCheckoutFetch<{ status: string }>(
+      `/ip/requests/${encodeURIComponent(id)}/reject`,
+      'The pending request was not updated.',
+      {},
+    );
+    state.requests = state.requests.map((one) => (one.id === id ? { ...one, status: answer.status } : one));
+  });
+
+const toggle = (label: string, words: string, isOn: boolean, disabled: boolean, press: () => void): HTMLElement =>
+  h(
+    'div',
+    { class: 'pos-switch' },
+    h('span', {}, label),
+    h('input', {
+      type: 'checkbox',
+      role: 'switch',
+      'aria-label': words,
+      checked: isOn,
+      disabled,
+      onchange: press,
+      dataset: { key: `${label} ${isOn}` },
+    }),
+  );
+
+export function towerSection(): HTMLElement {
+  const { tower, error, busy } = state;
+  const section = (...children: Children): HTMLElement =>
+    fill(h('section', { class: 'panel pos-tower', 'aria-label': 'Checkout' }), ...children);
+  if (error) return section(h('p', {}, error));
+  if (!tower) {
+    if (!busy) void posTowerLoad();
+    return section(h('p', {}, 'Loading…'));
+  }
+  const name = `${tower.tower} · Web POS Bank`;
+  return section(
+    toggle(
+      name,
+      `${name} · ${tower.open ? 'open' : 'closed'}`,
+      tower.open,
+      !!busy || !tower.canManageCheckout,
+      () => void posTowerSwitch(!tower.open),
+    ),
+    tower.canManageCheckout ? services(tower) : [],
+    table(
+      'Payments of the tower',
+      ['When', 'Tower', 'Member', 'Payment', 'Reference', 'Amount', 'Result'],
+      tower.payments.map((one) => [
+        new Date(one.at).toLocaleString(),
+        one.tower,
+        one.member,
+        `${one.way} · ${one.operation}`,
+        one.reference,
+        one.amount,
+        one.result,
+      ]),
+      'No payment yet.',
+    ),
+  );
+}
+
+type Cell = string | HTMLElement | (string | HTMLElement)[];
+
+function table(name: string, heads: readonly string[], rows: readonly Cell[][], empty: string): HTMLElement {
+  const lines = rows.map((cells) =>
+    h(
+      'tr',
+      {},
+      cells.map((cell) => h('td', {}, cell)),
+    ),
+  );
+  return h(
+    'div',
+    { class: 'bk-table pos-table' },
+    h(
+      'table',
+      { class: 'table', 'aria-label': name },
+      h(
+        'thead',
+        {},
+        h(
+          'tr',
+          {},
+          heads.map((head) => h('th', {}, head)),
+        ),
+      ),
+      h('tbody', {}, lines.length > 0 ? lines : h('tr', {}, h('td', { class: 'none', colspan: heads.length }, empty))),
+    ),
+  );
+}
+
+const SERVICES: readonly [service: CheckoutService, label: string][] = [
+  ['stripe', 'Card Payments · Stripe · Always active'],
+  ['wire', 'Bank transfer · SEPA / instant'],
+  ['ip', 'Industry interbank · IP-IP'],
+  ['crypto', 'Crypto payments'],
+];
+
+function openIpServer(): void {
+  const look = { name: 'ip-to-ip-transfer', title: 'IP-to-IP Transfer Server', width: 1380, height: 940, separate: true };
+  if (!window.zuntDesktopWindow?.('/admin/bank/holvant/direct-transfer', look))
+    say('Open the interbank server from the administrator desk.', true);
+}
+
+function services({ services: on }: PosTower): Children {
+  const isBusy = state.busy === 'services';
+  return [
+    h('h3', {}, 'Checkout payment services · Admin POS'),
+    SERVICES.map(([service, label]) =>
+      toggle(
+        label,
+        `${label} · ${on[service] ? 'on' : 'off'}`,
+        on[service],
+        isBusy || service === 'stripe',
+        () => void posCheckoutSwitch(service, !on[service]),
+      ),
+    ),
+    receiving(),
+    h('button', { class: 'button', type: 'button', disabled: !on.ip || isBusy, onclick: openIpServer }, 'Open IP-to-IP Payment Server'),
+    h('h3', {}, 'IP-to-IP registrations · Administrator review'),
+    table(
+      'IP-to-IP registrations · Administrator review',
+      [
+        'Date',
+        'Reference / order',
+        'Buyer contact',
+        'Products / amount',
+        'Originating bank',
+        'Authorization',
+        'Documents',
+        'Status / action',
+      ],
+      state.requests.slice(0, SHOWN_REQUESTS).map(requestCells),
+      'No interbank registrations.',
+    ),
+  ];
+}
+
+function requestCells(one: CheckoutIpRequest): Cell[] {
+  const {
+    id,
+    at,
+    reference,
+    orderId,
+    contactName,
+    contactEmail,
+    items,
+    amount = '0',
+    currency = 'EUR',
+    bankName,
+    ip,
+    documents,
+    status = 'admin-review',
+  } = one;
+  const products = items.map(({ productName, productSlug, quantity }) => `${productName || productSlug} ×${quantity}`).join('; ') || '-';
+  const link = ({ name }: { name: string }, place: number): HTMLElement =>
+    h('a', { href: `${CHECKOUT}/ip/document/${encodeURIComponent(id)}/${place + 1}`, download: name }, name);
+  const away = h(
+    'button',
+    { class: 'button', type: 'button', disabled: !!state.busy, onclick: () => void reject(one) },
+    'Reject · release inventory',
+  );
+  return [
+    new Date(at).toLocaleString(),
+    [h('strong', {}, reference), orderId ? h('small', {}, `Order ${orderId}`) : ''],
+    [contactName || '-', contactEmail ? h('small', {}, contactEmail) : ''],
+    [products, h('strong', {}, `${amount} ${currency}`)],
+    [bankName || '-', ip ? ` · ${ip}` : ''],
+    one.authorized || '-',
+    documents.map(link),
+    [status, status === 'admin-review' && orderId ? away : ''],
+  ];
+}
+
+const isReceiving = ({ enabled, routes }: ReceivingCurrency): boolean => enabled && routes.some((route) => route.enabled);
+
+function receiving(): Children {
+  const config = state.receiving;
+  if (!config) return [];
+  const isBusy = state.busy === 'crypto';
+  const { currencies, catalogue } = config;
+  const edit = (editor: typeof state.editor) => (): void => {
+    state.editor = editor;
+    drawAgain();
+  };
+  const open = ({ symbol, routes }: ReceivingCurrency): (() => void) => {
+    const route = routes.find(({ enabled }) => enabled) ?? routes[0];
+    return edit({ symbol, network: route?.network ?? 'Ethereum', address: route?.address ?? '' });
+  };
+  const free = catalogue.filter(({ symbol }) => !currencies.some((one) => one.symbol === symbol));
+  return [
+    h('h3', {}, 'Crypto payments · accepted currencies'),
+    h('p', { class: 'quiet' }, 'ZG · EURC · USDC · additional currencies from the top 50'),
+    h(
+      'div',
+      { class: 'pos-rail' },
+      currencies.map((one) =>
+        h(
+          'button',
+          {
+            class: 'button',
+            type: 'button',
+            disabled: isBusy,
+            'aria-pressed': String(state.editor?.symbol === one.symbol),
+            onclick: open(one),
+          },
+          one.symbol + (isReceiving(one) ? ' ✓' : ' · Off'),
+        ),
+      ),
+      h(
+        'button',
+        {
+          class: 'button',
+          type: 'button',
+          'aria-label': 'Add payment currency from top 50',
+          disabled: isBusy || currencies.length >= MOST_CURRENCIES,
+          onclick: edit({ symbol: free[0]?.symbol ?? '', network: 'Ethereum', address: '' }),
+        },
+        '+',
+      ),
+    ),
+    editorOf(config, free, isBusy),
+  ];
+}
+
+function editorOf({ currencies, networks }: CryptoReceivingConfig, free: CryptoReceivingConfig['catalogue'], isBusy: boolean): Children {
+  const { editor } = state;
+  if (!editor) return [];
+  const isKnown = currencies.some(({ symbol }) => symbol === editor.symbol);
+  const offered = isKnown
+    ? ([[editor.symbol, editor.symbol]] as const)
+    : free.map(({ symbol, name }) => [symbol, `${symbol} · ${name}`] as const);
+  const network = (name: string): void => {
+    state.editor = { ...editor, network: name, address: '' };
+    drawAgain();
+  };
+  const key = (label: string, disabled: boolean, press: () => unknown): HTMLElement =>
+    h('button', { class: 'button', type: 'button', disabled, onclick: () => void press() }, label);
+  return [
+    h(
+      'div',
+      { class: 'pos-form', dataset: { key: `editor ${editor.symbol} ${editor.network}` } },
+      posChoices('receiving', 'Payment currency', offered, editor.symbol, (symbol) => Object.assign(editor, { symbol }), isBusy),
+      posChoices(
+        'blockchain',
+        'Blockchain',
+        networks.map((name) => [name, name] as const),
+        editor.network,
+        network,
+        isBusy,
+      ),
+      h(
+        'label',
+        { class: 'field' },
+        'Receiving wallet address',
+        h('input', {
+          maxlength: 128,
+          autocomplete: 'off',
+          spellcheck: 'false',
+          value: editor.address,
+          disabled: isBusy,
+          oninput({ currentTarget }) {
+            editor.address = (currentTarget as HTMLInputElement).value;
+          },
+        }),
+      ),
+      h(
+        'div',
+        { class: 'actions' },
+        key('Activate receiving wallet', isBusy || !editor.symbol, () => posCryptoSave(true)),
+        isKnown && key('Deactivate currency', isBusy, () => posCryptoSave(false)),
+        key('Cancel', false, () => {
+          state.editor = undefined;
+          drawAgain();
+        }),
+      ),
+    ),
+  ];
+}

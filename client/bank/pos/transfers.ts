@@ -1,0 +1,194 @@
+// Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
+import { newId } from '#page/rules/new-id.ts';
+import { h } from '#ui/h.ts';
+import { bank } from '../page.ts';
+import { commission, fmt } from '../rules/money.ts';
+import { amountText } from '../rules/pos-terminal.ts';
+import type { PosRegisterEntry } from '../rules/pos-tower.ts';
+import type { BankAccount, BankCard, Quote, Rate } from '../rules/records.ts';
+import { type PosOption, posChoices, posField, posFormData } from './choices.ts';
+import { type PanelBody, posActionPanel, posActionRequest, posOwnAccounts, posOwnApi } from './panel.ts';
+import { posRegister } from './register.ts';
+import { isShared, posEndpoint, terminal } from './terminal.ts';
+
+const TITLES = { fx: 'FX exchange', send: 'Money Send', cardAccount: 'Card to account', cardCard: 'Card to card' };
+export type TransferKind = keyof typeof TITLES;
+
+type Own = Awaited<ReturnType<typeof posOwnAccounts>>;
+type Place = BankAccount | PosRegisterEntry;
+
+interface Reviewed {
+  path: '/transfers' | '/exchange';
+  body: Record<string, string>;
+}
+
+export async function posTransfers(kind: TransferKind): Promise<void> {
+  const panel = posActionPanel(TITLES[kind]);
+  panel.node.textContent = 'Loading your accounts and saved destinations…';
+  try {
+    const [own, { entries }] = await Promise.all([
+      posOwnAccounts(),
+      posActionRequest<{ entries: PosRegisterEntry[] }>(`${posEndpoint()}/register`),
+    ]);
+    if (panel.isOpen()) drawTransfer(panel, kind, own, entries);
+  } catch (failure) {
+    if (panel.isOpen()) panel.node.textContent = (failure as Error).message;
+  }
+}
+
+const cardName = ({ last4 = '', currency }: Pick<BankCard, 'last4' | 'currency'>): string => `Own card •••• ${last4} · ${currency}`;
+
+function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries: readonly PosRegisterEntry[]): void {
+  const active = own.accounts.filter(({ status }) => status === 'active');
+  const banks = entries.filter((entry) => entry.kind === 'bank');
+  const accounts: PosOption[] = active.map(({ id, number, currency, balanceText, type }) => [
+    `own:${id}`,
+    [number, balanceText || `${currency} 0`, type || 'account'].join(' · '),
+  ]);
+  const outside: PosOption[] = banks.map(({ id, name, iban, currency }) => [`bank:${id}`, [name, iban, currency].join(' · ')]);
+  const cards: PosOption[] = [
+    ...own.cards.map((card): PosOption => [`card:${card.id}`, cardName(card)]),
+    ...entries
+      .filter((entry) => entry.kind === 'card')
+      .map(({ id, name, last4, currency }): PosOption => [`external-card:${id}`, `${name} •••• ${last4} · ${currency}`]),
+  ];
+  const isOfCards = kind === 'cardAccount' || kind === 'cardCard';
+  const from = isOfCards ? cards : kind === 'fx' ? [...accounts, ...outside] : accounts;
+  const to = kind === 'cardCard' ? cards : [...accounts, ...outside];
+  const placeOf = (key: string): Place | undefined =>
+    active.find(({ id }) => key === `own:${id}`) ?? banks.find(({ id }) => key === `bank:${id}`);
+
+  const output = h('output', { class: 'pos-output' }, 'Choose accounts and amount to review.');
+  const review = h('button', { class: 'button' }, kind === 'fx' ? 'Calculate FX and commission' : 'Review transfer');
+  const confirm = h('button', { class: 'button primary', type: 'button', disabled: true }, 'Confirm own-account ledger transfer');
+  const fields = h(
+    'fieldset',
+    { class: 'pos-fields' },
+    posChoices('from', 'Debit source', [['', 'Select source'], ...from]),
+    posChoices('to', 'Receiving account', [['', 'Select destination'], ...to]),
+    posField('amount', 'Amount', terminal.draft.amount, { required: true, inputmode: 'decimal', pattern: '\\d+([.]\\d{1,2})?' }),
+    posField('reference', 'Payment reference', terminal.draft.invoice),
+  );
+  const form = h('form', { class: 'pos-form' }, fields, output, h('div', { class: 'actions' }, review, confirm));
+  let reviewed: Reviewed | undefined;
+  let pending: Reviewed | undefined;
+  const rest = (isResting: boolean): void => {
+    fields.disabled = review.disabled = isResting;
+  };
+  for (const sign of ['input', 'change'])
+    form.addEventListener(sign, () => {
+      reviewed = undefined;
+      confirm.disabled = true;
+    });
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const values = posFormData(form);
+    rest(true);
+    confirm.disabled = true;
+    reviewed = undefined;
+    try {
+      const found = await reviewTransfer(kind, values, placeOf, own);
+      output.textContent = found.words;
+      reviewed = found.reviewed;
+    } catch (failure) {
+      output.textContent = (failure as Error).message;
+    }
+    rest(false);
+    confirm.disabled = !reviewed;
+  });
+  confirm.addEventListener('click', async () => {
+    pending ??= reviewed && { ...reviewed, body: { ...reviewed.body, requestId: newId().replaceAll('-', '') } };
+    if (!pending) return;
+    rest(true);
+    confirm.disabled = true;
+    try {
+      await posActionRequest(posOwnApi() + pending.path, pending.body);
+      pending = reviewed = undefined;
+      output.textContent = 'Own-account ledger booking completed. View your account statement for the booked amounts.';
+      confirm.textContent = 'Completed';
+    } catch (failure) {
+      output.textContent = `${(failure as Error).message} · Check the statement or retry this same request.`;
+      confirm.textContent = 'Retry same transfer';
+      confirm.disabled = false;
+    }
+  });
+
+  const register = (label: string, what: 'bank' | 'card'): HTMLElement =>
+    h('button', { class: 'button', type: 'button', onclick: () => posRegister(what) }, label);
+  node.replaceChildren(
+    form,
+    h(
+      'div',
+      { class: 'actions' },
+      kind === 'cardCard' ? register('+ Register external card', 'card') : register('+ Register external bank account', 'bank'),
+      isOfCards && register('+ Register debit card token', 'card'),
+    ),
+    ...(isShared()
+      ? [h('p', { class: 'quiet' }, 'Shared demo: personal bank accounts and ledger transfers require a member sign-in.')]
+      : []),
+  );
+}
+
+const numberOf = (place: Place): string => ('number' in place ? place.number : (place.iban ?? ''));
+
+async function reviewTransfer(
+  kind: TransferKind,
+  { from = '', to = '', amount: typed = '', reference = '' }: Record<string, string>,
+  placeOf: (key: string) => Place | undefined,
+  { fees }: Own,
+): Promise<{ words: string; reviewed?: Reviewed }> {
+  if (!from || !to || from === to) throw new Error('Select different debit and receiving accounts.');
+  if (!(Number(typed) > 0)) throw new Error('Enter a positive amount.');
+  const amount = amountText(typed);
+  const [debit, receiving] = [placeOf(from), placeOf(to)];
+  const isInternal = from.startsWith('own:') && to.startsWith('own:');
+  const common = { amount, reference, text: 'POS own-account transfer' };
+  if (kind === 'fx') {
+    if (!debit || !receiving) throw new Error('Choose bank accounts with currencies.');
+    if (debit.currency === receiving.currency) throw new Error('Choose different currencies.');
+    if (!isInternal) return { words: await indicative(debit, receiving, amount, fees) };
+    const asked = new URLSearchParams({ from: debit.id, to: receiving.id, amount });
+    const { rate, source, at, fee, total, converted } = await posActionRequest<Quote>(`${posOwnApi()}/exchange/quote?${asked}`);
+    return {
+      words: [`Rate: ${rate} · ${source} · ${at}`, `Commission: ${fee}`, `Total debit: ${total}`, `Recipient receives: ${converted}`].join(
+        '\n',
+      ),
+      reviewed: { path: '/exchange', body: { ...common, from: debit.id, to: receiving.id } },
+    };
+  }
+  if (kind === 'send' && isInternal && debit && receiving) {
+    if (debit.currency !== receiving.currency) throw new Error('Use FX exchange for different currencies.');
+    const fee = fees.find((one) => one.kind === 'transfer');
+    if (!fee) throw new Error('Transfer fee is unavailable.');
+    return {
+      words: [
+        `Own ledger transfer: ${amount} ${debit.currency}`,
+        `From: ${numberOf(debit)}`,
+        `To: ${numberOf(receiving)}`,
+        `Fee: ${fee.fixed} + ${fee.bps} bps`,
+      ].join('\n'),
+      reviewed: { path: '/transfers', body: { ...common, from: debit.id, to: numberOf(receiving) } },
+    };
+  }
+  const connector =
+    kind === 'cardAccount' || kind === 'cardCard' ? 'Card issuer debit / card payout connector' : 'External bank payout connector';
+  return { words: `BLOCKED: ${connector} is not configured. No funds moved.` };
+}
+
+async function indicative(debit: Place, receiving: Place, amount: string, fees: Own['fees']): Promise<string> {
+  const asked = new URLSearchParams({ from: debit.currency, to: receiving.currency });
+  const { rate, source, at } = await posActionRequest<Rate>(
+    `/marketplace/api/bank/${encodeURIComponent(bank.division || 'holvant')}/rates?${asked}`,
+  );
+  const fee = fees.find(({ kind }) => kind === 'exchange') ?? fees.find(({ kind }) => kind === 'transfer');
+  if (!fee || !(rate > 0)) throw new Error('Rate or service commission unavailable.');
+  const minor = Math.round(Number(amount) * 100);
+  const cost = commission(fee, minor);
+  return [
+    `Indicative rate: ${rate} · ${source} · ${at}`,
+    `Commission: ${fmt(cost)} ${debit.currency}`,
+    `Total debit: ${fmt(minor + cost)} ${debit.currency}`,
+    `Estimated receipt: ${fmt(Math.floor(minor * rate))} ${receiving.currency}`,
+    'BLOCKED: external debit mandate and payout connector are not configured. No funds moved.',
+  ].join('\n');
+}

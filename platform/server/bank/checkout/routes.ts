@@ -1,0 +1,134 @@
+// The administration of the platform's checkout: its own till, its services, the wallets that receive, and buyers who wait for a review.
+import {
+  CHECKOUT_SERVICES,
+  type CheckoutIpRequest,
+  type CheckoutService,
+  type CryptoReceivingConfig,
+  type PosTower,
+  type ReceivingCurrency,
+} from '#bank/rules/pos-tower.ts';
+import { type Database, inOneStep, row, run } from '../../base/database.ts';
+import { flag, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
+import type { Asked, Subsystem } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+
+const NETWORKS = ['Ethereum', 'Polygon', 'Solana', 'Bitcoin', 'Stellar', 'Tron'];
+const CATALOGUE = [
+  ['BTC', 'Bitcoin'],
+  ['ETH', 'Ether'],
+  ['USDT', 'Tether'],
+  ['SOL', 'Solana'],
+  ['XRP', 'XRP'],
+  ['ADA', 'Cardano'],
+  ['TRX', 'Tron'],
+  ['DOT', 'Polkadot'],
+  ['LTC', 'Litecoin'],
+  ['XLM', 'Stellar'],
+  ['LINK', 'Chainlink'],
+  ['AVAX', 'Avalanche'],
+].map(([symbol, name]) => ({ symbol: symbol!, name: name! }));
+const MOST_CURRENCIES = 53;
+
+interface Settings {
+  open: boolean;
+  services: Record<CheckoutService, boolean>;
+  currencies: ReceivingCurrency[];
+  requests: CheckoutIpRequest[];
+}
+
+const FIRST: Settings = {
+  open: true,
+  services: { stripe: true, wire: true, ip: false, crypto: false },
+  currencies: ['ZG', 'EURC', 'USDC'].map((symbol) => ({ symbol, enabled: false, routes: [] })),
+  requests: [],
+};
+
+const kept = (database: Database): Settings => {
+  const found = row<{ settings: string }>(database, 'select settings from checkout_settings');
+  return found ? (JSON.parse(found.settings) as Settings) : structuredClone(FIRST);
+};
+
+/** Changes them as they are now, so that two administrators lose nothing to each other. */
+function change(database: Database, work: (settings: Settings) => unknown): Settings {
+  return inOneStep(database, () => {
+    const settings = kept(database);
+    work(settings);
+    run(database, 'insert or replace into checkout_settings values (1, ?)', JSON.stringify(settings));
+    return settings;
+  });
+}
+
+function requireAdmin(asked: Asked): void {
+  if (!asked.get('person').isAdmin || asked.req.header('X-Zunt-Session') !== 'admin')
+    refuse(403, "Only the administrator sees the tower's POS.");
+}
+
+export const checkout: Subsystem = {
+  name: 'checkout',
+  tables: ['create table checkout_settings (id integer primary key check (id = 1), settings text not null);'],
+  routes(app, { database }) {
+    app.get('/dezezir/checkout/pos', (asked) => {
+      requireAdmin(asked);
+      const { open, services } = kept(database);
+      return asked.json({ tower: 'Tower 02', open, canManageCheckout: true, services, payments: [] } satisfies PosTower);
+    });
+    app.post('/dezezir/checkout/pos', async (asked) => {
+      requireAdmin(asked);
+      const { open } = await readFields(asked, { open: flag });
+      return asked.json({ open: change(database, (settings) => Object.assign(settings, { open })).open });
+    });
+    app.post('/dezezir/checkout/services', async (asked) => {
+      requireAdmin(asked);
+      const { service, open } = await readFields(asked, { service: oneOf(...CHECKOUT_SERVICES), open: flag });
+      if (service === 'stripe') refuse(409, 'Card payments are always active.');
+      const { services } = change(database, (settings) => Object.assign(settings.services, { [service]: open }));
+      return asked.json({ services });
+    });
+
+    app.get('/dezezir/checkout/crypto/receiving/admin', (asked) => {
+      requireAdmin(asked);
+      const answer: CryptoReceivingConfig = { currencies: kept(database).currencies, catalogue: CATALOGUE, networks: NETWORKS };
+      return asked.json(answer);
+    });
+    app.post('/dezezir/checkout/crypto/receiving/admin', async (asked) => {
+      requireAdmin(asked);
+      const { symbol, network, address, enabled } = await readFields(asked, {
+        symbol: textUpTo(12),
+        network: text,
+        address: textUpTo(128),
+        enabled: flag,
+      });
+      if (enabled && !(NETWORKS.includes(network) && address.trim())) refuse(400, 'Select a blockchain and enter the receiving address.');
+      const { currencies } = change(database, (settings) => {
+        const known = settings.currencies.find((one) => one.symbol === symbol);
+        if (!known && !(enabled && CATALOGUE.some((one) => one.symbol === symbol)))
+          refuse(400, 'Select a payment currency from the top 50.');
+        if (!known && settings.currencies.length >= MOST_CURRENCIES) refuse(409, 'No further currency can be added.');
+        const currency = known ?? { symbol, enabled, routes: [] };
+        if (!known) settings.currencies.push(currency);
+        currency.enabled = enabled;
+        if (enabled)
+          currency.routes = [
+            ...currency.routes.filter((route) => route.network !== network),
+            { network, address: address.trim(), enabled },
+          ];
+      });
+      return asked.json({ currencies });
+    });
+
+    app.get('/dezezir/checkout/ip/requests', (asked) => {
+      requireAdmin(asked);
+      return asked.json({ requests: kept(database).requests });
+    });
+    app.post('/dezezir/checkout/ip/requests/:id/reject', (asked) => {
+      requireAdmin(asked);
+      let status = '';
+      change(database, ({ requests }) => {
+        const found = requests.find(({ id }) => id === asked.req.param('id')) ?? refuse(404, 'This registration is no longer here.');
+        if ((found.status ?? 'admin-review') !== 'admin-review') refuse(409, 'This registration was decided already.');
+        status = found.status = 'rejected';
+      });
+      return asked.json({ status });
+    });
+  },
+};

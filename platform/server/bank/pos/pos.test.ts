@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { messageOf, newDraft } from '#bank/rules/pos-terminal.ts';
+import { testPlatform } from '../../platform.fixture.ts';
+
+const { signedIn } = testPlatform();
+const anna = await signedIn('member@zunt.example');
+const jonas = await signedIn('second@zunt.example');
+const POS = '/marketplace/api/pos';
+
+test('each member’s terminal has a book of its own, and a repeated message books once', async () => {
+  const message = messageOf(newDraft(), '0100', '12.50');
+  const [first, again] = [await anna.post(POS, message), await anna.post(POS, message)];
+  expect([first.body.responseCode, first.body.duplicate, again.body.duplicate]).toEqual(['00', false, true]);
+  expect([(await anna.get(POS)).body.customer.heldMinor, (await jonas.get(POS)).body.customer.heldMinor]).toEqual([1250, 0]);
+  const refused = await anna.post(POS, { ...message, pin: '1234' });
+  expect([refused.status, refused.body.error]).toEqual([400, expect.stringContaining('Do not send card numbers')]);
+});
+
+test('the register takes no whole card number, and the checkout is the administrator’s', async () => {
+  const card = { kind: 'card', name: 'Anna', currency: 'EUR', token: 'tok_1', last4: '4242' };
+  expect((await anna.post(`${POS}/register`, { ...card, token: '4242 4242 4242 4242' })).status).toBe(400);
+  await anna.post(`${POS}/register`, card);
+  expect((await anna.get(`${POS}/register`)).body.entries).toMatchObject([{ last4: '4242' }]);
+  expect((await jonas.get(`${POS}/register`)).body.entries).toEqual([]);
+  expect((await anna.get('/dezezir/checkout/pos')).status).toBe(403);
+  expect((await anna.post('/dezezir/checkout/services', { service: 'crypto', open: true })).status).toBe(403);
+});
