@@ -1,7 +1,8 @@
-// Draws the pictures of the ten glass buttons, each with its name in it, what lies behind the chats, the bank's letterhead logo, and the site's mark in a browser's tab. Run it after a
+// Draws the pictures of the ten glass buttons, each with its name in it, what lies behind the chats, the bank's letterhead logo, the signatures' standard artwork, and the site's mark in a browser's tab. Run it after a
 // change here: `node --import tsx tools/draw-pictures.ts`.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type Browser, chromium } from 'playwright';
+import sharp from 'sharp';
 import { GLASS_TEN, type GlassId } from '#messenger/rules/glass-ten.ts';
 import { requireChromium } from './chromium.ts';
 
@@ -117,7 +118,16 @@ const LETTERHEAD = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 210 54"
   <text x="66" y="37" style="font: 680 29px Inter; letter-spacing: -0.4px; text-anchor: start; fill: #1d1d1f">DEZEZir</text>
 </svg>`;
 
+/** What stands beside the words of a signature that has no picture of its own. */
+const SIGNATURE = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 563 521" width="100%" height="100%">
+  <rect width="563" height="521" rx="34" fill="#7f172a"/>
+  <g fill="none" stroke="#fff" stroke-width="26" stroke-linecap="round"><circle cx="281" cy="206" r="112"/><path d="m330 256 62 62"/></g>
+  <path d="M281 138a68 68 0 0 1 68 68" fill="none" stroke="#e9b3bf" stroke-width="12" stroke-linecap="round"/>
+  <text x="281" y="446" style="font: 680 62px Inter; letter-spacing: 9px; text-anchor: middle; fill: #fff">QUORLEN</text>
+</svg>`;
+
 mkdirSync(FOLDER, { recursive: true });
+mkdirSync('pictures/assets', { recursive: true });
 mkdirSync('pictures/bank-assets', { recursive: true });
 const browser = await chromium.launch({ executablePath: requireChromium() });
 for (const [id, name] of GLASS_TEN) {
@@ -125,6 +135,12 @@ for (const [id, name] of GLASS_TEN) {
   writeFileSync(`${FOLDER}/${id}.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 256)));
 }
 writeFileSync('pictures/bank-assets/dezezir-logo.webp', await asWebp(browser, await drawn(browser, LETTERHEAD, 630, 162)));
+writeFileSync(
+  'pictures/assets/QUORLEN_Signature.png',
+  await sharp(await drawn(browser, SIGNATURE, 563, 521))
+    .png({ palette: true, colours: 32, dither: 0.5 })
+    .toBuffer(),
+);
 writeFileSync(WALLPAPER, await asWebp(browser, await drawn(browser, LIGHT, 480, 300), 0.99));
 writeFileSync('pictures/favicon.ico', asIcon(await drawn(browser, MARK, 48)));
 writeFileSync('pictures/favicon-180.png', await drawn(browser, MARK, 180));

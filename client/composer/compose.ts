@@ -48,7 +48,8 @@ import { bindComposeWindow } from './window.ts';
 
 export { composeWith, fillCompose, openCompose, openServerDraft } from './open.ts';
 export { backFromCompose } from './sending/close.ts';
-export { renderComposeSignature } from './text/signature.ts';
+export { showSignatureAgain } from './text/signature.ts';
+export { makeRoom } from './window.ts';
 
 /** The button "Save draft". */
 async function saveComposeDraft(): Promise<void> {

@@ -7,6 +7,7 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
+import { shownMessage } from './message.ts';
 import { readPlainText } from './text/plain-text.ts';
 
 const composer = onFirstUse(() => import('./compose.ts'));
@@ -33,17 +34,13 @@ services.composer = {
   applyProposal: async (proposal) => (await import('./text/assistant.ts')).applyProposal(proposal),
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
-  renderComposeSignature: () => void composer().then(({ renderComposeSignature }) => renderComposeSignature()),
+  writesAs: () => shownMessage()?.profile,
+  renderComposeSignature: (what) => void (shownMessage() && composer().then(({ showSignatureAgain }) => showSignatureAgain(what))),
+  makeRoom: (left, width) => void composer().then(({ makeRoom }) => makeRoom(left, width)),
 };
 
 addToPage({
   launch: [
-    {
-      to: 'signature',
-      when: 'any page',
-      asked: (query) => query.get('signature') === '1',
-      open: () => void setTimeout(() => services.composer?.openSignatureComposer?.()),
-    },
     {
       to: 'compose',
       when: 'afterwards',

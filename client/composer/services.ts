@@ -41,11 +41,14 @@ export interface ComposerServices {
   rememberMessageRecipients?(messages: readonly MailSummary[]): void;
   /** Remembers people who were written to. */
   rememberRecipients?(people: readonly MailAddress[]): void;
-  openSignatureComposer?(): unknown;
   /** Asks the assistant for a text; rejects with the server's refusal. */
   requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
-  /** Shows the signature of the message's mailbox in the composer. */
-  renderComposeSignature?(): void;
+  /** The mailbox that the shown message is written as. */
+  writesAs(): string | undefined;
+  /** Shows the signature of the message's mailbox, as it is being laid out or as it is saved; `changed` when another will be sent. */
+  renderComposeSignature(what?: { changed?: boolean }): void;
+  /** Moves the composer's window aside, where it stays wide enough to write in. */
+  makeRoom(left: number, width: number): void;
 }
 
 declare module '#page/services.ts' {

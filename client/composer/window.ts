@@ -7,7 +7,7 @@ import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-win
 import type { Box } from '#windows/rules/geometry.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
-import { FILLS_UP_TO, placed } from './rules/placing.ts';
+import { FILLS_UP_TO, LEAST, placed } from './rules/placing.ts';
 
 const PLACED = 'compose-dialog-moved';
 const MAXIMIZED = 'is-maximized';
@@ -35,6 +35,12 @@ export function placeComposeWindow(left: number, top: number, width: number, hei
   dialog.classList.add(PLACED);
   for (const [side, length] of Object.entries(box)) dialog.style.setProperty(side, `${length}px`);
   maximizeLabel('Maximize');
+}
+
+/** Another window stands beside the composer. */
+export function makeRoom(left: number, width: number): void {
+  const { top, height } = boundsOf($('#composeDialog'));
+  if (APP_EMBED !== 'compose' && width >= LEAST.width) placeComposeWindow(left, Math.max(left, top), width, height);
 }
 
 function letSheetPlace(): void {

@@ -1,6 +1,8 @@
 import { addToPage } from '#page/add-to-page.ts';
+import { api } from '#page/api.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
+import { changeMailbox, type MailboxesAnswer } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
@@ -46,6 +48,16 @@ services.mail = {
   addExternalMailAccount,
 };
 
+/** Another window saved something of a mailbox, such as its signature. */
+async function readMailboxesAgain(): Promise<void> {
+  const { mailboxes = [] } = await api<MailboxesAnswer>('/api/mailboxes').catch((): MailboxesAnswer => ({}));
+  for (const { id, signature, businessLogo, businessLogoDescription } of mailboxes) {
+    changeMailbox(id, { signature, businessLogo, businessLogoDescription });
+  }
+  services.mail?.renderBusinessIdentity?.();
+  services.composer?.renderComposeSignature();
+}
+
 /** The window of a message or a draft shows no list, nor does the chat column of the office desk. */
 const showsList = ({ embed, cockpitPart }: PageFlags): boolean => embed !== 'compose' && embed !== 'message' && !cockpitPart;
 
@@ -89,3 +101,4 @@ addEventListener('online', () => hasNoList() && void refresh());
 // The window of one message has nothing else to show meanwhile.
 if (APP_EMBED === 'message') showWaitingReader();
 hearOtherWindows('mail-changed', onMailChanged);
+hearOtherWindows('record-saved', ({ record }) => record.startsWith('mailbox/') && void readMailboxesAgain());

@@ -42,6 +42,11 @@ export function knowPerson({ identity, mailboxes = [], aiDraftAvailable, aiLogoA
   own.aiLogoAvailable = !!aiLogoAvailable;
 }
 
+/** Something of a mailbox was saved, such as its signature. */
+export function changeMailbox(profile: string, changes: Partial<Mailbox>): void {
+  own.mailboxes = own.mailboxes.map((mailbox) => (mailbox.id === profile ? { ...mailbox, ...changes } : mailbox));
+}
+
 /** Works as a mailbox; as one that the person chose, it is also the one to return to. */
 export function actAs(profile: string, { chosen = false } = {}): void {
   own.profile = profile;

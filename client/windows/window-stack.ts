@@ -15,6 +15,7 @@ const LIFTED = [
   '#letterAssetDialog',
   '#letterQrDialog',
   '#letterSecondSignatureDialog',
+  '#signatureDialog',
   '.zunt-attachment-viewer',
 ].join();
 

@@ -4,6 +4,7 @@ import '#page/client-errors.ts';
 import '#identity/install.ts';
 import '#identity/settings/install.ts';
 import '#composer/install.ts';
+import '#signature/install.ts';
 import '#mail/install.ts';
 import '#contacts/install.ts';
 import '#company/install.ts';

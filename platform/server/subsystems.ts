@@ -24,6 +24,7 @@ import { workstations } from './identity/workstations.ts';
 import { identityCheck } from './identity-check/routes.ts';
 import { ixo } from './ixo/routes.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
+import { mailboxLooks } from './mail/own-looks.ts';
 import { mail } from './mail/routes.ts';
 import { messenger } from './messenger/routes.ts';
 import { office } from './office/routes.ts';
@@ -47,6 +48,7 @@ export const subsystems: readonly Subsystem[] = [
   shell,
   city,
   mail,
+  mailboxLooks,
   linkedMail,
   files,
   composer,

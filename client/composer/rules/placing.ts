@@ -2,7 +2,8 @@
 import { type Box, between, type Size } from '#windows/rules/geometry.ts';
 
 const GUTTER = 16;
-const LEAST: Size = { width: 760, height: 420 };
+/** Narrower or lower, nobody can write in it. */
+export const LEAST: Size = { width: 760, height: 420 };
 /** Up to this width the composer fills the screen. */
 export const FILLS_UP_TO = 900;
 

@@ -9,6 +9,7 @@ import type { ComposePayload, SentAttachment } from '../rules/records.ts';
 import { composeFormattedHtml, composeText, hasPicture } from '../text/editor.ts';
 import { readPlainText } from '../text/plain-text.ts';
 import { type WrittenQuote, writtenQuote } from '../text/quote.ts';
+import { savedSignature } from '../text/signature.ts';
 
 export interface Written {
   fields: Omit<ComposePayload, 'forwardedHtml' | 'quote'>;
@@ -23,7 +24,7 @@ export function writtenMessage(message: ComposeMessage): Written {
   reconcileEmbeddedAttachments(message);
   const { attachments } = message;
   const signature = $('#composeSignature');
-  const signaturePlain = readPlainText(signature);
+  const shown = readPlainText(signature);
   const body = composeText();
   const subject = $('#composeSubject').value;
   return {
@@ -36,8 +37,9 @@ export function writtenMessage(message: ComposeMessage): Written {
       body,
       bodyHtml: composeFormattedHtml(attachments),
       signatureHtml: signature.innerHTML,
-      signaturePlain,
-      signatureRemoved: !!signature.hidden || !signaturePlain,
+      signaturePlain: shown,
+      ...savedSignature(message),
+      signatureRemoved: !!signature.hidden || !shown,
       attachments: sentFiles(message),
       encrypted: $('#composeEncrypted').checked,
       fromAddress: chosenSenderAddress(message),

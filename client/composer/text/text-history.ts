@@ -138,6 +138,13 @@ export function followText(parts: readonly HTMLElement[]): void {
   document.addEventListener('keydown', notePlace, early);
 }
 
+/** Changes something that nobody wrote, such as the signature while it is laid out beside the message. */
+export function withoutStep(change: () => void): void {
+  take(observer?.takeRecords() ?? []);
+  change();
+  observer?.takeRecords();
+}
+
 /** Another text begins. */
 export function forgetTextSteps(): void {
   observer?.takeRecords();

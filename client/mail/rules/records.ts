@@ -1,4 +1,5 @@
 // What the server says about mailboxes and their mail.
+import type { SignatureDraft } from '#signature/rules/draft.ts';
 
 export interface MailAddress {
   name?: string;
@@ -15,7 +16,7 @@ export interface Mailbox {
   alias?: string;
   defaultLetterTemplateId?: string;
   /** What stands below its messages. */
-  signature?: { html?: string };
+  signature?: Partial<SignatureDraft>;
   businessLogo?: string;
   businessLogoDescription?: string;
 }

@@ -1,11 +1,13 @@
 // Sends a message: to the members of this system at once, and into the Outbox for everybody else, whom nothing from here reaches.
 
 import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
+import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
 import { inOneStep, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -98,6 +100,14 @@ export async function sendMessage(
   });
 }
 
+/** Signatures name the standard artwork, and the mail brings it. */
+const ARTWORK: NewAttachment = {
+  name: 'signature.png',
+  contentType: 'image/png',
+  bytes: readFileSync(new URL('../../../pictures/assets/QUORLEN_Signature.png', import.meta.url)),
+  contentId: ARTWORK_CONTENT_ID,
+};
+
 /** Pictures make a text long, not its words. */
 const LONGEST_TEXT = 40_000_000;
 
@@ -152,6 +162,6 @@ async function mailOf(
     receivedAt: now,
     sentAt: now,
     conversationId: conversationWith(platform, mailbox.id, message.quote),
-    attachments: [...files, ...pictures],
+    attachments: [...files, ...pictures, ...(content.includes(`cid:${ARTWORK_CONTENT_ID}`) ? [ARTWORK] : [])],
   };
 }

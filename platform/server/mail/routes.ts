@@ -11,6 +11,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { mailboxesOf, requireMailbox } from './mailboxes.ts';
+import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
 import {
@@ -57,6 +58,7 @@ export const mail: Subsystem = {
           displayName: display_name,
           senderAddress: sender_address,
           domain,
+          ...looksOf(platform.database, id),
         })),
         aiDraftAvailable: false,
         aiLogoAvailable: false,

@@ -1,0 +1,53 @@
+import { addToPage } from '#page/add-to-page.ts';
+import { onFirstUse } from '#page/on-first-use.ts';
+import { services } from '#page/services.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
+import { click } from '#page/wiring.ts';
+import { $ } from './dom.ts';
+import type { SignatureDraft } from './services.ts';
+
+const own = onFirstUse(() => import('./own-signature.ts'));
+let live: typeof import('./own-signature.ts').liveSignature | undefined;
+/** What a composer in another window shows. */
+let drawnElsewhere: { profile: string; draft?: SignatureDraft } | undefined;
+
+async function openSignatureComposer(profile?: string): Promise<void> {
+  const { openSignatureComposer: open, liveSignature } = await own();
+  live = liveSignature;
+  open(profile);
+}
+
+services.signature = {
+  openSignatureComposer,
+  liveSignature: (profile) => live?.(profile) ?? (drawnElsewhere?.profile === profile ? drawnElsewhere.draft : undefined),
+  createSignatureComposer: async (host) => (await import('./bridge.ts')).createSignatureComposer(host),
+};
+
+hearOtherWindows('signature-drawn', (news) => {
+  drawnElsewhere = news;
+  services.composer?.renderComposeSignature();
+});
+
+addToPage({
+  launch: [
+    {
+      to: 'signature',
+      when: 'any page',
+      asked: (query) => query.get('signature') === '1',
+      open: () => void setTimeout(() => openSignatureComposer()),
+    },
+  ],
+  controls: [
+    click('#accountButton', () => openSignatureComposer()),
+    click('#signatureLauncher', () => openSignatureComposer()),
+    click('#composeSignatureEdit', () => openSignatureComposer(services.composer?.writesAs())),
+    {
+      control: '#signatureDialog',
+      event: 'cancel',
+      action(event) {
+        event.preventDefault();
+        $('#signatureDialog').close();
+      },
+    },
+  ],
+});

@@ -1,0 +1,97 @@
+// The member's own signatures: which mailbox the composer shows, where it stands beside a message, and what of it the message shows.
+import type { Mailbox } from '#mail/rules/records.ts';
+import { api } from '#page/api.ts';
+import { changeMailbox } from '#page/person.ts';
+import { services } from '#page/services.ts';
+import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
+import { viewOf } from '#windows/view-of.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { createSignatureComposer } from './bridge.ts';
+import { $ } from './dom.ts';
+import type { SignatureAccount, SignatureDraft } from './rules/draft.ts';
+import type { SignatureComposer } from './services.ts';
+
+const WIDTH = 660;
+const MARGIN = 12;
+/** Up to this width of the window there is no room for both. */
+const ALONE_UP_TO = 900;
+const COMPANION = 'signature-dialog-companion';
+/** Somebody who has no signature yet begins with one that can be read. */
+const FIRST: Partial<SignatureDraft> = { scaleVersion: 6, imageSize: 150, fontSize: 21.9 };
+
+let composer: SignatureComposer | undefined;
+/** The mailbox whose signature the composer shows, whatever the page works as by then. */
+let profile = '';
+let live: SignatureDraft | undefined;
+
+const mailboxOf = (id: string): Mailbox | undefined => state.mailboxes.find((mailbox) => mailbox.id === id);
+const accountOf = (mailbox: Mailbox): SignatureAccount => ({
+  name: state.identity?.name || mailbox.displayName,
+  email: mailbox.mailbox,
+});
+
+export const liveSignature = (id: string): SignatureDraft | undefined => (id === profile ? live : undefined);
+
+export function openSignatureComposer(asked = state.profile): void {
+  const mailbox = mailboxOf(asked);
+  if (!mailbox) return;
+  const dialog = $('#signatureDialog');
+  // What is being written in it stays.
+  const isShown = dialog.open && profile === mailbox.id;
+  profile = mailbox.id;
+  composer ??= create(mailbox);
+  openFloatingWindow(dialog);
+  standBesideMessage(dialog);
+  if (!isShown) composer.open(mailbox.signature, accountOf(mailbox));
+}
+
+function standBesideMessage(dialog: HTMLDialogElement): void {
+  const view = viewOf(dialog).width;
+  const isCompanion = !!services.composer?.isOpen() && view > ALONE_UP_TO;
+  dialog.classList.toggle(COMPANION, isCompanion);
+  if (!isCompanion) return;
+  const width = Math.min(WIDTH, view - 2 * MARGIN);
+  services.composer?.makeRoom(MARGIN, view - width - 3 * MARGIN);
+  dialog.classList.add('signature-dialog-moved');
+  Object.assign(dialog.style, {
+    inset: 'auto',
+    margin: '0',
+    left: `${Math.max(MARGIN, view - width - MARGIN)}px`,
+    top: `${MARGIN}px`,
+  });
+}
+
+function create(mailbox: Mailbox): SignatureComposer {
+  const dialog = $('#signatureDialog');
+  const tellDrawn = onceAFrame(() => tellOtherWindows('signature-drawn', { profile, draft: live }));
+  const showInMessage = (draft?: SignatureDraft): void => {
+    live = dialog.open ? draft : undefined;
+    services.composer?.renderComposeSignature();
+    tellDrawn();
+  };
+  addEventListener('pagehide', () => tellOtherWindows('signature-drawn', { profile }));
+  dialog.addEventListener('close', () => showInMessage());
+  return createSignatureComposer({
+    root: $('#signatureComposerRoot'),
+    signature: mailbox.signature ?? FIRST,
+    account: accountOf(mailbox),
+    async save(draft, { apply }) {
+      const saved = profile;
+      const { signature } = await api<{ signature: SignatureDraft }>(`/api/mailboxes/${encodeURIComponent(saved)}/signature`, {
+        method: 'PUT',
+        body: JSON.stringify(draft),
+      });
+      changeMailbox(saved, { signature });
+      tellOtherWindows('record-saved', { record: `mailbox/${saved}` });
+      services.composer?.renderComposeSignature({ changed: true });
+      toast(apply ? 'Signature saved and applied' : 'Signature saved');
+      return signature;
+    },
+    close: () => dialog.close(),
+    preview: showInMessage,
+    pickCloudImage: services.letter?.pickDoroVarezLogo,
+  });
+}

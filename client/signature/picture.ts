@@ -1,0 +1,79 @@
+// The signature's artwork from a file: small enough to travel with every mail.
+
+import { STANDARD_ASPECT } from './rules/draft.ts';
+
+export interface PreparedPicture {
+  dataUrl: string;
+  aspect: number;
+}
+
+const KNOWN = /^image\/(?:png|gif|jpe?g|webp)$/i;
+const MOST_CHARACTERS = 95_000;
+const QUALITIES = [0.86, 0.74, 0.62, 0.5];
+/** Longer sides to try, from the first down to the last. */
+const FIRST_SIDE = 760;
+const LEAST_SIDE = 260;
+const NEXT_SIDE = 0.78;
+
+export async function readImage(file: File | undefined): Promise<PreparedPicture> {
+  if (!file || !KNOWN.test(file.type)) throw new Error('Choose a PNG, JPEG, GIF or WebP image');
+  const bytes = await file.arrayBuffer().catch(() => {
+    throw new Error('The selected image could not be read');
+  });
+  const address = URL.createObjectURL(new Blob([bytes], { type: file.type }));
+  try {
+    const picture = await decoded(address).catch(() => {
+      throw new Error('The selected image is invalid');
+    });
+    return { dataUrl: smallEnough(picture), aspect: picture.naturalHeight / picture.naturalWidth };
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+async function decoded(source: string): Promise<HTMLImageElement> {
+  const picture = new Image();
+  picture.src = source;
+  await picture.decode();
+  if (!picture.naturalWidth || !picture.naturalHeight) throw new Error('This picture has no size');
+  return picture;
+}
+
+function smallEnough(picture: HTMLImageElement): string {
+  const { naturalWidth, naturalHeight } = picture;
+  for (let side = FIRST_SIDE; side >= LEAST_SIDE; side = Math.round(side * NEXT_SIDE)) {
+    const scale = Math.min(1, side / Math.max(naturalWidth, naturalHeight));
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.max(1, Math.round(naturalWidth * scale));
+    canvas.height = Math.max(1, Math.round(naturalHeight * scale));
+    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    for (const quality of QUALITIES) {
+      const dataUrl = encoded(canvas, quality);
+      if (dataUrl.length <= MOST_CHARACTERS) return dataUrl;
+    }
+  }
+  throw new Error('The image could not be prepared within the email size limit');
+}
+
+/** As WebP. A browser that can't write it gives a PNG, and what is too long as one becomes a JPEG on white. */
+function encoded(canvas: HTMLCanvasElement, quality: number): string {
+  const whole = canvas.toDataURL('image/webp', quality);
+  if (whole.startsWith('data:image/webp') || whole.length <= MOST_CHARACTERS) return whole;
+  const flat = document.createElement('canvas');
+  Object.assign(flat, { width: canvas.width, height: canvas.height });
+  const ground = flat.getContext('2d')!;
+  ground.fillStyle = '#ffffff';
+  ground.fillRect(0, 0, flat.width, flat.height);
+  ground.drawImage(canvas, 0, 0);
+  return flat.toDataURL('image/jpeg', quality);
+}
+
+/** Of a picture that came as an address. */
+export async function measureImageAspect(source: string): Promise<number> {
+  try {
+    const { naturalWidth, naturalHeight } = await decoded(source);
+    return naturalHeight / naturalWidth;
+  } catch {
+    return STANDARD_ASPECT;
+  }
+}
