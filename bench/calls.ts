@@ -1,20 +1,31 @@
 // From the press on Accept to the caller's moving picture: with everything that the two windows, the server and the devices do.
-import { chromium, type Page } from 'playwright';
+import { type Browser, chromium, type Page } from 'playwright';
 import { requireChromium } from '../tools/chromium.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const CAMERA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
 const ROUNDS = 5;
 
-export async function acceptedCall(address: string, password: string): Promise<Comparison> {
+/** A browser with a made-up camera, in which each visitor has a window of their own. */
+export async function callers(
+  address: string,
+  password: string,
+): Promise<{ browser: Browser; visit(email: string, path: string): Promise<Page> }> {
   const browser = await chromium.launch({ executablePath: requireChromium(), args: CAMERA });
-  const visit = async (email: string, path: string): Promise<Page> => {
-    const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 } });
-    await context.request.post('/auth/sign-in', { data: { email, password }, headers: { Origin: address } });
-    const page = await context.newPage();
-    await page.goto(path);
-    return page;
+  return {
+    browser,
+    async visit(email, path) {
+      const context = await browser.newContext({ baseURL: address, viewport: { width: 1440, height: 900 } });
+      await context.request.post('/auth/sign-in', { data: { email, password }, headers: { Origin: address } });
+      const page = await context.newPage();
+      await page.goto(path);
+      return page;
+    },
   };
+}
+
+export async function acceptedCall(address: string, password: string): Promise<Comparison> {
+  const { browser, visit } = await callers(address, password);
   const bare = await visit('member@zunt.example', '/demo/parts');
   const yardsticks = [];
   for (let round = 0; round < ROUNDS; round += 1) yardsticks.push(await bare.evaluate(twoConnections));

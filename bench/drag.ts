@@ -4,7 +4,7 @@ import type { Comparison } from './timing.ts';
 const DRAGGED = 2000;
 
 /** The longest frame while the window with this handle follows the pointer for two seconds. */
-async function longestFrame(page: Page, handle: string): Promise<number> {
+export async function longestFrame(page: Page, handle: string): Promise<number> {
   const { x, y, width, height } = (await page.locator(handle).last().boundingBox())!;
   const [left, top] = [x + Math.min(16, width / 2), y + height / 2];
   // Straight to the browser: what the test driver does around each of its own moves would be measured as well.
@@ -33,7 +33,7 @@ async function longestFrame(page: Page, handle: string): Promise<number> {
 }
 
 /** A box that does nothing but follow the pointer. */
-async function plainBox(page: Page): Promise<number> {
+export async function plainBox(page: Page): Promise<number> {
   await page.goto('/demo/parts');
   await page.evaluate(() => {
     const box = document.createElement('div');

@@ -8,6 +8,7 @@ import { build } from 'vite';
 import { assistantCost } from '../bench/assistant.ts';
 import { bankPress, longAccount, longStatement, transfers } from '../bench/bank.ts';
 import { acceptedCall } from '../bench/calls.ts';
+import { carriedColumn } from '../bench/carried-column.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
 import { openBooks } from '../bench/company-books.ts';
 import { openOwners } from '../bench/company-owners.ts';
@@ -81,6 +82,7 @@ show(await dragBlock(await context.newPage()));
 (await vehicle(context)).forEach(show);
 show(await turntableMemory(context));
 show(await acceptedCall(address, settings.demoPassword));
+show(await carriedColumn(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 
 await build({

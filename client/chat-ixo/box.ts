@@ -44,6 +44,8 @@ export function grow(): void {
   const box = field();
   const around = box.parentElement!;
   const row = around.parentElement!;
+  // While somebody speaks, or looks at the chats on a phone, there is nothing to measure.
+  if (!box.clientWidth) return;
   // Nothing around moves while it is measured, or the conversation would lose its place.
   row.style.height = `${row.offsetHeight}px`;
   around.classList.remove('is-tall');

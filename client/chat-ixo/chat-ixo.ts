@@ -28,7 +28,16 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   const box = field();
   box.spellcheck = true;
   box.addEventListener('input', grow);
-  addEventListener('resize', onceAFrame(grow));
+  const growSoon = onceAFrame(grow);
+  addEventListener('resize', growSoon);
+  // It is seen again, or the room for its words has changed.
+  let width = 0;
+  const row = box.closest('.writing')!;
+  new ResizeObserver(() => {
+    if (row.clientWidth === width) return;
+    width = row.clientWidth;
+    growSoon();
+  }).observe(row);
   installPanel();
   installPolishBar();
   installAttachWays();

@@ -1,5 +1,7 @@
 // The chat column goes where the hand carries it and takes the size that two fingers give it. The column itself feels the hand
 // and says where on the desk it is.
+
+import { onceAFrame } from '#ui/once-a-frame.ts';
 import type { Box, Size } from '#windows/rules/geometry.ts';
 import { hearColumn } from './column-messages.ts';
 import { $ } from './dom.ts';
@@ -19,12 +21,19 @@ export function installColumnPlace(): void {
 
 /** Runs one gesture: each of its moves is reckoned from where it began. */
 function follow<Hand>(gesture: string, read: (value: unknown) => Hand | undefined, boxFor: (box: Box, from: Hand, to: Hand) => Box): void {
-  let began: { box: Box; hand: Hand } | undefined;
+  let under: { box: Box; from: Hand; to: Hand } | undefined;
+  const go = (): unknown => under && under.to !== under.from && place(boxFor(under.box, under.from, under.to));
+  const goSoon = onceAFrame(go);
   hearColumn(gesture, ({ key, value }) => {
     const hand = read(value);
-    if (key === 'start' && hand && roomy.matches) began = { box: boxOf($('#column')), hand };
-    else if (key === 'move' && hand && began) place(boxFor(began.box, began.hand, hand));
-    else if (key === 'end') began = undefined;
+    if (key === 'start' && hand && roomy.matches) under = { box: boxOf($('#column')), from: hand, to: hand };
+    else if (key === 'move' && hand && under) {
+      under.to = hand;
+      goSoon();
+    } else if (key === 'end') {
+      go();
+      under = undefined;
+    }
   });
 }
 

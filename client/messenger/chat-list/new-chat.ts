@@ -41,7 +41,7 @@ export function installNewChat(): void {
     autocomplete: 'off',
   });
   const way = (symbol: IconName, label: string, action: () => void): HTMLElement =>
-    h('button', { class: 'row chat-new-way', type: 'button', title: label, onclick: action }, icon(symbol), h('span', {}, label));
+    h('button', { class: 'chat-new-way', type: 'button', title: label, onclick: action }, icon(symbol), h('span', {}, label));
   const ways = h(
     'div',
     { class: 'chat-new-ways' },
@@ -62,7 +62,7 @@ export function installNewChat(): void {
   const sheet = h(
     'section',
     { id: 'chatNew', class: 'chat-new', 'aria-label': 'New chat', hidden: true },
-    h('header', { class: 'chat-new-head' }, close, h('h2', {}, 'New chat')),
+    h('header', { class: 'chat-new-head' }, h('h2', {}, 'New chat'), close),
     h('span', { class: 'search' }, icon('i-search'), search),
     h('div', { class: 'chat-new-main' }, body, index),
   );

@@ -25,8 +25,9 @@ export function installDeskColumn(): void {
     people: ({ key }) => showPeople(meetingPeople(key)),
     desk({ value }) {
       if (!isDeskPhoto(value)) return;
+      const isFirst = !document.documentElement.classList.contains('has-desk');
       showDeskPhoto(value);
-      fade();
+      if (isFirst) fade();
     },
     files({ value }) {
       if (!document.body.classList.contains('chat-open') || !Array.isArray(value)) return;

@@ -1,11 +1,34 @@
 // What opens over the column goes again by itself when nobody uses it, and when somebody turns to the desk.
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 
-const SHEETS = '#chatAttachWays, #chatStickerPanel, #chatCardMaker, #chatCloudFiles, #chatIxoPanel, #chatIxoResults, .chat-plus-menu';
+const SHEETS =
+  '#chatAttachWays, #chatStickerPanel, #chatCardMaker, #chatCloudFiles, #chatIxoPanel, #chatIxoResults, .chat-plus-menu, .chat-head-calls-menu';
 /** Results stay until they are closed. */
 const STAYS = '#chatIxoResults';
 const IDLE_MS = 3000;
 const JUST_USED_MS = 1000;
 const CHOSEN_MS = 400;
+
+function cross(sheet: HTMLElement): HTMLElement {
+  const button = h(
+    'button',
+    {
+      class: 'icon-button chat-ixo-close cockpit-shut',
+      type: 'button',
+      role: sheet.role === 'menu' && 'menuitem',
+      title: 'Close',
+      'aria-label': 'Close',
+      tabindex: -1,
+    },
+    icon('i-x'),
+  );
+  button.addEventListener('click', (press) => {
+    press.stopPropagation();
+    sheet.hidePopover();
+  });
+  return button;
+}
 
 export function installSheets(): void {
   const hovers = matchMedia('(hover: hover) and (pointer: fine)');
@@ -36,6 +59,7 @@ export function installSheets(): void {
       clearTimeout(closing.get(sheet));
       used.delete(sheet);
       if (newState !== 'open') return;
+      if (!sheet.querySelector('.chat-ixo-close')) sheet.prepend(cross(sheet));
       if (sheet.matches(STAYS)) used.add(sheet);
       arm(sheet);
     },

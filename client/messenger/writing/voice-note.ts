@@ -19,6 +19,8 @@ interface Recording {
   startedAt: number;
   /** Where it goes, and as what. */
   place: ChatPlace;
+  /** Whom it is for. */
+  name: string;
   reply?: ChatDraft;
   sealed: boolean;
   /** Seconds, once it was ended to be sent. */
@@ -37,20 +39,21 @@ export async function startRecording(): Promise<void> {
   if (recording || isStarting || !('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) return;
   const place = chatPlace();
   if (!place.target) return;
-  const { messageDraft: draft, messageSealed = false } = state;
+  const { messageDraft: draft, messageSealed = false, chatEntry } = state;
+  const name = chatEntry?.nickname || chatEntry?.name || '';
   isStarting = true;
   try {
     const stream = await navigator.mediaDevices
       .getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } })
       .catch(() => undefined);
-    if (stream) record(stream, { place, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
+    if (stream) record(stream, { place, name, reply: draft?.replyTo ? draft : undefined, sealed: messageSealed });
     else toast('Allow the microphone for ZUNT Land to record a voice message', 'error');
   } finally {
     isStarting = false;
   }
 }
 
-function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'reply' | 'sealed'>): void {
+function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'name' | 'reply' | 'sealed'>): void {
   const mimeType = VOICE_FORMATS.find((format) => MediaRecorder.isTypeSupported(format));
   const stopMeter = voiceMeter(stream);
   const startedAt = Date.now();
@@ -82,8 +85,12 @@ function showTime(): void {
   if (!recording) return;
   const seconds = secondsOf(recording);
   $('#chatRecordTime').textContent = minutes(Math.floor(seconds));
+  // Another chat may be open by now, or none.
+  $('#chatRecordFor').textContent = isInSight(recording) ? '' : `For ${recording.name}`;
   if (seconds >= LONGEST_VOICE) stopRecording(true);
 }
+
+const isInSight = ({ place, name }: Recording): boolean => !name || (place.isOpen() && $('#teamMessageList').checkVisibility());
 
 function showStrip(isShown: boolean): void {
   $('#chatRecording').hidden = !isShown;
