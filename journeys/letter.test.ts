@@ -11,8 +11,9 @@ const MEMBER = 'member@zunt.example';
 /** High enough to photograph a page whole. */
 const WHOLE_PAGE = { viewport: { width: 1440, height: 1300 }, deviceScaleFactor: 2, acceptDownloads: true };
 
-async function openLetter(page: Page): Promise<void> {
+async function openLetter(page: Page, choice: string | RegExp = 'Write on Corporate'): Promise<void> {
   await page.goto('/?embed=letter&profile=member');
+  await page.getByRole('button', { name: choice, exact: true }).click();
   await page.locator('.letter-page-body').first().waitFor();
 }
 
@@ -105,7 +106,7 @@ test('a letter is there again after a reload, and also when its window was close
   await text.click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type('Dear Ms Keller,');
-  await letter.getByRole('button', { name: 'Save' }).click();
+  await letter.getByRole('button', { name: 'Save', exact: true }).click();
   await status.getByText('Draft saved on this device.').waitFor();
 
   await page.reload();
@@ -128,7 +129,7 @@ test('two windows write a letter each, and a reload in the midst takes none of t
   // Kept before the other window looks.
   await expect.poll(() => page.evaluate(() => Object.values(localStorage).join())).toContain('The first letter');
   const other = await page.context().newPage();
-  await openLetter(other);
+  await openLetter(other, /^Go on with/);
   await other.getByText('is open in another window').waitFor();
   await other.keyboard.type('The second letter');
   await page.bringToFront();

@@ -19,6 +19,7 @@ services.letter = {
   },
   openLetterCreator: async () => (await letter()).openLetterCreator(),
   openReceivedAttachmentInLetterCreator: async (...document) => (await letter()).openReceivedAttachmentInLetterCreator(...document),
+  takeRecipient: async (contact) => (await letter()).takeRecipient(contact),
   isOpen,
 };
 

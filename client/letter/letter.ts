@@ -8,12 +8,17 @@ import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './drawi
 import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
 import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept/kept-letters.ts';
 import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
-import { bindLetterDialogDrag } from './letter-windows.ts';
+import { bindLetterDialogDrag, bindLetterGalleryDrag } from './letter-windows.ts';
+import { pickerControls } from './recipient/picker.ts';
 import { setLetterActionStatus } from './status.ts';
+import { addLetterTemplate } from './templates/gallery.ts';
+import { saveLetterAsTemplate } from './templates/save-template.ts';
+import { changeLetterTemplate, letterClosed, openLetterCreator } from './workspace.ts';
 import { formatLetter } from './writing/formatting.ts';
 import './writing/writing-controls.ts';
 
 export { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
+export { takeRecipient } from './recipient/take-recipient.ts';
 export { openLetterCreator, openLetterGallery } from './workspace.ts';
 
 const FORMATS: Record<string, string> = { b: 'bold', i: 'italic', u: 'underline' };
@@ -29,7 +34,14 @@ function formatByKey(event: KeyboardEvent): void {
 addToPage({
   controls: [
     click('#letterCreatorClose', () => $('#letterCreatorDialog').close()),
-    { control: '#letterCreatorDialog', event: 'close', action: keepWrittenLetter },
+    {
+      control: '#letterCreatorDialog',
+      event: 'close',
+      action() {
+        letterClosed();
+        keepWrittenLetter();
+      },
+    },
     // What was saved or restored is no longer what stands there.
     { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
     { control: '#letterDocumentName', event: 'input', action: keepLetterSoon },
@@ -40,6 +52,33 @@ addToPage({
     click('#letterKeptOpen', openLetterList),
     click('#letterKeptClose', () => $('#letterKeptDialog').close()),
     click('#letterNew', beginNewLetter),
+    ...pickerControls,
+    click('#letterChangeTemplate', changeLetterTemplate),
+    click('#letterSaveTemplate', saveLetterAsTemplate),
+    click('#letterGalleryClose', () => $('#letterGalleryDialog').close()),
+    click('#letterGalleryGoOn', () => {
+      $('#letterGalleryDialog').close();
+      openLetterCreator();
+    }),
+    {
+      control: '#letterGalleryTemplateUpload',
+      event: 'change',
+      action(_, chooser) {
+        const { files } = chooser as HTMLInputElement;
+        const file = files?.[0];
+        (chooser as HTMLInputElement).value = '';
+        return addLetterTemplate(file);
+      },
+    },
+    // On a small screen a panel is a sheet, which what it opens would lie under.
+    {
+      control: '.letter-panel',
+      event: 'click',
+      action(event, panel) {
+        const pressed = (event.target as Element).closest('button, input[type="file"]');
+        if (pressed && !pressed.matches('[aria-haspopup="listbox"]') && panel.matches(':popover-open')) panel.hidePopover();
+      },
+    },
     click('#letterDeleteDraft', discardLetterDraft),
     click('#letterPrint', openLetterPdfDialog),
     click('#letterPdfDownload', downloadLetterPdf),
@@ -48,4 +87,5 @@ addToPage({
   ],
 });
 bindLetterDialogDrag();
+bindLetterGalleryDrag();
 unfinished({ keep: keepWrittenLetter, isAtRisk });

@@ -6,6 +6,7 @@ import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
 import { keepWrittenLetter, letterOwner, takePlace } from './kept/kept-letters.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages/pages.ts';
+import { showLetterRecipient } from './recipient/recipient.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { state } from './state.ts';
 import { setLetterActionStatus } from './status.ts';
@@ -64,5 +65,6 @@ export function emptyLetter(): void {
   state.letterSelectedRecipientId = '';
   state.letterRecipientAddressNodes = [];
   state.letterFilingKey = '';
+  showLetterRecipient();
   invalidateLetterCertification();
 }

@@ -3,6 +3,7 @@ import type { ReceivedAttachment } from '#files/rules/attachment-url.ts';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import type { LetterHistory } from './rules/history.ts';
 import type { LetterAuditEntry, LetterSignatureEvent } from './rules/records.ts';
+import type { LetterTemplate } from './rules/templates.ts';
 
 declare module '#page/state.ts' {
   interface RoomStates {
@@ -13,6 +14,8 @@ declare module '#page/state.ts' {
       letterReservedPages: number;
       /** "received:" and a name for a document that came to be signed. */
       activeLetterTemplateId: string;
+      /** The letterheads of the active mailbox, in the server's order. */
+      managedLetterTemplates: readonly LetterTemplate[];
       /** That document. */
       letterReceived?: ReceivedAttachment;
       letterSignatureEvents: LetterSignatureEvent[];
@@ -58,11 +61,11 @@ export interface LetterServices {
   openLetterGallery(): unknown;
   openLetterCreator(): unknown;
   /** Opens a received PDF to be edited and signed; with the bytes of a form that was filled in, else as it came. */
-  openReceivedAttachmentInLetterCreator?(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): unknown;
+  openReceivedAttachmentInLetterCreator(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): unknown;
   /** A letter is being written in this page. */
-  isOpen?(): boolean;
+  isOpen(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
-  takeRecipient?(contact: StoredContact): unknown;
+  takeRecipient(contact: StoredContact): unknown;
   /** Asks for a logo of the file store or the device: a PNG data address, or null when none was chosen. */
   pickDoroVarezLogo?(): Promise<string | null>;
 }

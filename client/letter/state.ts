@@ -6,6 +6,7 @@ export const state = roomState<'letter'>({
   letterTemplatePageImages: [],
   letterReservedPages: 1,
   activeLetterTemplateId: '',
+  managedLetterTemplates: [],
   letterSignatureEvents: [],
   letterDocumentHistory: [{ action: 'Document created', at: new Date().toISOString() }],
   letterFilingKey: '',

@@ -1,25 +1,57 @@
 // Opens the letter's window on the letter of the mailbox at hand.
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
+import { services } from '#page/services.ts';
 import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
-import { isBlankLetter, restoreLetterDraftIfPresent } from './kept/drafts.ts';
-import { isChangedElsewhere, isReceived } from './kept/kept-letters.ts';
+import { beginLetter, isBlankLetter, restoreLetterDraftIfPresent } from './kept/drafts.ts';
+import { holdsOwnWork, isChangedElsewhere, isReceived } from './kept/kept-letters.ts';
 import { claimLetter } from './kept/one-window.ts';
 import { beginLetterPages, bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
 import { updateLetterFooterMeta } from './pages/footer.ts';
 import { letterColumn } from './pages/pages.ts';
 import { fitLetterZoom } from './pages/zoom.ts';
+import { showLetterRecipient } from './recipient/recipient.ts';
+import { recordLetterEvent, setLetterActionStatus } from './status.ts';
+import { onLetterheadChosen, showLetterGallery } from './templates/gallery.ts';
+import { activeLetterTemplate, loadManagedLetterTemplates } from './templates/letterhead.ts';
 import { insertLetterDateReference } from './writing/date-rows.ts';
-import { resetLetterHistory } from './writing/history.ts';
+import { beginHistoryWith, letterSnapshot, resetLetterHistory } from './writing/history.ts';
+
+/** This tab shows a letter: when it is loaded again, it goes on with that. */
+const OPEN = 'zunt-letter-shown';
+export function letterClosed(): void {
+  rememberForTab(OPEN, undefined);
+}
 
 /** The usual way in: a window of the letter's own where there can be one, else this page's. */
-export function openLetterGallery(): void {
+export async function openLetterGallery(): Promise<void> {
   if (!requireLetterMailbox('browse letter templates') || openOwnWindow('letter')) return;
   const dialog = $('#letterCreatorDialog');
-  if (dialog.open) {
-    bindLetterProfile();
-    bringDialogToFront(dialog);
-  } else openLetterCreator();
+  bindLetterProfile();
+  if (dialog.open) bringDialogToFront(dialog);
+  else if (recallForTab(OPEN)) openLetterCreator();
+  else await showLetterGallery();
+}
+
+/** Another letterhead is a new letter. The one that was written is kept, and undoing brings its words along. */
+export function chooseLetterGalleryTemplate(id: string): void {
+  $('#letterGalleryDialog').close();
+  openLetterCreator();
+  const written = holdsOwnWork() ? letterSnapshot() : undefined;
+  beginLetter(id);
+  claimLetter();
+  recordLetterEvent(`Template selected: ${activeLetterTemplate().name}`);
+  if (!written) return;
+  beginHistoryWith(written);
+  setLetterActionStatus('New letter started. Undo brings back your saved draft.');
+}
+onLetterheadChosen(chooseLetterGalleryTemplate);
+
+export function changeLetterTemplate(): void {
+  if (!requireLetterMailbox('browse letter templates')) return;
+  void showLetterGallery();
+  $('#letterCreatorDialog').close();
 }
 
 export function openLetterCreator(): void {
@@ -29,6 +61,7 @@ export function openLetterCreator(): void {
   // While it was closed here, somebody went on with it in another window.
   if (!wasOpen && !isReceived() && isChangedElsewhere()) beginLetterPages();
   openFloatingWindow(dialog);
+  rememberForTab(OPEN, '1');
   fitLetterZoom();
   if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) {
     insertLetterDateReference();
@@ -38,4 +71,8 @@ export function openLetterCreator(): void {
   claimLetter();
   updateLetterFooterMeta();
   resetLetterHistory();
+  void loadManagedLetterTemplates().catch((failure: Error) => {
+    $('#letterTemplateStatus').textContent = failure.message;
+  });
+  void services.contacts?.loadContacts().then(showLetterRecipient);
 }

@@ -23,6 +23,7 @@ import { securitySettings } from './identity/security-settings.ts';
 import { workstations } from './identity/workstations.ts';
 import { identityCheck } from './identity-check/routes.ts';
 import { ixo } from './ixo/routes.ts';
+import { letters } from './letters/routes.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
 import { mailboxLooks } from './mail/own-looks.ts';
 import { mail } from './mail/routes.ts';
@@ -51,6 +52,7 @@ export const subsystems: readonly Subsystem[] = [
   mailboxLooks,
   linkedMail,
   files,
+  letters,
   composer,
   contacts,
   cloudBooks,

@@ -7,10 +7,12 @@ import { beginLetterPages, emptyLetter, requireLetterMailbox } from '../mailbox.
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { ensureLetterPageBody, letterPageBodies, pageOf, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { showLetterRecipient } from '../recipient/recipient.ts';
 import { UNNAMED } from '../rules/document-name.ts';
 import type { KeptLetter, LetterDraft } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
+import { showLetterhead } from '../templates/letterhead.ts';
 import { insertLetterDateReference } from '../writing/date-rows.ts';
 import { resetLetterHistory } from '../writing/history.ts';
 import { putPlaced } from '../writing/history-steps.ts';
@@ -57,6 +59,9 @@ export function showKeptLetter({ place, draft }: KeptLetter): void {
   layWriting(draft);
   void syncLetterPageBackgrounds().catch(() => {});
   if (draft.documentName) $('#letterDocumentName').value = draft.documentName;
+  // It comes back on the paper that it was written on.
+  state.activeLetterTemplateId = draft.templateId;
+  void showLetterhead();
   repaginateLetterDocument();
   letterIsKept();
   setLetterActionStatus(`Restored the draft saved ${formatDate(draft.savedAt, true)}.`);
@@ -69,11 +74,14 @@ export function layWriting({ pages, placed, filingKey, recipientId }: LetterDraf
   if (filingKey) state.letterFilingKey = filingKey;
   if (recipientId) state.letterSelectedRecipientId = recipientId;
   state.letterRecipientAddressNodes = [...$('#letterDocument').querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];
+  showLetterRecipient();
 }
 
 /** Blank pages that begin as every letter does. */
-export function beginLetter(): void {
+export function beginLetter(templateId?: string): void {
   beginLetterPages();
+  if (templateId !== undefined) state.activeLetterTemplateId = templateId;
+  void showLetterhead();
   nameNewLetter();
   updateLetterFooterMeta();
   resetLetterHistory();

@@ -186,7 +186,7 @@ export function letterToGoOnWith(profile: string, except: ReadonlySet<string>): 
 }
 
 /** The rows that every letter begins with are nobody's work, until something is written behind "Reference". */
-function holdsOwnWork(): boolean {
+export function holdsOwnWork(): boolean {
   const isWritten = (block: Element): boolean => {
     const { letterDateLine, letterReferenceLine } = (block as HTMLElement).dataset;
     const text = block.textContent!.trim();

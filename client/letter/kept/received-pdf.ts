@@ -1,22 +1,19 @@
 // A PDF that came by mail becomes the pages of a letter, to be written on and signed.
 import { attachmentUrl, type ReceivedAttachment } from '#files/rules/attachment-url.ts';
 import { mailboxWork } from '#page/mailbox-work.ts';
-import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { bindLetterProfile, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { ensureLetterPageBody, syncLetterPageBackgrounds } from '../pages/pages.ts';
-import { letterRenderWidth } from '../rules/page-pictures.ts';
 import { state } from '../state.ts';
 import { recordLetterEvent } from '../status.ts';
+import { renderLetterPdfPages } from '../templates/pdf-pages.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { layWriting } from './drafts.ts';
 import { keepWrittenLetter, keptLetter, letterIsKept, letterPlace, takePlace } from './kept-letters.ts';
 import { keepDocument, keptDocument } from './received-documents.ts';
 
-const MOST_PAGES = 500;
-const PICTURE_QUALITY = 0.94;
 const LONGEST_NAME = 180;
 
 /** `place` names one of several letters that were written on the same document. */
@@ -76,24 +73,4 @@ function layPages(item: ReceivedAttachment, pictures: readonly string[]): void {
   state.letterReceived = item;
   emptyLetter();
   ensureLetterPageBody(pictures.length - 1);
-}
-
-/** Every page as a picture, one after the other. */
-async function renderLetterPdfPages(bytes: Uint8Array<ArrayBuffer>): Promise<string[]> {
-  const open = new AbortController();
-  try {
-    const pdf = await services.attachments!.openPdf({ file: new File([bytes], 'letter.pdf') }, open.signal);
-    if (pdf.pages > MOST_PAGES) throw new Error('PDF templates are limited to 500 pages');
-    const width = letterRenderWidth(pdf.pages);
-    const canvas = document.createElement('canvas');
-    const pictures: string[] = [];
-    for (let number = 1; number <= pdf.pages; number += 1) {
-      const page = await pdf.page(number);
-      await page.draw(canvas, width / page.width);
-      pictures.push(canvas.toDataURL('image/jpeg', PICTURE_QUALITY));
-    }
-    return pictures;
-  } finally {
-    open.abort();
-  }
 }

@@ -44,6 +44,12 @@ export function resetLetterHistory(): void {
   updateLetterHistoryButtons();
 }
 
+/** Undoing leads from here to another state of the pages, such as that of the letter before. */
+export function beginHistoryWith(before: LetterSnapshot): void {
+  state.letterHistory.past = [before];
+  updateLetterHistoryButtons();
+}
+
 export function forgetPause(): void {
   clearTimeout(pause);
   pause = 0;

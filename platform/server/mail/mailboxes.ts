@@ -11,6 +11,7 @@ export interface MailboxRow {
   sender_address: string;
   domain: string;
   is_off: number;
+  letterhead: string;
 }
 export function mailboxesOf(platform: Platform, person: Pick<Person, 'id'>): MailboxRow[] {
   return rows(
@@ -96,6 +97,11 @@ export function addMailbox({ database }: Platform, id: string, address: string, 
 
 export function changeMailbox(database: Database, id: string, { name, isOff }: { name: string; isOff: boolean }): void {
   run(database, 'update mailboxes set display_name = ?, is_off = ? where id = ?', name, isOff ? 1 : 0, id);
+}
+
+/** New letters of a mailbox begin on this letterhead; with `instead` only where they began on that one. */
+export function setLetterhead(database: Database, id: string, letterhead: string, instead?: string): void {
+  run(database, 'update mailboxes set letterhead = ? where id = ? and letterhead = ifnull(?, letterhead)', letterhead, id, instead ?? null);
 }
 
 export function setReaders(database: Database, id: string, people: Iterable<string>): void {

@@ -52,13 +52,14 @@ export const mail: Subsystem = {
       if (mailboxes.length === 0) return asked.json({ code: 'ZUVEDIZUZ_SETUP', identity, mailboxes: [], domain: settings.memberDomain });
       return asked.json({
         identity,
-        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain }) => ({
+        mailboxes: mailboxes.map(({ id, address, display_name, sender_address, domain, letterhead }) => ({
           id,
           mailbox: address,
           displayName: display_name,
           senderAddress: sender_address,
           domain,
           ...looksOf(platform.database, id),
+          defaultLetterTemplateId: letterhead,
         })),
         aiDraftAvailable: false,
         aiLogoAvailable: false,

@@ -19,4 +19,6 @@ export const mailTables = [
   `create index unread_mails on mails (mailbox, folder) where is_read = 0;`,
   // An administrator can switch a mailbox off: it is still read, and nothing leaves or reaches it.
   'alter table mailboxes add column is_off integer not null default 0;',
+  // The letterhead on which new letters of a mailbox begin.
+  "alter table mailboxes add column letterhead text not null default '';",
 ];

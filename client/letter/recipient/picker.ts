@@ -1,0 +1,79 @@
+// Chooses from the contacts whom the letter goes to.
+import { state as page } from '#page/state.ts';
+import type { WiringRow } from '#page/wiring.ts';
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
+import { takeLetterRecipient } from './recipient.ts';
+
+export function openLetterContactPicker(): void {
+  $('#letterContactPicker').hidden = false;
+  $('#letterManualContact').setAttribute('aria-expanded', 'true');
+  renderLetterContactPickerResults($('#letterContactPickerSearch').value);
+  $('#letterContactPickerSearch').focus();
+}
+
+export function closeLetterContactPicker(): void {
+  $('#letterContactPicker').hidden = true;
+  $('#letterManualContact').setAttribute('aria-expanded', 'false');
+}
+
+export function renderLetterContactPickerResults(query: string): void {
+  const rows = matchLetterContacts(page.contacts, query).map((contact) => {
+    const { id, name, organization, email } = contact;
+    const detail = [organization, email].filter(Boolean).join(' · ');
+    const choose = (): void => {
+      closeLetterContactPicker();
+      takeLetterRecipient(contact);
+    };
+    return h(
+      'button',
+      { class: 'row', type: 'button', role: 'option', 'data-key': id, onclick: choose, onmousedown: (event) => event.preventDefault() },
+      h('b', { class: 'title' }, name || email || 'Unnamed contact'),
+      detail && h('span', { class: 'detail' }, detail),
+      letterRecipientAddressIncomplete(contact) && h('span', { class: 'detail' }, 'Postal address incomplete'),
+    );
+  });
+  const none = query.trim() ? 'No matching contacts.' : 'No contacts saved yet.';
+  fill($('#letterContactPickerResults'), rows.length > 0 ? rows : h('p', { class: 'letter-contact-picker-empty quiet' }, none));
+}
+
+export const pickerControls: readonly WiringRow[] = [
+  {
+    control: '#letterManualContact',
+    event: 'click',
+    action: () => ($('#letterContactPicker').hidden ? openLetterContactPicker() : closeLetterContactPicker()),
+  },
+  {
+    control: '#letterContactPickerSearch',
+    event: 'input',
+    action: (_, field) => renderLetterContactPickerResults((field as HTMLInputElement).value),
+  },
+  {
+    control: '#letterContactPicker',
+    event: 'keydown',
+    action(event) {
+      const { key } = event as KeyboardEvent;
+      const options = [...$('#letterContactPickerResults').querySelectorAll<HTMLElement>('button')];
+      const at = options.indexOf(document.activeElement as HTMLElement);
+      if (key === 'Escape') {
+        event.stopPropagation();
+        closeLetterContactPicker();
+        $('#letterManualContact').focus();
+      } else if (key === 'ArrowDown') options[Math.min(at + 1, options.length - 1)]?.focus();
+      else if (key === 'ArrowUp') (options[at - 1] ?? $('#letterContactPickerSearch')).focus();
+      else if (key === 'Enter' && at < 0) options[0]?.click();
+      else return;
+      event.preventDefault();
+    },
+  },
+  {
+    control: '#letterContactPicker',
+    event: 'focusout',
+    action(event) {
+      const to = (event as FocusEvent).relatedTarget as Node | null;
+      if (!to || (!$('#letterContactPicker').contains(to) && !$('#letterManualContact').contains(to))) closeLetterContactPicker();
+    },
+  },
+];

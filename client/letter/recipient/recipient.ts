@@ -1,0 +1,73 @@
+// The address at the top of the letter.
+import type { StoredContact } from '#contacts/rules/contact.ts';
+import { services } from '#page/services.ts';
+import { state as page } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { bringDialogToFront } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
+import { emptyParagraph } from '../pages/pages.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { ADDRESS_FIELDS, addressLines, letterRecipientAddressIncomplete } from '../rules/address-block.ts';
+import { state } from '../state.ts';
+import { recordLetterEvent } from '../status.ts';
+import { focusLetterReferenceLine } from '../writing/date-rows.ts';
+
+export const letterRecipient = (): StoredContact | undefined => page.contacts.find(({ id }) => id === state.letterSelectedRecipientId);
+
+export function selectLetterRecipient(id: string): void {
+  if (page.contacts.some((contact) => contact.id === id)) state.letterSelectedRecipientId = id;
+  showLetterRecipient();
+}
+
+/** Whom the letter goes to, in the panel beside it. */
+export function showLetterRecipient(): void {
+  const contact = letterRecipient();
+  $('#letterRecipientName').textContent = contact?.name || contact?.email || 'Choose a recipient';
+  $('#letterRecipientDetail').textContent = contact ? contact.organization || contact.email : 'From your contacts';
+}
+
+export function insertLetterRecipientAddress(): void {
+  const contact = letterRecipient();
+  if (!contact) return;
+  for (const row of state.letterRecipientAddressNodes) row.remove();
+  const lines = addressLines(contact).map((line) => h('p', { style: 'font-size: 8pt' }, line));
+  const rows = [...lines, emptyParagraph(), emptyParagraph()];
+  for (const row of rows) row.dataset.letterRecipientBlock = '1';
+  $('#letterDocument').prepend(...rows);
+  focusLetterReferenceLine();
+  state.letterRecipientAddressNodes = rows;
+  invalidateLetterCertification();
+  recordLetterEvent(`Recipient inserted: ${contact.name}`);
+}
+
+const EDITOR_FIELDS = {
+  street: '#contactEditorStreet',
+  city: '#contactEditorCity',
+  postalCode: '#contactEditorPostalCode',
+  country: '#contactEditorCountry',
+} as const;
+
+/** Opens a contact where its address is to be completed. */
+export async function completeAddress(contact: StoredContact): Promise<void> {
+  await services.contacts?.openContactEditor(contact);
+  // The editor draws itself first.
+  setTimeout(() => {
+    const dialog = document.querySelector<HTMLDialogElement>('#contactIncubatorDialog');
+    if (dialog?.open) bringDialogToFront(dialog);
+    const missing = ADDRESS_FIELDS.find((field) => !contact[field]) ?? 'country';
+    document.querySelector<HTMLElement>(EDITOR_FIELDS[missing])?.focus();
+  });
+}
+
+/** Somebody was chosen: their address goes to the top of the letter, or is completed first. */
+export function takeLetterRecipient(contact: StoredContact): void {
+  selectLetterRecipient(contact.id);
+  if (letterRecipientAddressIncomplete(contact)) {
+    void completeAddress(contact);
+    toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
+  } else {
+    insertLetterRecipientAddress();
+    toast(`Inserted ${contact.name || 'that contact'}'s address.`);
+  }
+}

@@ -1,0 +1,32 @@
+// Whom a letter goes to, as it stands at its top.
+import type { StoredContact } from '#contacts/rules/contact.ts';
+
+const MOST_MATCHES = 8;
+const SEARCHED = ['nickname', 'name', 'organization', 'email'] as const;
+/** Without any of these a letter does not arrive. */
+export const ADDRESS_FIELDS = ['street', 'city', 'postalCode', 'country'] as const;
+
+export function matchLetterContacts(contacts: readonly StoredContact[], query = ''): StoredContact[] {
+  const wanted = query.trim().toLowerCase();
+  const found: StoredContact[] = [];
+  for (const contact of contacts) {
+    if (!wanted || SEARCHED.some((field) => contact[field]?.toLowerCase().includes(wanted))) found.push(contact);
+    if (found.length === MOST_MATCHES) break;
+  }
+  return found;
+}
+
+type Address = Pick<StoredContact, 'name' | 'organization' | 'jobTitle' | 'street' | 'city' | 'region' | 'postalCode' | 'country'>;
+
+export const letterRecipientAddressIncomplete = (contact: Address): boolean => ADDRESS_FIELDS.some((field) => !contact[field]);
+
+const joined = (between: string, ...parts: string[]): string => parts.filter(Boolean).join(between);
+
+export const addressLines = ({ name, organization, jobTitle, street, city, region, postalCode, country }: Address): string[] =>
+  [name, organization, jobTitle, street, joined(', ', city, joined(' ', region, postalCode)), country].filter(Boolean);
+
+/** A day as date fields write it, by the clock on the wall. */
+export const localDateInputValue = (date = new Date()): string =>
+  [String(date.getFullYear()).padStart(4, '0'), ...[date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'))].join(
+    '-',
+  );

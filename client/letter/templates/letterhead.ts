@@ -1,0 +1,131 @@
+// The letterhead that the pages lie on: which one it is, and how its pages become the paper.
+import { api } from '#page/api.ts';
+import { state as page } from '#page/state.ts';
+import { newest } from '#ui/newest.ts';
+import { $ } from '../dom.ts';
+import { isReceived } from '../kept/kept-letters.ts';
+import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from '../pages/pages.ts';
+import type { LetterTemplate, LetterTemplatesAnswer } from '../rules/templates.ts';
+import { state } from '../state.ts';
+import { renderLetterPdfPages, renderLetterPdfThumbnail } from './pdf-pages.ts';
+
+/** The listed letterhead in use; one that is not listed has no file. */
+export const activeLetterTemplate = (): LetterTemplate =>
+  state.managedLetterTemplates.find(({ id }) => id === state.activeLetterTemplateId) ?? {
+    id: state.activeLetterTemplateId,
+    name: state.activeLetterTemplateId,
+  };
+
+const lists = newest();
+/** The letterheads of the mailbox at hand; false when the person has moved on meanwhile. */
+export async function loadManagedLetterTemplates({ applyActive = true } = {}): Promise<boolean> {
+  const { profile } = page;
+  if (!profile) return false;
+  const wanted = lists();
+  const { templates = [] } = await api<LetterTemplatesAnswer>(`/api/letter-templates?profile=${encodeURIComponent(profile)}`);
+  if (!wanted() || page.profile !== profile) return false;
+  state.managedLetterTemplates = templates;
+  if (applyActive) await showLetterhead();
+  return true;
+}
+
+/** Puts the letterhead in use under the letter and tells how that went beside its name. A document that came to be signed is its own paper. */
+export async function showLetterhead(): Promise<void> {
+  if (isReceived()) return;
+  const template = activeLetterTemplate();
+  showLetterheadName(template);
+  try {
+    await applyLetterPdfTemplate(template);
+  } catch (failure) {
+    $('#letterTemplateStatus').textContent = (failure as Error).message;
+  }
+}
+
+const applications = newest();
+/** The pages of the letterhead drawn last: most letters follow each other on one. */
+let drawn: { file: string; pictures: readonly string[] } | undefined;
+
+/** Of two that overlap the one begun last counts. When it fails, the paper stays as it was. */
+export async function applyLetterPdfTemplate(template?: LetterTemplate): Promise<void> {
+  const applied = applications();
+  const { profile } = page;
+  const wanted = (): boolean => applied() && page.profile === profile && !isReceived();
+  const say = (words: string): void => {
+    if (wanted()) $('#letterTemplateStatus').textContent = words;
+  };
+  const lay = async (pictures: readonly string[]): Promise<void> => {
+    if (!wanted()) return;
+    state.letterTemplatePageImages = pictures;
+    state.letterReservedPages = 1;
+    pruneEmptyTrailingLetterPages();
+    await syncLetterPageBackgrounds();
+    updateLetterFooterMeta();
+  };
+  const file = template?.fileUrl;
+  if (!file) {
+    say('');
+    void lay([]).catch(() => {});
+  } else if (template.format === 'image') {
+    await lay([file]);
+    say('Image template ready.');
+  } else {
+    if (drawn?.file !== file) {
+      say('Loading all PDF template pages...');
+      const before = state.letterTemplatePageImages;
+      try {
+        drawn = { file, pictures: await drawTemplate(file, (first) => void lay([first]).catch(() => {})) };
+      } catch (failure) {
+        await lay(before);
+        if (wanted()) throw failure;
+        return;
+      }
+    }
+    await lay(drawn.pictures);
+    say(drawn.pictures.length > 1 ? 'PDF template ready - further pages are added as the text needs them.' : 'PDF template ready.');
+  }
+}
+
+async function drawTemplate(file: string, first: (picture: string) => void): Promise<string[]> {
+  const answer = await fetch(file);
+  if (!answer.ok) throw new Error('The PDF template could not be loaded');
+  const pictures = await renderLetterPdfPages(new Uint8Array(await answer.arrayBuffer()), first);
+  if (pictures.length === 0) throw new Error('The PDF template has no pages');
+  return pictures;
+}
+
+function showLetterheadName(template: LetterTemplate): void {
+  $('#letterTemplateName').textContent = template.name || 'Plain paper';
+  const sheet = $('#letterTemplateSheet');
+  sheet.style.backgroundImage = '';
+  void letterTemplateThumbnail(template).then((picture) => {
+    if (picture && activeLetterTemplate().id === template.id) sheet.style.backgroundImage = `url(${JSON.stringify(picture)})`;
+  });
+}
+
+/** By letterhead and version, for as long as the page lives. One that could not be drawn is not tried again. */
+const letterTemplateThumbnails = new Map<string, Promise<string | undefined>>();
+
+export function letterTemplateThumbnail({ id, name, version = 0, hasPdf, fileUrl, format }: LetterTemplate): Promise<string | undefined> {
+  if (!hasPdf || !fileUrl) return Promise.resolve(undefined);
+  if (format === 'image') return Promise.resolve(fileUrl);
+  const key = `${id}:${version}`;
+  const known = letterTemplateThumbnails.get(key);
+  if (known) return known;
+  const draw = async (): Promise<string> => {
+    const answer = await fetch(fileUrl);
+    if (!answer.ok) throw new Error(`Preview fetch failed: ${answer.status}`);
+    const bytes = await answer.arrayBuffer();
+    // The renderer takes the bytes for itself.
+    return renderLetterPdfThumbnail(new Uint8Array(bytes)).catch((failure: unknown) => {
+      console.warn(`The preview of "${name}" is drawn once more`, failure);
+      return renderLetterPdfThumbnail(new Uint8Array(bytes));
+    });
+  };
+  const drawing = draw().catch((failure: unknown) => {
+    console.warn(`"${name}" has no preview`, failure);
+    return undefined;
+  });
+  letterTemplateThumbnails.set(key, drawing);
+  return drawing;
+}
