@@ -9,10 +9,10 @@ const FOLDER = 'platform/server/letters';
 const PICTURE = 'pictures/letterhead-template.png';
 
 const first = readFileSync(`${FOLDER}/letterhead.svg`, 'utf8');
-/** Further pages have the stripe and the foot alone. */
+/** Further pages have no address at their top. */
 const further = first
   .split('\n')
-  .filter((line) => !/<circle|y="1[0-3]\d"/.test(line))
+  .filter((line) => !line.includes('y="29"'))
   .join('\n');
 const markup = (...pages: string[]): string => `<!doctype html><style>
   @font-face { font-family: Inter; font-weight: 100 900; src: url(data:font/woff2;base64,${readFileSync(TYPEFACE, 'base64')}); }

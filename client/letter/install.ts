@@ -20,6 +20,7 @@ services.letter = {
   openLetterCreator: async () => (await letter()).openLetterCreator(),
   openReceivedAttachmentInLetterCreator: async (...document) => (await letter()).openReceivedAttachmentInLetterCreator(...document),
   takeRecipient: async (contact) => (await letter()).takeRecipient(contact),
+  pickDoroVarezLogo: async () => (await letter()).pickDoroVarezLogo(),
   isOpen,
 };
 

@@ -50,6 +50,8 @@ declare module '#page/state.ts' {
 export interface LetterLayout {
   /** Puts them in their places again; true when anything moved. */
   place(): boolean;
+  /** How a picture stands with the text was changed, or the picture was taken away. */
+  changed(block: HTMLElement): void;
   /** A press of the tab key. */
   tab(back: boolean): void;
 }
@@ -62,6 +64,8 @@ export interface LetterServices {
   openLetterCreator(): unknown;
   /** Opens a received PDF to be edited and signed; with the bytes of a form that was filled in, else as it came. */
   openReceivedAttachmentInLetterCreator(item: ReceivedAttachment, bytes?: Uint8Array<ArrayBuffer>): unknown;
+  /** Lets the person choose a logo from the document store: a PNG as a data address, or nothing. */
+  pickDoroVarezLogo(): Promise<string | null>;
   /** A letter is being written in this page. */
   isOpen(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */

@@ -7,6 +7,8 @@ import { beginLetterPages, emptyLetter, requireLetterMailbox } from '../mailbox.
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { ensureLetterPageBody, letterPageBodies, pageOf, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { bindLetterAssets } from '../pictures/placed-assets.ts';
+import { collectLetterSignatures } from '../pictures/signatures.ts';
 import { showLetterRecipient } from '../recipient/recipient.ts';
 import { UNNAMED } from '../rules/document-name.ts';
 import type { KeptLetter, LetterDraft } from '../rules/records.ts';
@@ -68,9 +70,11 @@ export function showKeptLetter({ place, draft }: KeptLetter): void {
 }
 
 /** What was written and placed, on the pages as they stand. */
-export function layWriting({ pages, placed, filingKey, recipientId }: LetterDraft): void {
+export function layWriting({ pages, placed, filingKey, recipientId, savedAt }: LetterDraft): void {
   for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
   for (const [index, html] of placed.entries()) if (html) putPlaced(pageOf(ensureLetterPageBody(index)), html);
+  bindLetterAssets();
+  collectLetterSignatures(savedAt);
   if (filingKey) state.letterFilingKey = filingKey;
   if (recipientId) state.letterSelectedRecipientId = recipientId;
   state.letterRecipientAddressNodes = [...$('#letterDocument').querySelectorAll<HTMLElement>('[data-letter-recipient-block]')];

@@ -11,6 +11,7 @@ import {
   syncLetterPageBackgrounds,
 } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { collectLetterSignatures } from '../pictures/signatures.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { endOfChange, sharePages } from '../rules/history.ts';
 import type { LetterSnapshot } from '../rules/records.ts';
@@ -55,6 +56,7 @@ export function applyLetterSnapshot({ pages, placed }: LetterSnapshot): void {
   for (const [index, html] of placed.entries()) if (html) ensureLetterPageBody(index);
   for (const [index, page] of letterPages().entries()) putPlaced(page, placed[index] ?? '');
   collectLetterRecipientRows();
+  collectLetterSignatures();
   invalidateLetterCertification();
   pruneEmptyTrailingLetterPages();
   void syncLetterPageBackgrounds().catch(() => {});

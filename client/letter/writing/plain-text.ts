@@ -7,10 +7,11 @@ import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './sele
 export const TAB = '\u00A0'.repeat(4);
 
 /** Office programs send a picture of the words along with them. */
-const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
+export const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
   !!transfer?.types.includes('Files') && !transfer.types.includes('text/plain');
 
 export function pastePlainLetterText(event: ClipboardEvent): void {
+  // Files are the window's to place, here as where they are dropped.
   if (carriesFilesOnly(event.clipboardData)) event.preventDefault();
   else insertPlainLetterText(event, event.clipboardData);
 }

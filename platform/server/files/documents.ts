@@ -6,6 +6,7 @@ import { upTo } from '../base/access.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import { list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
@@ -155,11 +156,13 @@ export function documentRoutes(app: App, platform: Platform): void {
       fileName: textUpTo(255),
       contentType: textUpTo(200),
       contentBase64: text,
+      requestId: textUpTo(100),
     });
     const mailbox = requireMailbox(platform, person, given.profile).id;
     if (!given.fileName || !/^[\w+/]+={0,2}$/.test(given.contentBase64)) refuse(400, 'The document did not arrive whole.');
-    const { contentBase64, ...about } = given;
-    const id = fileDocument(platform, { ...about, mailbox, editor: person.name, bytes: Buffer.from(contentBase64, 'base64') });
+    const { contentBase64, requestId, ...about } = given;
+    const bytes = Buffer.from(contentBase64, 'base64');
+    const id = once(asked, platform, requestId, () => fileDocument(platform, { ...about, mailbox, editor: person.name, bytes }));
     return asked.json({ document: shown(platform, requireDocument(platform, person, id)) });
   });
 

@@ -1,0 +1,72 @@
+// Pictures and PDFs that are dropped, pasted or chosen come onto the letter as pictures.
+import { toast } from '#page/toast.ts';
+import { $ } from '../dom.ts';
+import { letterPages, pageOf } from '../pages/pages.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { isLetterDropPdf, isPictureFile, LETTER_DROP_MAX_BYTES, LETTER_DROP_PDF_PAGES } from '../rules/picture-kinds.ts';
+import { recordLetterEvent } from '../status.ts';
+import { withPdf } from '../templates/pdf-pages.ts';
+import { activeLetterPageBody } from '../writing/selection.ts';
+import { boundedLetterCloudImage, boundedLetterJpeg } from './bounded-pictures.ts';
+import { insertLetterImage } from './placed-assets.ts';
+
+const PAGE_WIDTH = 1400;
+/** Each further picture of one drop stands so much further right and down. */
+const OFFSET = 24;
+
+export const letterTransferFiles = (transfer: DataTransfer | null): File[] => [...(transfer?.files ?? [])];
+export const letterDragCarriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
+
+export function letterPageAt(x?: number, y?: number): HTMLElement {
+  const under = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x!, y!) : [];
+  return (
+    under.find((element): element is HTMLElement => element.matches('.letter-page')) ?? pageOf(activeLetterPageBody()) ?? letterPages()[0]!
+  );
+}
+
+export async function letterPdfPageImages(file: File): Promise<{ pictures: string[]; total: number }> {
+  return withPdf(new Uint8Array(await file.arrayBuffer()), async (pdf) => {
+    const pictures: string[] = [];
+    const canvas = document.createElement('canvas');
+    for (let number = 1; number <= Math.min(pdf.pages, LETTER_DROP_PDF_PAGES); number += 1) {
+      const page = await pdf.page(number);
+      await page.draw(canvas, PAGE_WIDTH / page.width);
+      pictures.push(boundedLetterJpeg(canvas, canvas.width, canvas.height));
+    }
+    return { pictures, total: pdf.pages };
+  });
+}
+
+export async function insertLetterFiles(files: readonly File[], clientX?: number, clientY?: number): Promise<void> {
+  if (!$('#letterCreatorDialog').open) return;
+  const page = letterPageAt(clientX, clientY);
+  let count = 0;
+  const place = (picture: string, name: string): void => {
+    // Meanwhile another letter may have taken the pages.
+    if (!page.isConnected) throw new Error('The page is no longer there');
+    insertLetterImage(picture, 'image', name, { page, clientX, clientY, offset: OFFSET * count });
+    count += 1;
+  };
+  const skipped: string[] = [];
+  for (const file of files) {
+    const { name } = file;
+    try {
+      if (file.size > LETTER_DROP_MAX_BYTES) throw new Error(`${name} is larger than 50 MB`);
+      if (isPictureFile(file)) {
+        const record = { id: '', localFile: file, fileName: name, contentType: file.type || 'image/jpeg' };
+        place(await boundedLetterCloudImage(record), name.slice(0, 120));
+      } else if (isLetterDropPdf(file)) {
+        const { pictures, total } = await letterPdfPageImages(file);
+        for (const [index, picture] of pictures.entries()) place(picture, `${name.slice(0, 100)} - page ${index + 1}`);
+        if (total > pictures.length) toast(`${name}: the first ${pictures.length} of ${total} pages were placed on the letter`);
+      } else skipped.push(name);
+    } catch (failure) {
+      skipped.push(`${name} (${(failure as Error).message})`);
+    }
+  }
+  if (count > 0) {
+    invalidateLetterCertification();
+    recordLetterEvent(count === 1 ? 'Picture dropped onto the letter' : `${count} pictures dropped onto the letter`);
+  }
+  if (skipped.length > 0) toast(`Only pictures and PDFs can be placed on a letter: ${skipped.join(', ')}`, 'error', 7000);
+}

@@ -1,0 +1,61 @@
+// Signatures and stamps: a picture becomes one on the letter, and the ones used last are remembered, so that a letter can be signed at a word.
+import { recall, remember } from '#page/device-storage.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { state as page } from '#page/state.ts';
+import { $ } from '../dom.ts';
+import type { LetterAssetRecord } from '../rules/picture-kinds.ts';
+import { state } from '../state.ts';
+import { recordLetterEvent } from '../status.ts';
+import { boundedLetterAsset } from './bounded-pictures.ts';
+import { insertLetterImage, isLetterCertified, tellSignaturesChanged } from './placed-assets.ts';
+import { MOST_SIGNATURES } from './signatures.ts';
+
+export type SigningMode = 'signature' | 'stamp';
+
+/** The certificate is the caller's to end. */
+export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode, expectedProfile = ''): Promise<string> {
+  const picture = await boundedLetterAsset(record);
+  if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+  const block = insertLetterImage(picture, mode, record.fileName || mode);
+  if (mode === 'signature' && state.letterSignatureEvents.length < MOST_SIGNATURES) {
+    const event = { id: newId(), signedAt: new Date().toISOString() };
+    Object.assign(block.dataset, { signatureEventId: event.id, signedAt: event.signedAt });
+    state.letterSignatureEvents = [...state.letterSignatureEvents, event];
+    recordLetterEvent(`${state.letterSignatureEvents.length === 1 ? 'First' : 'Second'} signature recorded`, event.signedAt);
+    tellSignaturesChanged(isLetterCertified());
+  }
+  const preview = $(mode === 'signature' ? '#letterSignaturePreview' : '#letterStampPreview');
+  preview.src = picture;
+  preview.hidden = false;
+  preview.parentElement!.classList.add('has-image');
+  return picture;
+}
+
+type Remembered = Partial<Record<SigningMode, Pick<LetterAssetRecord, 'id' | 'fileName'>>>;
+const keyOf = (profile: string): string => `zunt-letter-default-assets:${profile}`;
+
+function remembered(profile: string): Remembered {
+  try {
+    const kept = JSON.parse(recall(keyOf(profile)) ?? '{}') as Remembered | null;
+    return kept && typeof kept === 'object' ? kept : {};
+  } catch {
+    return {};
+  }
+}
+
+export function rememberDefaultLetterAsset(mode: SigningMode, { id, fileName }: LetterAssetRecord): void {
+  const { profile } = page;
+  if (profile) remember(keyOf(profile), JSON.stringify({ ...remembered(profile), [mode]: { id, fileName } }));
+}
+
+/** False when none is remembered, or it cannot be had. */
+export async function applyDefaultLetterAsset(mode: SigningMode, expectedProfile = page.profile): Promise<boolean> {
+  const record = remembered(expectedProfile)[mode];
+  if (!expectedProfile || !record?.id) return false;
+  try {
+    await applyLetterAssetRecord(record, mode, expectedProfile);
+    return true;
+  } catch {
+    return false;
+  }
+}
