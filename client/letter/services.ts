@@ -70,8 +70,6 @@ export interface LetterServices {
   isOpen(): boolean;
   /** Makes a contact the recipient, with the address in the letter, and brings the letter to the front. */
   takeRecipient(contact: StoredContact): unknown;
-  /** Asks for a logo of the file store or the device: a PNG data address, or null when none was chosen. */
-  pickDoroVarezLogo?(): Promise<string | null>;
 }
 
 declare module '#page/window-channel.ts' {
