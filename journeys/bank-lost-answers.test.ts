@@ -191,7 +191,7 @@ test('two people at one account: what only one of them can have is booked once',
   for (const page of people) {
     await open(page, BANK);
     await page.locator('[data-tile=money]').click();
-    await fill(page, 'sending', { to: 'second@zunt.example', amount: '2,000.00' });
+    await fill(page, 'sending', { to: 'second@zunt.example', amount: '2000.00' });
   }
   await platform.next({ path: `${API}/transfers`, count: 2, drop: true });
   await Promise.all(people.map((page) => press(page, 'Send')));

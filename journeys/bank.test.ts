@@ -63,7 +63,7 @@ test('typing asks for one quote, and what was typed outlives a booking beside it
   await page.keyboard.press('Enter');
   await expect.poll(() => status(page)).toBe('Sent.');
   expect(await page.locator('[data-form=exchange] [name=amount]').inputValue()).toBe('100');
-  expect(await page.locator('[data-form=sending] [name=amount]').inputValue()).toBe('');
+  expect(await page.locator('[data-form=sending] [name=to]').inputValue()).toBe('');
 });
 
 test('a statement is shown and saved as a PDF, and goes to a new e-mail of the window that opened the bank', async () => {

@@ -3,6 +3,7 @@ import { bankCards } from './bank/cards/routes.ts';
 import { checkout } from './bank/checkout/routes.ts';
 import { pos } from './bank/pos/routes.ts';
 import { bank } from './bank/routes.ts';
+import { bankTreasury } from './bank/treasury/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { calls } from './calls/routes.ts';
 import { chatIxo } from './chat-ixo/routes.ts';
@@ -64,6 +65,7 @@ export const subsystems: readonly Subsystem[] = [
   apps,
   bank,
   bankCards,
+  bankTreasury,
   pos,
   checkout,
   exchange,

@@ -1,4 +1,4 @@
-// Sending money within the bank, and what others need to send some here.
+// Sending money within a visitor's example, and what others need to send some here.
 import { h } from '#ui/h.ts';
 import { NO_ACCOUNT } from '../account-card.ts';
 import { bank, shownAccount, typeLabel } from '../page.ts';
@@ -7,17 +7,13 @@ import { book } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount } from '../rules/records.ts';
 
-/** A visitor's example has no others to send to. */
 function destination(accounts: readonly BankAccount[], from: BankAccount): HTMLLabelElement {
-  if (!bank.demo) {
-    const input = h('input', { name: 'to', required: true, maxlength: 254, autocomplete: 'off', spellcheck: 'false' });
-    return field('To account number or email', input);
-  }
   const other = accounts.find(({ id }) => id !== from.id) ?? from;
   const choices = accounts.map(({ id, number, type, currency }) => [id, `${number} · ${typeLabel(type)} · ${currency}`] as const);
   return field('To account', select('to', choices, other.id));
 }
 
+/** Between the accounts of a visitor's example, which has no others to send to. */
 export function sendMoney(): HTMLElement[] {
   const accounts = activeOf(bank.data!.accounts);
   const shown = shownAccount();

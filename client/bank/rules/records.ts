@@ -1,5 +1,7 @@
 // What the bank answers. Every screen is drawn from one `BankView`, and every write answers a whole new one.
 
+import type { Routing } from './treasury.ts';
+
 export interface BankAccount {
   id: string;
   number: string;
@@ -180,6 +182,17 @@ export interface BankUser {
   addresses?: string[];
 }
 
+/** An account at another bank to which the member sent before. */
+export interface ExternalBeneficiary {
+  id: string;
+  name: string;
+  iban: string;
+  bic: string;
+  bankName: string;
+  currency: string;
+  country: string;
+}
+
 /** One of the bank's own sides of a booking. */
 export interface LedgerAccount {
   ref: string;
@@ -236,6 +249,9 @@ export interface BankView {
   reconciliations?: ReconciliationRun[];
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
+  /** Where money from other banks can be sent. */
+  receivingBanks?: (Routing & { id: string })[];
+  beneficiaries?: ExternalBeneficiary[];
   fees?: Fee[];
   customers?: Customer[];
   /** Of the one account that staff look at. */

@@ -18,13 +18,13 @@ import { ownAccountRoutes } from './own-accounts/routes.ts';
 import { CURRENCIES } from './rates.ts';
 import { seedBank, seedManyBookings } from './seed.ts';
 import { lineTables } from './statements.ts';
-import { transferRoutes } from './transfers/routes.ts';
+import { beneficiaryTables, transferRoutes } from './transfers/routes.ts';
 
 const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRoutes, manualBookingRoutes, holdingRoutes, journalRoutes];
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables, holdTables],
+  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables],
   routes(app, platform) {
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {

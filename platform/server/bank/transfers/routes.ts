@@ -1,7 +1,8 @@
 // Money that a member sends within the bank.
 import { accountRef } from '#bank/rules/book.ts';
 import { commission } from '#bank/rules/money.ts';
-import type { Database } from '../../base/database.ts';
+import type { ExternalBeneficiary } from '#bank/rules/records.ts';
+import { type Database, rows, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
@@ -10,6 +11,19 @@ import { BANK, bankAnswers } from '../answers.ts';
 import { book, type NewEntry } from '../book.ts';
 import { feeOf } from '../exchange/fees.ts';
 import { amountOf } from '../fields.ts';
+import { CURRENCIES } from '../rates.ts';
+
+export const beneficiaryTables = `
+  create table bank_beneficiaries (
+    no integer primary key autoincrement, holder text not null references people on delete cascade, name text not null, iban text not null,
+    bic text not null, bank_name text not null, currency text not null, country text not null, unique (holder, iban, currency));`;
+
+const beneficiaries = (database: Database, holder: string): ExternalBeneficiary[] =>
+  rows<Omit<ExternalBeneficiary, 'bankName'> & { bank_name: string }>(
+    database,
+    'select cast(no as text) as id, name, iban, bic, bank_name, currency, country from bank_beneficiaries where holder = ? order by no',
+    holder,
+  ).map(({ bank_name, ...kept }) => ({ ...kept, bankName: bank_name }));
 
 interface Transfer {
   from: string;
@@ -38,6 +52,21 @@ function transfer(database: Database, holder: string, asked: Transfer): number {
 }
 
 export const transferRoutes: Subsystem['routes'] = (app, platform) => {
+  const { database } = platform;
+  bankAnswers(platform).member.show((asked) => ({ beneficiaries: beneficiaries(database, asked.get('person').id) }));
+  const outside = { name: textUpTo(300), iban: textUpTo(70), bic: textUpTo(11), bankName: textUpTo(300), currency: textUpTo(3) };
+  app.post(`${BANK}/me/external-beneficiaries`, async (asked) => {
+    const { name, iban, bic, bankName, currency, country } = await readFields(asked, { ...outside, country: textUpTo(2) });
+    if (!name.trim() || !iban.trim() || !CURRENCIES.includes(currency)) refuse(400, 'Enter the account and its holder');
+    const holder = asked.get('person').id;
+    run(
+      database,
+      'insert into bank_beneficiaries (holder, name, iban, bic, bank_name, currency, country) values (?, ?, ?, ?, ?, ?, ?) on conflict do nothing',
+      ...[holder, name.trim(), iban.replace(/\s/g, '').toUpperCase(), bic, bankName, currency, country],
+    );
+    return asked.json({ beneficiaries: beneficiaries(database, holder) });
+  });
+
   const wanted = { from: text, to: textUpTo(254), amount: text, text: textUpTo(140), reference: textUpTo(60), requestId: text };
   app.post(`${BANK}/me/transfers`, async (asked) => {
     const { requestId, ...typed } = await readFields(asked, wanted);

@@ -1,0 +1,357 @@
+// Transfers: at once within the bank, and as a sheet of instructions from and to other banks, since none is connected.
+import { lasting, type Part } from '#ui/fill.ts';
+import { h, hear } from '#ui/h.ts';
+import { BANK_COUNTRIES } from '../countries.ts';
+import { bank, render, shownAccount } from '../page.ts';
+import { heading } from '../paper/heading.ts';
+import { feeNote, field, form, formNamed, select } from '../parts.ts';
+import { book, request, say } from '../request.ts';
+import { activeOf } from '../rules/accounts.ts';
+import { accountRef, dayOf } from '../rules/book.ts';
+import {
+  AMOUNT_PATTERN,
+  bankFacts,
+  buildTransferSheet,
+  type Direction,
+  filledRows,
+  type KnownRouting,
+  resolveTransferDestination,
+  type SheetRow,
+  transferAccountKey,
+  transferAmount,
+} from '../rules/destinations.ts';
+import type { BankAccount, ExternalBeneficiary } from '../rules/records.ts';
+import type { RoutingField } from '../rules/treasury.ts';
+import { loadTreasury, treasury } from '../treasury/book.ts';
+
+type Bank = KnownRouting & { id: string };
+
+/** What is being prepared, for as long as the page is open. */
+const draft = {
+  direction: 'outgoing' as Direction,
+  from: '',
+  bank: '',
+  /** By destination: what was typed of the way to it. */
+  external: {} as Record<string, KnownRouting>,
+};
+/** What is wrong with the last press, until somebody types again. */
+let problem = '';
+/** The sheet that was prepared, and whom its money goes to within the bank. */
+let prepared: { rows: SheetRow[]; amount: string; to?: BankAccount } | undefined;
+
+const FORM = 'sending';
+const typedIn = (name: string): string => {
+  const control = formNamed(FORM)?.elements.namedItem(name);
+  return control instanceof HTMLInputElement ? control.value : '';
+};
+
+function typing(): void {
+  say();
+  problem = '';
+  prepared = undefined;
+  render();
+}
+
+const facts = (rows: readonly SheetRow[]): HTMLElement =>
+  h(
+    'dl',
+    { class: 'panel bk-facts' },
+    filledRows(rows).map(([label, value]) => h('div', {}, h('dt', {}, label), h('dd', {}, value))),
+  );
+
+const referenceOf = ({ number, holderName }: BankAccount): string => `${number} · ${holderName}`;
+
+/** There may be thousands to choose from, so they are drawn again only when they are others. */
+function sourceField(source: BankAccount, accounts: readonly BankAccount[]): HTMLElement {
+  const label = draft.direction === 'outgoing' ? 'From account' : 'Receive into account';
+  return lasting<string>(
+    `source ${label}`,
+    [bank.data!.accounts],
+    (): Part<string> => {
+      const choice = select(
+        'from',
+        accounts.map((account) => [account.id, `${referenceOf(account)} · ${account.currency}`] as const),
+        source.id,
+      );
+      hear(choice, 'change', () => {
+        Object.assign(draft, { from: choice.value, bank: '' });
+        typing();
+      });
+      return {
+        node: field(label, choice),
+        show(from) {
+          choice.value = from;
+        },
+      };
+    },
+    source.id,
+  );
+}
+
+const ofBeneficiary = ({ id, name, iban, bic, bankName, currency, country }: ExternalBeneficiary): Bank => ({
+  ...{ id, bic, bankName, currency, country },
+  accountNumber: iban,
+  accountType: 'iban',
+  accountHolder: name,
+});
+
+function incoming(source: BankAccount, banks: readonly Bank[]): HTMLElement[] {
+  const { currency } = source;
+  const offered = banks.filter((one) => one.currency === currency);
+  const chosen = offered.find(({ id }) => id === draft.bank) ?? (offered.length === 1 ? offered[0] : undefined);
+  const choice = select(
+    'bank',
+    [['', 'Choose receiving bank'], ...offered.map(({ id, label = '' }) => [id, label] as const)],
+    chosen?.id ?? '',
+  );
+  choice.required = true;
+  choice.dataset.key = `banks ${currency} ${chosen?.id}`;
+  hear(choice, 'change', ({ currentTarget }) => {
+    draft.bank = (currentTarget as HTMLSelectElement).value;
+    render();
+  });
+  const rows: SheetRow[] = [['Currency', currency], ...bankFacts(chosen ?? {})];
+  const reference = referenceOf(source);
+  const missing = offered.length
+    ? 'Choose the registered bank for these incoming instructions.'
+    : `No receiving bank is registered for ${currency}${bank.back ? '. Add its details in the correspondent bank register.' : ' yet.'}`;
+  return [
+    h(
+      'div',
+      { class: 'bk-form', dataset: { key: 'incoming' } },
+      sourceField(source, activeOf(bank.data!.accounts)),
+      field('Receiving bank', choice),
+    ),
+    ...(chosen
+      ? [
+          h(
+            'section',
+            { class: 'bk-sheet' },
+            heading('Receiving bank details', () => buildTransferSheet('incoming', [...rows, ['Payment reference', reference]])),
+            facts(rows),
+            h('p', { class: 'bk-reference' }, h('small', {}, 'Payment reference'), h('strong', {}, reference)),
+            h(
+              'p',
+              { class: 'quiet' },
+              `Give these instructions to the sender. The payment reference identifies ${bank.back ? 'the user account' : 'your account'}. This sheet does not credit the account.`,
+            ),
+          ),
+        ]
+      : [h('p', { class: 'quiet' }, missing)]),
+  ];
+}
+
+const ROUTING: [name: RoutingField, label: string, longest: number, required?: boolean][] = [
+  ['accountHolder', 'Recipient name', 300, true],
+  ['holderAddress', 'Recipient address', 300],
+  ['bankName', 'Bank name', 300, true],
+  ['country', 'Bank country', 2, true],
+  ['bic', 'BIC / SWIFT', 11],
+  ['bankAddress', 'Bank address', 300],
+  ['aba', 'ABA routing number', 300],
+  ['transitNumber', 'Transit number', 300],
+  ['institutionNumber', 'Institution number', 300],
+  ['intermediaryBank', 'Intermediary bank', 300],
+  ['intermediaryBic', 'Intermediary BIC / SWIFT', 11],
+  ['intermediaryAccount', 'Intermediary account', 300],
+];
+
+/** The way to an account elsewhere. Each destination keeps what was typed for it. */
+function routingFields(key: string, values: KnownRouting): HTMLElement {
+  return lasting(`routing ${key}`, [], (): Part => {
+    const node = h(
+      'div',
+      { class: 'bk-routing' },
+      ROUTING.map(([name, label, maxlength, required]) => {
+        if (name !== 'country') return field(label, h('input', { name, value: values[name], maxlength, required, autocomplete: 'off' }));
+        const countries = select(name, [['', 'Choose bank country'], ...BANK_COUNTRIES], values.country ?? '');
+        countries.required = true;
+        return field(label, countries);
+      }),
+    );
+    node.addEventListener('input', ({ target }) => {
+      const { name, value } = target as HTMLInputElement;
+      draft.external[key] = { ...draft.external[key], [name]: value };
+      typing();
+    });
+    return { node };
+  });
+}
+
+/** The same field for every destination: what was typed in it stays. */
+function amountInput(currency: string): HTMLElement {
+  const input = h('input', {
+    ...{ name: 'amount', inputmode: 'decimal', placeholder: '0.00', autocomplete: 'off', required: true },
+    ...{ pattern: AMOUNT_PATTERN, title: 'An amount such as 250.00', oninput: typing },
+  });
+  const label = field(`Amount · ${currency}`, input);
+  label.dataset.key = 'amount';
+  return label;
+}
+
+function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] {
+  const { accounts } = bank.data!;
+  const { currency, holderName, number } = source;
+  const to = typedIn('to');
+  const found = resolveTransferDestination(accounts, records, source, to, !bank.back);
+  const key = transferAccountKey(to);
+  const isSentAtOnce = !bank.back && found.kind === 'internal';
+  const details: (HTMLElement | undefined)[] = [];
+  let rows: SheetRow[] = [];
+  if (found.kind === 'internal') {
+    const target: SheetRow[] = [
+      ['Recipient', found.account?.holderName],
+      ['To account', found.account?.number ?? found.number],
+    ];
+    details.push(h('h3', {}, 'Internal DEZEZir account'), amountInput(currency), facts([...target, ['Currency', currency]]));
+    rows = [['From account', number], ['Account holder', holderName], target[1]!, target[0]!, ['Currency', currency]];
+  } else if (found.kind === 'external') {
+    const values = draft.external[key] ?? found.record ?? {};
+    draft.external[key] = values;
+    const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
+    details.push(
+      h('h3', {}, found.record ? 'Registered external account' : 'External bank account'),
+      h('p', { class: 'quiet' }, found.record ? known : 'Enter the recipient and bank routing details for this destination.'),
+      amountInput(currency),
+      routingFields(key, values),
+      facts([
+        ['Destination account', to],
+        ['Currency', currency],
+      ]),
+    );
+    const account = { accountNumber: to, accountType: /^[A-Z]{2}/.test(key) ? 'iban' : 'account' };
+    rows = [
+      ['From account', number],
+      ['Account holder', holderName],
+      ['Currency', currency],
+      ...bankFacts({ ...values, ...account, reference: '' }),
+    ];
+  }
+  const said = problem || (found.kind === 'error' ? found.error : '');
+
+  const submit = ({ amount: typed = '' }: Record<string, string>): unknown => {
+    const amount = transferAmount(typed.trim());
+    prepared = undefined;
+    if (found.kind === 'empty' || found.kind === 'error') problem = said || 'Enter the destination account number.';
+    else if (!amount) problem = 'Enter an amount greater than zero, with at most two decimal places.';
+    else if (isSentAtOnce) {
+      const target = found.account?.number ?? found.number;
+      const body = { from: source.id, to: target, amount, text: holderName.slice(0, 140), reference: number };
+      return book({ path: '/transfers', body, done: 'Sent.', form: FORM });
+    } else {
+      const reference: SheetRow = ['Payment reference', referenceOf(source)];
+      prepared = {
+        rows: [...rows, reference, ['Amount', `${currency} ${amount}`]],
+        amount,
+        to: found.kind === 'internal' ? found.account : undefined,
+      };
+      if (!bank.back && found.kind === 'external' && !found.record) void keepBeneficiary(to, key, currency);
+    }
+    return render();
+  };
+  const staff = bank.back;
+  return [
+    form(
+      FORM,
+      submit,
+      sourceField(source, activeOf(accounts)),
+      field(
+        staff ? 'To account number / IBAN' : 'To account number, email or IBAN',
+        h('input', {
+          ...{ name: 'to', required: true, maxlength: staff ? 70 : 254, placeholder: 'Account number or IBAN' },
+          ...{ autocomplete: 'off', spellcheck: 'false', oninput: typing },
+        }),
+      ),
+      h('div', { class: 'bk-destination' }, details),
+      said && h('p', { class: 'error', role: 'alert', dataset: { key: 'problem' } }, said),
+      h('button', { class: 'button primary', name: 'send' }, isSentAtOnce ? 'Send' : 'Prepare transfer sheet'),
+      staff ? undefined : feeNote('transfer', 'Fee'),
+    ),
+    ...(prepared ? [result(source, prepared)] : []),
+  ];
+}
+
+function result(source: BankAccount, { rows, amount, to }: NonNullable<typeof prepared>): HTMLElement {
+  const confirm = (): Promise<void> =>
+    book({
+      path: '/bookings',
+      body: {
+        ...{ debit: accountRef(source.id), credit: accountRef(to!.id), amount, date: dayOf(new Date()) },
+        ...{ text: source.holderName.slice(0, 140), reference: source.number },
+      },
+      done: 'Internal transfer booked.',
+      form: FORM,
+      after: () => {
+        prepared = undefined;
+      },
+    });
+  return h(
+    'section',
+    { class: 'bk-sheet', dataset: { key: 'prepared' } },
+    heading('Outgoing transfer instructions', () => buildTransferSheet('outgoing', rows)),
+    facts(rows),
+    to
+      ? h('button', { class: 'button primary', type: 'button', onclick: confirm }, 'Confirm internal transfer')
+      : h(
+          'p',
+          { class: 'quiet' },
+          'External transfer instructions prepared. No payment submitted; external bank transmission is not connected.',
+        ),
+  );
+}
+
+/** The next transfer to the same account finds its way by itself. Nobody waits for this. */
+async function keepBeneficiary(iban: string, key: string, currency: string): Promise<void> {
+  const { accountHolder: name, bankName, bic, country } = draft.external[key] ?? {};
+  if (!/^[A-Z]{2}/.test(key) || !name || !bankName || !bic) return;
+  const body = { name, iban, bic, bankName, currency, country };
+  const kept = await request<{ beneficiaries: ExternalBeneficiary[] }>('/external-beneficiaries', { method: 'POST', body }).catch(
+    () => undefined,
+  );
+  if (kept && bank.data) bank.data.beneficiaries = kept.beneficiaries;
+}
+
+export function transfer(): HTMLElement[] {
+  const active = activeOf(bank.data!.accounts);
+  const shown = shownAccount();
+  const source = active.find(({ id }) => id === draft.from) ?? active.find(({ id }) => id === shown?.id) ?? active[0];
+  if (!source) {
+    return [
+      h('h2', {}, 'TRANSFER INSTRUCTIONS'),
+      h('p', { class: 'quiet' }, 'An active account is needed to prepare transfer instructions.'),
+    ];
+  }
+  draft.from = source.id;
+  const turn = (direction: Direction) => (): void => {
+    draft.direction = direction;
+    typing();
+  };
+  const way = (direction: Direction, label: string): HTMLButtonElement =>
+    h('button', { type: 'button', 'aria-pressed': String(draft.direction === direction), onclick: turn(direction) }, label);
+  const head = [
+    h(
+      'div',
+      { class: 'segments bk-ways', role: 'group', 'aria-label': 'Transfer direction' },
+      way('outgoing', 'Outgoing transfer'),
+      way('incoming', 'Incoming transfer'),
+    ),
+    h('h2', {}, `${draft.direction.toUpperCase()} TRANSFER INSTRUCTIONS`),
+    h('p', { class: 'quiet' }, 'Review account and routing details before continuing.'),
+  ];
+  if (bank.back && !treasury.book) {
+    void loadTreasury();
+    return [
+      ...head,
+      h('p', { class: 'quiet' }, 'Loading registered bank details…'),
+      h('button', { class: 'button', type: 'button', onclick: () => void loadTreasury() }, 'Retry bank details'),
+    ];
+  }
+  const { receivingBanks = [], beneficiaries = [] } = bank.data!;
+  const register = treasury.book?.networkAccounts ?? [];
+  return [
+    ...head,
+    ...(draft.direction === 'incoming'
+      ? incoming(source, bank.back ? register : receivingBanks)
+      : outgoing(source, bank.back ? register : beneficiaries.map(ofBeneficiary))),
+  ];
+}

@@ -1,0 +1,39 @@
+// The treasury as this page knows it, and the one way to write to it.
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { newest } from '#ui/newest.ts';
+import { bookingId, forgetBooking } from '../booking-id.ts';
+import { bank, render } from '../page.ts';
+import { request, say } from '../request.ts';
+import type { TreasuryAnswer, TreasuryBook } from '../rules/treasury.ts';
+
+export const treasury: { book?: TreasuryBook; isLoading: boolean } = { isLoading: false };
+const reads = newest();
+
+/** Once at a time. A screen that needs it asks whenever it is drawn without it; after a failure only a press or a later visit asks again. */
+export async function loadTreasury(isNews = false): Promise<void> {
+  if ((treasury.isLoading && !isNews) || bank.demo) return;
+  treasury.isLoading = true;
+  const wanted = reads();
+  try {
+    const book = await request<TreasuryBook>('/treasury');
+    if (!wanted()) return;
+    treasury.book = book;
+    treasury.isLoading = false;
+    render();
+  } catch (failure) {
+    if (wanted() && !isNews) say((failure as Error).message, true);
+  }
+  treasury.isLoading = false;
+}
+
+/** Writes something; a repeated press after a lost answer is the same. */
+export async function postTreasury(action: string, body: Record<string, unknown>): Promise<TreasuryAnswer> {
+  const named = { treasury: action, ...body };
+  const answer = await request<TreasuryAnswer>(`/treasury/${action}`, { method: 'POST', body: { ...body, requestId: bookingId(named) } });
+  reads();
+  forgetBooking(named);
+  treasury.book = answer.book;
+  say();
+  tellOtherWindows('bank-changed');
+  return answer;
+}
