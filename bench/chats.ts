@@ -1,4 +1,5 @@
 // The chat window with much in it: a new message in a long conversation, and a key in the search among everybody.
+import { wallpaperMotion } from '#backgrounds/scenes.ts';
 import '#messenger/chat.ts';
 import { installNewChat, newChat } from '#messenger/chat-list/new-chat.ts';
 import { messenger, take } from '#messenger/given.ts';
@@ -9,7 +10,7 @@ import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { h } from '#ui/h.ts';
 import sheet from '../client/messenger/messages.css?inline';
-import { type Comparison, middleOf } from './timing.ts';
+import { type Comparison, middle, middleOf } from './timing.ts';
 
 const MESSAGES = 2000;
 const MEMBERS = 1000;
@@ -120,4 +121,37 @@ async function newChatSheet(): Promise<Comparison> {
   return { name: `New chat with ${CONTACTS.toLocaleString('en')} people`, ours, yardstick, against: 'a plain row for everybody' };
 }
 
-export const chats = { newMessage, chatSearch, newChatSheet };
+/** Scrolling from the first to the last message, a step a frame, with and without falling snow behind them. */
+async function snow(): Promise<Comparison> {
+  const { renderConversation } = await chatWindow();
+  renderConversation(Array.from({ length: MESSAGES }, (_, index) => message(index)));
+  const { body } = document;
+  body.dataset.wallpaper = 'picture';
+  body.style.setProperty('--chat-wall-image', 'linear-gradient(#16284f, #f0c3b4)');
+  const list = $('#teamMessageList');
+  const frames = async (): Promise<number> => {
+    const took: number[] = [];
+    let last = await new Promise(requestAnimationFrame);
+    for (let step = 0; step <= 150; step += 1) {
+      list.scrollTop = (step / 150) * list.scrollHeight;
+      const now = await new Promise(requestAnimationFrame);
+      took.push(now - last);
+      last = now;
+    }
+    return middle(took);
+  };
+  const moveScene = wallpaperMotion();
+  await frames();
+  const yardstick = await frames();
+  moveScene('snow');
+  const ours = await frames();
+  moveScene();
+  return {
+    name: `a frame of scrolling ${MESSAGES.toLocaleString('en')} messages over falling snow`,
+    ours,
+    yardstick,
+    against: 'without snow',
+  };
+}
+
+export const chats = { newMessage, snow, chatSearch, newChatSheet };

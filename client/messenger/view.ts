@@ -4,6 +4,7 @@ import { installChatList, renderChatList } from './chat-list/list.ts';
 import { installNewChat } from './chat-list/new-chat.ts';
 import { installRipple } from './chat-list/ripple.ts';
 import { showActions } from './conversation/actions-sheet.ts';
+import { bringBackgrounds } from './conversation/backgrounds.ts';
 import { installConversation, redraw, renderConversation, replaceMessage } from './conversation/conversation.ts';
 import { keepFoot } from './conversation/reading-place.ts';
 import { showStatus } from './conversation/status.ts';
@@ -26,6 +27,7 @@ export const installMessagesWindow: InstallMessagesWindow = (services) => {
     installPhone();
   }
   if (COCKPIT_PART) void import('./column/desk-column.ts').then(({ installDeskColumn }) => installDeskColumn());
+  if (CHAT_WINDOW && !COCKPIT_PART) bringBackgrounds(services);
   keepFoot();
   onPhoneChange(redraw);
 

@@ -11,6 +11,7 @@ import '#company/install.ts';
 import '#identity-check/install.ts';
 import '#files/install.ts';
 import '#messenger/install.ts';
+import '#backgrounds/install.ts';
 import '#chat-ixo/install.ts';
 import '#calls/install.ts';
 import '#letter/install.ts';

@@ -1,4 +1,5 @@
 import { apps } from './apps/routes.ts';
+import { backgrounds } from './backgrounds/routes.ts';
 import { bankCards } from './bank/cards/routes.ts';
 import { checkout } from './bank/checkout/routes.ts';
 import { pos } from './bank/pos/routes.ts';
@@ -60,6 +61,7 @@ export const subsystems: readonly Subsystem[] = [
   registration,
   provisioning,
   messenger,
+  backgrounds,
   calls,
   office,
   apps,

@@ -6,6 +6,7 @@ import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { wakeDesk } from '../column/wake.ts';
+import { followMailbox } from '../conversation/backgrounds.ts';
 import { $ } from '../dom.ts';
 import { messenger } from '../given.ts';
 import { callLog, refreshCalls } from '../office-calls/call-log.ts';
@@ -50,6 +51,7 @@ export function installChatList(): void {
 const arranged = (): Arranged => arrangedChats(renderChatList);
 
 export function renderChatList(): void {
+  followMailbox();
   if (mustWait()) return;
   refreshCalls(renderChatList);
   const { pins, archived } = arranged();
