@@ -17,8 +17,17 @@ declare module '#page/state.ts' {
       /** A full page came back, so there may be more. */
       moreMail?: boolean;
       threadRequest: number;
+      /** The mailbox's cards of the card suite. */
+      businessCards: BusinessCard[];
     };
   }
+}
+
+export interface BusinessCard {
+  id: string;
+  name: string;
+  /** The address of the card's page. */
+  view: string;
 }
 
 export interface MailServices {

@@ -18,6 +18,7 @@ import { beside, openChatMeeting } from './office-calls/open-meeting.ts';
 import { startChatCall } from './office-calls/outgoing-call.ts';
 import { chatEntryMatches } from './rules/entries.ts';
 import { state } from './state.ts';
+import { showSticker3d } from './stickers/sticker-3d.ts';
 import { giveToView } from './the-view.ts';
 import { beginDraft, endDraft } from './writing/writing-box.ts';
 import './messages.css';
@@ -46,6 +47,7 @@ giveToView({
   loadTeamMessages,
   openChatMeeting,
   invitationCard,
+  showSticker3d,
   startChatCall,
   chooseMessage,
   messageIconButton,

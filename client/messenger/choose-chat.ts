@@ -13,6 +13,7 @@ import { writesByTouch } from './phone.ts';
 import { chatPlace } from './place.ts';
 import type { ChatEntry } from './rules/records.ts';
 import { state } from './state.ts';
+import { showStickerPanel } from './stickers/open-sheet.ts';
 import { drawnView, messagesWindow, renderChatContacts } from './the-view.ts';
 import { guestWays, showGuestWays } from './writing/guest.ts';
 import { showPendingChat } from './writing/outbox.ts';
@@ -21,6 +22,7 @@ import { writeInOpenChat } from './writing/writing-box.ts';
 /** Everything that is read and written goes to this conversation from now on. */
 export function openConversation(target: string): void {
   const before = chatPlace();
+  showStickerPanel(false);
   state.messageTarget = target;
   forgetDrawn();
   writeInOpenChat();

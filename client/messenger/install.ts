@@ -8,15 +8,20 @@ import { appStarting } from './app-start.ts';
 import { loadMessageDirectory } from './chat-list/directory.ts';
 import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
-import { chat, incomingCalls } from './load.ts';
+import { displayMemberFace, persistMemberFace } from './faces/faces.ts';
+import { chat, incomingCalls, pictureTool, stickerSheet } from './load.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
+import { bringSheet, forgetStickers } from './stickers/open-sheet.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { messengerWiring } from './wiring.ts';
 import { hasUnsent } from './writing/unsent.ts';
 
 // Only a chat in the window of an office room carries its key.
 if (launchQuery.has('chatRoom')) void import('./office-calls/room-bridge.ts').then(({ startChatRoomBridge }) => startChatRoomBridge());
+
+bringSheet(async () => (await stickerSheet()).installStickerSheet());
+window.zuntPictureTool = async (source) => (await pictureTool()).pictureTool(source);
 
 let starting: Promise<void> | undefined;
 services.messenger = {
@@ -31,6 +36,8 @@ services.messenger = {
   closeChat: () => void chat().then(({ closeChat }) => closeChat()),
   chatEntries,
   renderChatContacts,
+  displayMemberFace,
+  persistMemberFace,
   writtenText: () => $('#teamMessageBody').value,
   writeText(text) {
     const box = $('#teamMessageBody');
@@ -108,6 +115,7 @@ addToPage({
   },
   controls: messengerWiring,
   mailboxChanged() {
+    forgetStickers();
     if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
     state.messageDirectory = [];
     state.messageGroups = [];

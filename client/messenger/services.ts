@@ -17,6 +17,7 @@ import type {
   MessageGroup,
   PostedAttachment,
 } from './rules/records.ts';
+import type { MemberSticker, StickerPack, StickerSearchResult } from './rules/stickers.ts';
 
 export type * from './rules/records.ts';
 
@@ -41,9 +42,9 @@ export interface Messenger {
   /** Draws the chat list again: contacts or faces have changed. */
   renderChatContacts(): void;
   /** Shows a member's new picture wherever this page shows that member. */
-  displayMemberFace?(profile: string, face: string): void;
+  displayMemberFace(profile: string, face: string): void;
   /** Saves the picture of one of the person's own mailboxes, or removes it, and tells the other windows. */
-  persistMemberFace?(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
+  persistMemberFace(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
   /** The message being written. */
   writtenText(): string;
   /** Puts words in its place, to be looked at; nothing is sent. */
@@ -161,6 +162,23 @@ declare module '#page/state.ts' {
       posDemoInvitation?: boolean;
       posDemoInvitationTarget?: string;
       meetingInvitations: Map<string, MeetingInvitation>;
+      /** The ready-made packs; nothing until they were read. */
+      stickerPacks?: StickerPack[];
+      /** The chosen tab of the sticker sheet: "mine", "cards" or a pack. */
+      stickerPack?: string;
+      ownStickers: MemberSticker[];
+      make3d: boolean;
+      makeAi: boolean;
+      /** What the last search for stickers found. */
+      stickerResults: StickerSearchResult[];
+      /** How the next sticker is made of a chosen file. */
+      stickerMake?: 'picture' | 'avatar' | '3d';
+      stickerKind: 'gif' | 'sticker';
+      stickerEditing: boolean;
+      /** Own stickers to be removed. */
+      stickerChosen: Set<string>;
+      stickerFinding: boolean;
+      gifQuery: string;
     };
   }
 }
@@ -192,6 +210,13 @@ declare module '#page/window-channel.ts' {
     'messages-rings': { profile: string };
     /** Somebody took or declined a call in another window. */
     'call-answered': { id: string };
+  }
+}
+
+declare global {
+  interface Window {
+    /** Lets somebody place a picture of theirs, by its file or address, and saves it as their face. */
+    zuntPictureTool?(source: Blob | string): unknown;
   }
 }
 

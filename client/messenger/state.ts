@@ -9,4 +9,13 @@ export const state = roomState<'messenger'>({
   messageLatest: {},
   messageAttachments: [],
   meetingInvitations: new Map(),
+  ownStickers: [],
+  make3d: false,
+  makeAi: false,
+  stickerResults: [],
+  stickerKind: 'sticker',
+  stickerEditing: false,
+  stickerChosen: new Set(),
+  stickerFinding: false,
+  gifQuery: '',
 });

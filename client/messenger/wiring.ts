@@ -1,9 +1,12 @@
 // What the controls of the messages view do. What a press or a drop brings along is taken at once; the rest may still be loading.
 import { writesIn } from '#page/person.ts';
+import { services } from '#page/services.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
-import { chat, incomingCalls, voiceNotes } from './load.ts';
+import { chat, facePanel, incomingCalls, voiceNotes } from './load.ts';
 import type { InvitationChannel } from './rules/invitations.ts';
+import { state } from './state.ts';
+import { showStickerPanel, stickerSheetIsUp } from './stickers/open-sheet.ts';
 
 const carriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 
@@ -73,6 +76,38 @@ export const messengerWiring: readonly WiringRow[] = [
   { control: '#messagesView', event: 'focusin', action: () => writesIn('team-message') },
   { control: '#teamMessageBody', event: 'paste', action: (event) => take(event, (event as ClipboardEvent).clipboardData) },
   click('#teamMessageCaptureButton', async () => (await chat()).photographForTeam()),
+  click('#chatStickers', () => showStickerPanel(!stickerSheetIsUp())),
+  { control: '#teamMessageBody', event: 'focus', action: () => showStickerPanel(false) },
+  click('#chatMe', async () => (await facePanel()).toggleFacePanel()),
+  click('#chatFaceClose', async () => (await facePanel()).showFacePanel(false)),
+  click('#chatFacePhoto', () => $('#chatFaceFile').click()),
+  click('#chatFaceAdjust', async () => {
+    if (state.ownFace) await window.zuntPictureTool?.(state.ownFace);
+    else $('#chatFaceFile').click();
+  }),
+  click('#chatFaceRemove', async () => (await facePanel()).saveOwnFace()),
+  {
+    control: '#chatFaceFile',
+    event: 'change',
+    async action() {
+      const field = $('#chatFaceFile');
+      const [file] = field.files ?? [];
+      // The same file can be chosen again.
+      field.value = '';
+      await (await facePanel()).chooseFacePhoto(file);
+    },
+  },
+  {
+    control: '#chatFaceSearch',
+    event: 'submit',
+    async action(event) {
+      event.preventDefault();
+      const words = $('#chatFaceQuery').value.trim();
+      if (!words) return;
+      (await facePanel()).showFacePanel(false);
+      await services.chatIxo?.search(words);
+    },
+  },
   click('#chatVoice', async () => (await voiceNotes()).startRecording()),
   click('#chatRecordCancel', async () => (await voiceNotes()).stopRecording(false)),
   click('#chatRecordSend', async () => (await voiceNotes()).stopRecording(true)),

@@ -13,6 +13,7 @@ import { companies } from './companies/routes.ts';
 import { companyRegister } from './company-register/routes.ts';
 import { composer } from './composer/routes.ts';
 import { cloudBooks } from './contacts/cloud-books.ts';
+import { ownPictures } from './contacts/member-faces.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
@@ -39,6 +40,7 @@ import { search } from './search/routes.ts';
 import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
 import { showcase } from './showcase/routes.ts';
+import { stickers } from './stickers/routes.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [
@@ -57,9 +59,11 @@ export const subsystems: readonly Subsystem[] = [
   letters,
   composer,
   contacts,
+  ownPictures,
   cloudBooks,
   registration,
   provisioning,
+  stickers,
   messenger,
   backgrounds,
   calls,

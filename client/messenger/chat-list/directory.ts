@@ -1,10 +1,9 @@
 // Who can be written to from the active mailbox.
 import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
-import { CHAT_WINDOW } from '#page/page-flags.ts';
 import { h } from '#ui/h.ts';
-import { renderChatAvatar } from '../avatar.ts';
 import { $ } from '../dom.ts';
+import { showOwnFace } from '../faces/faces.ts';
 import { directConversationKey, groupConversationKey } from '../rules/conversations.ts';
 import type { DirectoryUser, MessageDirectory } from '../rules/records.ts';
 import { state } from '../state.ts';
@@ -25,7 +24,7 @@ export async function loadMessageDirectory(): Promise<void> {
   state.messageGroups = groups;
   state.memberAvatars = avatars;
   state.ownFace = ownFace;
-  if (CHAT_WINDOW) renderChatAvatar($('#chatMeAvatar'), { name: state.identity?.name ?? '', face: ownFace });
+  showOwnFace();
   showFacesAgain();
   offerConversations();
   renderChatContacts();

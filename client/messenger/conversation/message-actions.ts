@@ -11,6 +11,7 @@ import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
 import type { ChatEntry, ChatMessage, SentAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
+import { showStickerPanel } from '../stickers/open-sheet.ts';
 import { drawnView, renderChatContacts } from '../the-view.ts';
 import { showChanged, showSent } from './read.ts';
 
@@ -80,6 +81,7 @@ let heldIn: ChatPlace | undefined;
 
 export function startForward(message: ChatMessage): void {
   chooseMessage();
+  showStickerPanel(false);
   heldIn = chatPlace();
   state.forwarding = message;
   renderChatContacts();

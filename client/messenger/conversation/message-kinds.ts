@@ -7,6 +7,7 @@ import { showDocument } from '../popup/document-popup.ts';
 import { invitationOf, plainOf } from '../rules/message-text.ts';
 import type { ChatMessage } from '../rules/records.ts';
 import { state } from '../state.ts';
+import { stickerImage } from '../stickers/sticker-image.ts';
 import { contactCard } from './contact-card.ts';
 
 /** What stands in the bubble, from its top down. The kind marks the `article` with its class. */
@@ -45,7 +46,7 @@ function stickerOf({ id, image, label, credit, view3d, href }: NonNullable<ChatM
   return h(
     'button',
     { class: `chat-sticker${isOwn ? ' is-own' : ''}`, type: 'button', title: [label, credit].filter(Boolean).join(' · '), onclick: press },
-    h('img', { src: image, alt: label || 'Sticker', loading: 'lazy' }),
+    stickerImage(image, label || 'Sticker'),
     view3d && h('span', { class: 'badge' }, '3D'),
   );
 }

@@ -6,6 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
+import { memberFaces } from './member-faces.ts';
 
 export const faceTables =
   'create table contact_faces (mailbox text not null references mailboxes on delete cascade, face_key text not null, image text not null, primary key (mailbox, face_key));';
@@ -41,7 +42,7 @@ export const facesAnswer = (platform: Platform, mailbox: string): FacesAnswer =>
 /** What stands for a person beside their own name; empty while nothing was chosen. */
 export function ownFace(platform: Platform, person: Pick<Person, 'id'> | undefined): string {
   const mailbox = person && mailboxesOf(platform, person)[0]?.id;
-  return mailbox ? (facesOf(platform, mailbox)[`member:${mailbox}`] ?? '') : '';
+  return mailbox ? (memberFaces(platform).get(mailbox) ?? facesOf(platform, mailbox)[`member:${mailbox}`] ?? '') : '';
 }
 
 export function chooseFace({ database }: Platform, mailbox: string, key: string, avatar: string): void {

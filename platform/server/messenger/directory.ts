@@ -7,6 +7,7 @@ import { list, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { AVATARS } from '../contacts/avatars.ts';
+import { memberFaces } from '../contacts/member-faces.ts';
 import { countCards } from '../contacts/store.ts';
 import { mailboxesOf, memberList, requireMailbox } from '../mail/mailboxes.ts';
 import { rightsOf } from '../shell/rights.ts';
@@ -21,11 +22,12 @@ export function directoryRoutes(app: App, platform: Platform): void {
   app.get('/api/message-directory', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
     const blocked = new Set(blockedBy(database, id));
+    const faces = memberFaces(platform);
     return asked.json({
-      users: memberList(database).map((user) => ({ ...user, face: '', blocked: blocked.has(user.id) })),
+      users: memberList(database).map((user) => ({ ...user, face: faces.get(user.id) ?? '', blocked: blocked.has(user.id) })),
       groups: groupsOf(platform, id),
       avatars: [...AVATARS],
-      ownFace: '',
+      ownFace: faces.get(id) ?? '',
     } satisfies MessageDirectory);
   });
 

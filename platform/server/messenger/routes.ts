@@ -9,6 +9,7 @@ import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
 import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
+import { stickerToSend } from '../stickers/store.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
@@ -108,6 +109,7 @@ function messageRoutes(app: App, platform: Platform): void {
       clientOwner: text,
       contact: optional(contactCard),
       member: text,
+      sticker: text,
       sealed: flag,
       viaIxo: flag,
     });
@@ -118,7 +120,8 @@ function messageRoutes(app: App, platform: Platform): void {
     const earlier = sentBefore(platform, conversation.mailbox, sent.clientMessageId);
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
     const contact = sent.member ? memberCard(sent.member) : sent.contact;
-    if (!sent.body.trim() && sent.attachments.length === 0 && !contact) refuse(400, 'There is nothing to send.');
+    const sticker = sent.sticker ? stickerToSend(platform, conversation.mailbox, sent.sticker) : undefined;
+    if (!sent.body.trim() && sent.attachments.length === 0 && !contact && !sticker) refuse(400, 'There is nothing to send.');
     const message = {
       person: person.id,
       body: sent.body,
@@ -127,6 +130,7 @@ function messageRoutes(app: App, platform: Platform): void {
       clientMessageId: sent.clientMessageId,
       files: namedFiles(platform, conversation, sent.attachments),
       contact,
+      sticker,
     };
     const id = sent.sealed
       ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)

@@ -1,0 +1,51 @@
+// The panel in which somebody changes the picture that others see of them.
+import { scaledPhoto } from '#page/picture-file.ts';
+import { toast } from '#page/toast.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
+import { $ } from '../dom.ts';
+import { state } from '../state.ts';
+import { persistMemberFace } from './faces.ts';
+
+const LONGEST_EDGE = 1024;
+
+let forgetStep: (() => void) | undefined;
+
+export function showFacePanel(open: boolean): void {
+  const panel = $('#chatFacePanel');
+  if (!open && panel.hidden) return;
+  forgetStep?.();
+  forgetStep = open ? letBackUndo(() => showFacePanel(false)) : undefined;
+  const hadFocus = panel.contains(document.activeElement);
+  panel.hidden = !open;
+  $('#chatMe').ariaExpanded = String(open);
+  $('#chatFaceRemove').disabled = !state.ownFace;
+  if (open) $('#chatFacePhoto').focus();
+  else if (hadFocus) $('#chatMe').focus();
+}
+
+export const toggleFacePanel = (): void => showFacePanel(!!$('#chatFacePanel').hidden);
+
+export async function saveOwnFace(choice?: { photo: string } | { avatar: string }): Promise<void> {
+  const { profile } = state;
+  try {
+    await persistMemberFace(profile, choice);
+    if (state.profile === profile) showFacePanel(false);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+export async function chooseFacePhoto(file: File | undefined): Promise<void> {
+  if (!file) return;
+  const { profile } = state;
+  if (window.zuntPictureTool) {
+    await window.zuntPictureTool(file);
+    return;
+  }
+  try {
+    const photo = await scaledPhoto(file, LONGEST_EDGE);
+    if (state.profile === profile) await saveOwnFace({ photo });
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}

@@ -1,0 +1,146 @@
+// One's own picture is moved and sized by hand before it is saved, and freed of its white background. What is saved is what is seen.
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { gesture } from '#ui/gesture.ts';
+import { h } from '#ui/h.ts';
+import { onceAFrame } from '#ui/once-a-frame.ts';
+import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
+import { clearWhite, whiteCorners } from '../rules/picture-points.ts';
+import { state } from '../state.ts';
+import { showFacePanel } from './face-panel.ts';
+import { persistMemberFace } from './faces.ts';
+import './picture-tool.css';
+
+interface Copies {
+  plain: HTMLCanvasElement;
+  /** Absent where the picture's points can't be read. */
+  cleared?: HTMLCanvasElement;
+  isBeforeWhite: boolean;
+}
+
+/** `source` is a file or the address of a picture. */
+export async function pictureTool(source: Blob | string): Promise<void> {
+  const { profile } = state;
+  let copies: Copies;
+  try {
+    copies = await workingCopies(source);
+  } catch {
+    toast('This picture could not be read. Choose another one.', 'error');
+    return;
+  }
+  if (state.profile === profile) showTool(copies, profile);
+}
+
+async function workingCopies(source: Blob | string): Promise<Copies> {
+  const address = typeof source === 'string' ? source : URL.createObjectURL(source);
+  try {
+    const picture = new Image();
+    picture.src = address;
+    await new Promise((resolve, reject) => {
+      picture.onload = resolve;
+      picture.onerror = reject;
+    });
+    // A drawing has no size of its own.
+    const isDrawing = /\.svg(?:$|\?)/.test(address) || (source instanceof Blob && source.type === 'image/svg+xml');
+    const size = isDrawing ? { width: SIDE, height: SIDE } : workingSize({ width: picture.naturalWidth, height: picture.naturalHeight });
+    return copiesOf(await smaller(source instanceof Blob && !isDrawing ? source : picture, size), size);
+  } finally {
+    if (typeof source !== 'string') URL.revokeObjectURL(address);
+  }
+}
+
+/** A photo is read and made smaller beside the page, which goes on meanwhile. */
+async function smaller(source: Blob | HTMLImageElement, { width, height }: { width: number; height: number }): Promise<CanvasImageSource> {
+  if (!(source instanceof Blob)) return source;
+  return createImageBitmap(source, { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' });
+}
+
+function copiesOf(picture: CanvasImageSource, { width, height }: { width: number; height: number }): Copies {
+  const plain = h('canvas', { width, height });
+  const pen = plain.getContext('2d', { willReadFrequently: true })!;
+  pen.drawImage(picture, 0, 0, width, height);
+  if (picture instanceof ImageBitmap) picture.close();
+  try {
+    const points = pen.getImageData(0, 0, width, height);
+    const isBeforeWhite = whiteCorners(points.data, width, height);
+    clearWhite(points.data, width, height);
+    const cleared = h('canvas', { width, height });
+    cleared.getContext('2d')!.putImageData(points, 0, 0);
+    return { plain, cleared, isBeforeWhite };
+  } catch {
+    // It belongs to another site.
+    return { plain, isBeforeWhite: false };
+  }
+}
+
+function showTool({ plain, cleared, isBeforeWhite }: Copies, profile: string): void {
+  const place: Placement = { zoom: 1, x: 0, y: 0 };
+  const square = h('canvas', { width: SIDE, height: SIDE, role: 'img', 'aria-label': 'Your picture - drag it to move it' });
+  const size = h('input', { type: 'range', min: 1, max: LARGEST_ZOOM, step: 0.01, value: 1 });
+  const white = h('input', { type: 'checkbox', disabled: !cleared });
+  white.checked = isBeforeWhite;
+  const save = h('button', { class: 'button primary', type: 'button' }, 'Save');
+  const cancel = h('button', { class: 'button', type: 'button' }, 'Cancel');
+  const tool = h(
+    'dialog',
+    { class: 'chat-picture-tool', 'aria-label': 'Your picture' },
+    h('h2', {}, 'Your picture'),
+    square,
+    h('label', { class: 'field' }, 'Size', size),
+    h('label', { class: 'tick' }, white, 'Remove the white background'),
+    h('div', { class: 'actions' }, cancel, save),
+  );
+
+  const pen = square.getContext('2d')!;
+  const draw = (): void => {
+    const { left, top, width, height } = placed(plain, place);
+    pen.clearRect(0, 0, SIDE, SIDE);
+    pen.drawImage(white.checked && cleared ? cleared : plain, left, top, width, height);
+  };
+  const drawSoon = onceAFrame(draw);
+  const resize = (): void => {
+    place.zoom = Number(size.value) || 1;
+    drawSoon();
+  };
+  const from = { x: 0, y: 0 };
+  gesture(square, {
+    start() {
+      Object.assign(from, { x: place.x, y: place.y });
+      return true;
+    },
+    move({ x, y }) {
+      const scale = SIDE / (square.clientWidth || SIDE);
+      Object.assign(place, { x: from.x + x * scale, y: from.y + y * scale });
+      draw();
+    },
+  });
+  square.addEventListener(
+    'wheel',
+    (event) => {
+      event.preventDefault();
+      size.value = String(zoomedByWheel(place.zoom, event.deltaY));
+      resize();
+    },
+    { passive: false },
+  );
+  size.addEventListener('input', resize);
+  white.addEventListener('change', draw);
+  tool.addEventListener('close', () => tool.remove());
+  cancel.addEventListener('click', () => tool.close());
+  save.addEventListener('click', async () => {
+    setLoading(save, true);
+    try {
+      draw();
+      await persistMemberFace(profile, { photo: square.toDataURL('image/png') });
+      tool.close();
+      if (state.profile === profile) showFacePanel(false);
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+      setLoading(save, false);
+    }
+  });
+  document.body.append(tool);
+  tool.showModal();
+  draw();
+  size.focus();
+}

@@ -1,0 +1,31 @@
+// The mailbox's business cards, to be sent with one press.
+import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { state } from '../state.ts';
+import { sendBusinessCard } from './send-sticker.ts';
+
+export function drawCardChoices(grid: HTMLElement): void {
+  const { businessCards } = state;
+  grid.replaceChildren(...(businessCards.length > 0 ? businessCards.map(choice) : [noCards()]));
+}
+
+const choice = ({ id, name, view }: (typeof state.businessCards)[number]): HTMLElement =>
+  h(
+    'button',
+    { class: 'chat-sticker-choice', type: 'button', title: name, onclick: () => void sendBusinessCard(id) },
+    h('iframe', { src: view, title: name, loading: 'lazy', tabindex: -1 }),
+    h('span', {}, name),
+  );
+
+const isFramed = window !== window.parent;
+
+const noCards = (): HTMLElement =>
+  h(
+    'div',
+    { class: 'chat-cards-none state' },
+    icon('i-id-card'),
+    h('p', {}, 'You have no business card yet. Make yours in Cardwright - it is then sent from here, turning in 3D.'),
+    isFramed &&
+      h('button', { class: 'button', type: 'button', onclick: () => tellEmbeddingPage('goto', { area: 'cards' }) }, 'Make my card'),
+  );

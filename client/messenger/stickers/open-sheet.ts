@@ -1,0 +1,70 @@
+// The sticker sheet's way up and down. What only the opened sheet needs is loaded with its first opening.
+import { toast } from '#page/toast.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
+import { $ } from '../dom.ts';
+import { state } from '../state.ts';
+
+/** How long the sheet slides away before it is hidden. */
+export const STICKER_SHEET_MS = 260;
+
+export interface StickerSheet {
+  /** Shows the moving pictures or the stickers. */
+  kind(kind: string): void;
+  renderGifs(query?: string): Promise<void>;
+  edit(on: boolean): void;
+  create(open: boolean): void;
+  loadStickerPacks(): Promise<void>;
+}
+
+/** There once it was opened. */
+let sheetNow: StickerSheet | undefined;
+let load: () => Promise<StickerSheet>;
+/** Says where the sheet's own modules come from. */
+export function bringSheet(from: () => Promise<StickerSheet>): void {
+  load = from;
+}
+
+let hiding: ReturnType<typeof setTimeout> | undefined;
+let forgetStep: (() => void) | undefined;
+export const stickerSheetIsUp = (): boolean => $('#chatStickerPanel').classList.contains('is-up');
+
+export function showStickerPanel(open: boolean): void {
+  const sheet = $('#chatStickerPanel');
+  if (!open && sheet.hidden) return;
+  clearTimeout(hiding);
+  $('#chatStickers').ariaExpanded = String(open);
+  if (open) {
+    sheet.hidden = false;
+    // Laid out below the window first, so that it slides up from there.
+    void sheet.offsetHeight;
+    sheet.classList.add('is-up');
+    forgetStep ??= letBackUndo(() => showStickerPanel(false));
+    void draw();
+    return;
+  }
+  forgetStep?.();
+  forgetStep = undefined;
+  sheetNow?.edit(false);
+  sheetNow?.create(false);
+  sheet.classList.remove('is-up');
+  const hide = (): void => {
+    if (!stickerSheetIsUp()) sheet.hidden = true;
+  };
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) hide();
+  else hiding = setTimeout(hide, STICKER_SHEET_MS);
+}
+
+async function draw(): Promise<void> {
+  try {
+    sheetNow = await load();
+    await sheetNow.loadStickerPacks();
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+/** What belonged to the last mailbox goes. */
+export function forgetStickers(): void {
+  showStickerPanel(false);
+  Object.assign(state, { ownStickers: [], stickerResults: [] });
+}

@@ -1,0 +1,151 @@
+// A member's own stickers: read, made, found and watched while the server works on them.
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { scaledPhoto } from '#page/picture-file.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { toast } from '#page/toast.ts';
+import { type ChatPlace, chatPlace } from '../place.ts';
+import { isReadyMade, type MemberSticker, type OwnStickersAnswer, type StickerAnswer, type StickerWay, useOf } from '../rules/stickers.ts';
+import { state } from '../state.ts';
+import { sendSticker } from './send-sticker.ts';
+
+const STICKERS = '/api/member-stickers';
+const PHOTO_EDGE = 1280;
+const WATCH_MS = 6000;
+
+const query = (profile: string): string => `?${new URLSearchParams({ profile })}`;
+
+/** Draws the sheet's own stickers again, where they are on screen. */
+let changed = (): void => {};
+export const followOwnStickers = (draw: () => void): void => {
+  changed = draw;
+};
+
+export async function loadOwnStickers(): Promise<void> {
+  const { profile } = state;
+  const { stickers = [], make3d = false, makeAi = false } = await api<Partial<OwnStickersAnswer>>(`${STICKERS}${query(profile)}`);
+  if (state.profile !== profile) return;
+  Object.assign(state, { ownStickers: stickers.filter((one) => !isReadyMade(one)), make3d, makeAi });
+  watchOwnStickers();
+}
+
+/** New stickers stand first. Ready-made ones never become one's own. */
+function keep(profile: string, stickers: readonly MemberSticker[]): void {
+  if (state.profile !== profile) return;
+  const ids = new Set(stickers.map(({ id }) => id));
+  state.ownStickers = [...stickers.filter((one) => !isReadyMade(one)), ...state.ownStickers.filter(({ id }) => !ids.has(id))];
+  changed();
+}
+
+const ids = requestIds();
+
+/** Lets the server make a sticker. Asked again after a lost answer, it makes no second one. */
+async function make({ profile }: ChatPlace, from: StickerWay, what: object): Promise<MemberSticker> {
+  const request = { profile, from, ...what };
+  const body = JSON.stringify({ ...request, requestId: ids.of(request) });
+  const { sticker } = await busy(() => retry(() => api<StickerAnswer>(STICKERS, { method: 'POST', body }), { waits: [1000, 3000] }));
+  ids.taken(request);
+  keep(profile, [sticker]);
+  return sticker;
+}
+
+/** Keeps what a search found, or what stands at a link, and sends it. */
+export async function addInternetSticker(choice: { result: string } | { link: string }, control?: HTMLButtonElement | null): Promise<void> {
+  const place = chatPlace();
+  if (control) control.disabled = true;
+  try {
+    const sticker = await make(place, 'internet', choice);
+    const field = document.querySelector<HTMLInputElement>('#chatStickerQuery');
+    if ('link' in choice && field) field.value = '';
+    await sendSticker(sticker, place);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    if (control) control.disabled = false;
+  }
+}
+
+/** True when it was painted and sent. */
+export async function paintSticker(prompt: string): Promise<boolean> {
+  const place = chatPlace();
+  toast('Z.U.N.T is painting your sticker…');
+  try {
+    const sticker = await make(place, 'ai', { prompt });
+    void sendSticker(sticker, place);
+    return true;
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+    return false;
+  }
+}
+
+export async function makeOwnSticker(file: File | undefined): Promise<void> {
+  const way = state.stickerMake;
+  const place = chatPlace();
+  if (!file || !way) return;
+  try {
+    const use = useOf(file, way);
+    if (use === 'pack') {
+      await importPack(place, file);
+      return;
+    }
+    const photo = use === 'as it is' ? await dataUrl(file) : await scaledPhoto(file, PHOTO_EDGE);
+    toast(way === '3d' ? 'Making your 3D sticker…' : 'Making your sticker…');
+    const sticker = await make(place, way, { photo });
+    if (sticker.state === 'working') watchOwnStickers();
+    else await sendSticker(sticker, place);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+}
+
+async function importPack({ profile }: ChatPlace, file: File): Promise<void> {
+  const address = `${STICKERS}/pack?${new URLSearchParams({ profile, requestId: newId() })}`;
+  const headers = { 'Content-Type': 'application/zip' };
+  const send = () => api<{ stickers: MemberSticker[] }>(address, { method: 'POST', headers, body: file });
+  const { stickers } = await busy(() => retry(send, { waits: [1000, 3000] }));
+  if (state.profile === profile) state.stickerPack = 'mine';
+  keep(profile, stickers);
+}
+
+function dataUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(new Error('This picture could not be read.'));
+    reader.readAsDataURL(file);
+  });
+}
+
+let watch: ReturnType<typeof setTimeout> | undefined;
+
+/** Looks again after stickers that are still being made, until none is. */
+export function watchOwnStickers(): void {
+  clearTimeout(watch);
+  if (!state.ownStickers.some((one) => one.state === 'working')) return;
+  watch = setTimeout(async () => {
+    const { profile } = state;
+    for (const { id } of state.ownStickers.filter((one) => one.state === 'working')) {
+      const answer = await api<StickerAnswer>(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`).catch(() => undefined);
+      if (state.profile !== profile) return;
+      if (!answer) continue;
+      state.ownStickers = state.ownStickers.map((one) => (one.id === id ? answer.sticker : one));
+      if (answer.sticker.state === 'ready') toast('Your 3D sticker is ready');
+    }
+    changed();
+    watchOwnStickers();
+  }, WATCH_MS);
+}
+
+/** Removes one after another; the first that can't be removed ends it. */
+export async function removeStickers(wanted: readonly MemberSticker[]): Promise<void> {
+  const { profile } = state;
+  for (const { id } of wanted) {
+    const remove = () => api(`${STICKERS}/${encodeURIComponent(id)}${query(profile)}`, { method: 'DELETE' });
+    await busy(() => retry(remove, { waits: [1000, 3000] }));
+    if (state.profile !== profile) return;
+    state.ownStickers = state.ownStickers.filter((one) => one.id !== id);
+  }
+}
