@@ -118,12 +118,17 @@ export async function openCompose(mode: ComposeMode, answered?: MailMessage): Pr
   }
 }
 
-export async function fillCompose({ to, subject, text, files = [], cards = [] }: MessageFilling): Promise<void> {
+export async function fillCompose({ to, subject, text, content, embedded, files = [], cards = [] }: MessageFilling): Promise<void> {
   const message = shownMessage();
   if (!message) return;
   if (to !== undefined) setComposeRecipients('composeTo', to);
   if (subject !== undefined) $('#composeSubject').value = subject;
   if (text !== undefined) setComposeText(text);
+  if (content) {
+    $('#composeBodyEditor').replaceChildren(...content);
+    bindComposeImages($('#composeBodyEditor'));
+  }
+  if (embedded) message.attachments = [...embedded];
   noteEdit();
   showComposeWindow();
   await insertComposeFiles(files, false, message);

@@ -1,5 +1,5 @@
 import type { MailAddress, MailSummary } from '#mail/rules/records.ts';
-import type { ComposeMode } from './rules/records.ts';
+import type { ComposeAttachment, ComposeMode } from './rules/records.ts';
 
 export type * from './rules/records.ts';
 
@@ -12,6 +12,10 @@ export interface MessageFilling {
   text?: string;
   /** Pictures, PDFs and films stand in the text; any other file is a card below it. */
   files?: readonly File[];
+  /** Stands in place of `text`: paragraphs, in which a picture may stand for an attached file. */
+  content?: readonly Node[];
+  /** The files that those pictures stand for. */
+  embedded?: readonly ComposeAttachment[];
   /** Files that are cards, pictures too. */
   cards?: readonly File[];
 }

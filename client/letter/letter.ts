@@ -4,8 +4,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
-import { downloadLetterPdf, openLetterPdfDialog, revokeLetterPdf } from './drawing/letter-pdf.ts';
-import { discardLetterDraft, saveLetterDraft } from './kept/drafts.ts';
+import { discardLetterDraft } from './kept/drafts.ts';
 import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept/kept-letters.ts';
 import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { bindLetterDialogDrag, bindLetterGalleryDrag } from './letter-windows.ts';
@@ -16,6 +15,7 @@ import { addLetterTemplate } from './templates/gallery.ts';
 import { saveLetterAsTemplate } from './templates/save-template.ts';
 import { changeLetterTemplate, letterClosed, openLetterCreator } from './workspace.ts';
 import { formatLetter } from './writing/formatting.ts';
+import './sending/sending-controls.ts';
 import './writing/writing-controls.ts';
 
 export { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
@@ -47,7 +47,6 @@ addToPage({
     // What was saved or restored is no longer what stands there.
     { control: '#letterCreatorDialog', event: 'input', action: () => $('#letterAiStatus').matches('.error') || setLetterActionStatus('') },
     { control: '#letterDocumentName', event: 'input', action: keepLetterSoon },
-    click('#letterSaveDraft', saveLetterDraft),
     // Whoever saves in the middle of a sentence goes on writing.
     { control: '#letterSaveDraft', event: 'mousedown', action: (event) => event.preventDefault() },
     { control: '.letter-canvas', event: 'keydown', action: (event) => formatByKey(event as KeyboardEvent) },
@@ -82,10 +81,6 @@ addToPage({
       },
     },
     click('#letterDeleteDraft', discardLetterDraft),
-    click('#letterPrint', openLetterPdfDialog),
-    click('#letterPdfDownload', downloadLetterPdf),
-    click('#letterPdfClose', () => $('#letterPdfDialog').close()),
-    { control: '#letterPdfDialog', event: 'close', action: revokeLetterPdf },
   ],
 });
 bindLetterDialogDrag();

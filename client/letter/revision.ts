@@ -12,6 +12,13 @@ export function invalidateLetterCertification(): void {
   state.letterQrDataUrl = '';
   state.letterFileRecord = undefined;
   state.letterCertificationCode = '';
+  const preview = $('#letterQrPreview');
+  preview.hidden = true;
+  preview.removeAttribute('src');
+  $('#letterQrPreviewEmpty').hidden = false;
+  $('#letterQrInsert').disabled = true;
+  $('#letterQrOpenCloud').disabled = true;
+  $('#letterCertificateNumber').textContent = 'Not certified yet';
   $('#letterFooterQr').removeAttribute('src');
   $('#letterFooterCertification').hidden = true;
 }

@@ -31,6 +31,8 @@ declare module '#page/state.ts' {
       letterPdfFile?: File;
       letterPdfBlobUrl: string;
       letterLastRenderedCanvases: readonly HTMLCanvasElement[];
+      /** The same pages as they stand in that PDF. */
+      letterPageJpegs: readonly Blob[];
       letterSelectedRecipientId: string;
       /** The lines of the address at the top. */
       letterRecipientAddressNodes: HTMLElement[];

@@ -15,6 +15,7 @@ export const state = roomState<'letter'>({
   letterCertificationCode: '',
   letterPdfBlobUrl: '',
   letterLastRenderedCanvases: [],
+  letterPageJpegs: [],
   letterSelectedRecipientId: '',
   letterRecipientAddressNodes: [],
   letterHistory: emptyHistory(),

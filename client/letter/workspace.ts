@@ -12,6 +12,7 @@ import { updateLetterFooterMeta } from './pages/footer.ts';
 import { letterColumn } from './pages/pages.ts';
 import { fitLetterZoom } from './pages/zoom.ts';
 import { showLetterRecipient } from './recipient/recipient.ts';
+import { loadLetterRecent } from './sending/issued-letters.ts';
 import { recordLetterEvent, setLetterActionStatus } from './status.ts';
 import { onLetterheadChosen, showLetterGallery } from './templates/gallery.ts';
 import { activeLetterTemplate, loadManagedLetterTemplates } from './templates/letterhead.ts';
@@ -74,5 +75,6 @@ export function openLetterCreator(): void {
   void loadManagedLetterTemplates().catch((failure: Error) => {
     $('#letterTemplateStatus').textContent = failure.message;
   });
+  void loadLetterRecent();
   void services.contacts?.loadContacts().then(showLetterRecipient);
 }

@@ -55,8 +55,9 @@ export const subsystems: readonly Subsystem[] = [
   mail,
   mailboxLooks,
   linkedMail,
-  files,
+  // Before the document store, whose list it asks for the letters that wait for a signature.
   letters,
+  files,
   composer,
   contacts,
   ownPictures,

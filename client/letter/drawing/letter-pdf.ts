@@ -1,9 +1,7 @@
 // The letter as a PDF: its pages are drawn here, shown once more, and saved.
-import { busy } from '#page/busy.ts';
 import { jpegCanvasesPdf } from '#page/jpeg-canvases-pdf.ts';
 import { state as page } from '#page/state.ts';
 import { h } from '#ui/h.ts';
-import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { letterFileName } from '../rules/document-name.ts';
@@ -19,11 +17,13 @@ export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
   state.letterFilingKey ||= newLetterFilingKey();
   updateLetterFooterMeta();
   const canvases = await renderLetterCanvases();
-  const pdf = await jpegCanvasesPdf(canvases, QUALITY);
+  const jpegs: Blob[] = [];
+  const pdf = await jpegCanvasesPdf(canvases, QUALITY, (jpeg) => jpegs.push(jpeg));
   if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
   revokeLetterPdf();
   const file = new File([pdf], letterFileName($('#letterDocumentName').value), { type: 'application/pdf' });
   state.letterLastRenderedCanvases = canvases;
+  state.letterPageJpegs = jpegs;
   state.letterPdfFile = file;
   state.letterPdfBlobUrl = URL.createObjectURL(file);
   renderLetterPdfPreview(canvases);
@@ -35,6 +35,7 @@ export function revokeLetterPdf(): void {
   state.letterPdfBlobUrl = '';
   state.letterPdfFile = undefined;
   state.letterLastRenderedCanvases = [];
+  state.letterPageJpegs = [];
   renderLetterPdfPreview([]);
 }
 
@@ -47,22 +48,4 @@ export function renderLetterPdfPreview(canvases: readonly HTMLCanvasElement[]): 
 export function downloadLetterPdf(): void {
   const { letterPdfFile: file, letterPdfBlobUrl: address } = state;
   if (file && address) h('a', { href: address, download: file.name }).click();
-}
-
-/** Shows the pages as they will be in the file. */
-export async function openLetterPdfDialog(): Promise<void> {
-  const dialog = $('#letterPdfDialog');
-  const status = $('#letterPdfStatus');
-  const download = $('#letterPdfDownload');
-  status.textContent = 'Creating the final PDF from the current letter...';
-  download.disabled = true;
-  openFloatingWindow(dialog);
-  try {
-    await busy(() => prepareLetterPdf(page.profile));
-    status.textContent = 'PDF ready to download.';
-    download.disabled = false;
-  } catch (failure) {
-    status.textContent = (failure as Error).message;
-  }
-  if (!dialog.open) revokeLetterPdf();
 }

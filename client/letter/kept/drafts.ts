@@ -30,7 +30,7 @@ import {
 } from './kept-letters.ts';
 
 /** Nothing when nobody is signed in, false when the device did not take it. */
-export function saveLetterDraft(): boolean | undefined {
+export function saveLetterDraft({ quietly = false } = {}): boolean | undefined {
   if (!requireLetterMailbox('save a letter draft')) return undefined;
   const draft = letterDraft();
   try {
@@ -40,6 +40,7 @@ export function saveLetterDraft(): boolean | undefined {
     return false;
   }
   recordLetterEvent('Draft saved locally', draft.savedAt);
+  if (quietly) return true;
   setLetterActionStatus('Draft saved on this device.');
   toast('Letter draft saved');
   return true;

@@ -17,7 +17,7 @@ const DOCUMENTS = 'documents';
 /** A film of 200 MB as text. */
 const LARGEST = 280_000_000;
 
-interface DocumentRow {
+export interface FiledDocument {
   id: string;
   mailbox: string;
   file_name: string;
@@ -49,7 +49,7 @@ function accessTo({ database }: Platform, id: string): string[] {
   );
 }
 
-const shown = (platform: Platform, found: DocumentRow): CloudDocument => ({
+const shown = (platform: Platform, found: FiledDocument): CloudDocument => ({
   id: found.id,
   fileName: found.file_name,
   projectName: found.project_name,
@@ -76,7 +76,7 @@ export interface NewDocument {
   country: string;
   reason: string;
   editor: string;
-  repository?: DocumentRow['repository'];
+  repository?: FiledDocument['repository'];
   contentType: string;
   bytes: Uint8Array;
   createdAt?: string;
@@ -112,13 +112,30 @@ export function shareDocument({ database }: Platform, id: string, mailboxes: rea
   });
 }
 
+/** For subsystems that look after who may see it. */
+export const filedDocument = ({ database }: Platform, id: string): FiledDocument | undefined =>
+  row(database, 'select * from filed_documents where id = ?', id);
+
+/** One mailbox more may see it. */
+export function alsoShareDocument(platform: Platform, id: string, mailbox: string): void {
+  shareDocument(platform, id, [...new Set([...accessTo(platform, id), mailbox])]);
+}
+
+function isVisible(platform: Platform, person: Pick<Person, 'id'>, { id, mailbox, repository }: FiledDocument): boolean {
+  const own = new Set(mailboxesOf(platform, person).map((one) => one.id));
+  return repository === 'museum' || own.has(mailbox) || accessTo(platform, id).some((one) => own.has(one));
+}
+
+export function mayOpen(platform: Platform, person: Pick<Person, 'id'>, id: string): boolean {
+  const found = filedDocument(platform, id);
+  return !!found && isVisible(platform, person, found);
+}
+
 /** A document that one of the person's mailboxes may see. */
-function requireDocument(platform: Platform, person: Person, id: string | undefined): DocumentRow {
-  const found = row<DocumentRow>(platform.database, 'select * from filed_documents where id = ?', id ?? '');
-  const own = new Set(mailboxesOf(platform, person).map((mailbox) => mailbox.id));
-  const isVisible =
-    found && (found.repository === 'museum' || own.has(found.mailbox) || accessTo(platform, found.id).some((mailbox) => own.has(mailbox)));
-  return isVisible ? found : refuse(404, 'This document is no longer here.');
+function requireDocument(platform: Platform, person: Person, id = ''): FiledDocument {
+  const found = filedDocument(platform, id);
+  if (!found) refuse(404, 'This document is no longer here.');
+  return isVisible(platform, person, found) ? found : refuse(403, 'This document is not for you.');
 }
 
 /** A filed document as a file, for another subsystem that keeps a copy of it. */
@@ -136,9 +153,8 @@ export function documentRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
   app.get('/api/documents', (asked) => {
-    if (asked.req.query('pending')) return asked.json({ pendingCountersignatures: [] });
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    const found = rows<DocumentRow>(database, `select * from filed_documents where ${VISIBLE} order by created_at desc`, id, id);
+    const found = rows<FiledDocument>(database, `select * from filed_documents where ${VISIBLE} order by created_at desc`, id, id);
     return asked.json({ documents: found.map((one) => shown(platform, one)) } satisfies DocumentsAnswer);
   });
 

@@ -154,7 +154,7 @@ test('documents are seen by those they are for, and shared by administrators', a
   const seen = async () =>
     ((await jonas.get('/api/documents?profile=second')).body.documents as { id: string }[]).some((one) => one.id === id);
   expect(await seen()).toBe(false);
-  expect((await jonas.get(`/api/documents/${id}`)).status).toBe(404);
+  expect((await jonas.get(`/api/documents/${id}`)).status).toBe(403);
   expect((await anna.post(`/api/documents/${id}/access`, { accessProfileIds: ['second'] }, {}, 'PUT')).status).toBe(403);
-  expect((await pavel.post(`/api/documents/${id}/access`, { accessProfileIds: ['admin'] }, {}, 'PUT')).status).toBe(404);
+  expect((await pavel.post(`/api/documents/${id}/access`, { accessProfileIds: ['admin'] }, {}, 'PUT')).status).toBe(403);
 });

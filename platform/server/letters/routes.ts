@@ -1,12 +1,14 @@
 // What the Letter Creator asks of the server.
 import type { Subsystem } from '../base/platform.ts';
+import { certificateRoutes, certificateTables } from './certificates.ts';
 import { seedTemplates, templateRoutes, templateTables } from './templates.ts';
 
 export const letters: Subsystem = {
   name: 'letters',
-  tables: [templateTables],
+  tables: [templateTables, ...certificateTables],
   seed: seedTemplates,
   routes(app, platform) {
     templateRoutes(app, platform);
+    certificateRoutes(app, platform);
   },
 };

@@ -1,0 +1,221 @@
+// Files a letter in the document store and has it certified there. A certificate speaks of one state of the letter: whatever is written
+// meanwhile ends the work.
+import type { CloudDocument } from '#files/rules/filed-documents.ts';
+import { ApiError, api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { state as page } from '#page/state.ts';
+import { $ } from '../dom.ts';
+import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { onSignaturesChanged } from '../pictures/placed-assets.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import {
+  CERTIFIED_STEPS,
+  digestOf,
+  fingerprintSource,
+  isLetterQr,
+  type LetterCertification,
+  type LetterQrResult,
+} from '../rules/certificate.ts';
+import { UNNAMED } from '../rules/document-name.ts';
+import { newLetterFilingKey } from '../rules/filing-key.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+import { activeLetterTemplate } from '../templates/letterhead.ts';
+import { sanitizedLetterHtml } from './content.ts';
+
+const MAILBOX_CHANGED = 'The selected mailbox changed before this finished.';
+const LETTER_CHANGED = 'The letter changed while it was being certified. Please try again.';
+
+export const letterDocumentTitle = (): string => $('#letterDocumentName').value.trim() || UNNAMED;
+
+/** The title with the key under which an answer is filed. */
+export function letterReferenceTitle(title = letterDocumentTitle()): string {
+  const { letterFilingKey: key } = state;
+  return key && !title.includes(key) ? `${title} [${key}]` : title;
+}
+
+/** The fingerprint of the letter's present state: with pictures it takes a moment. */
+let fingerprint: (ReturnType<typeof digestOf> & { of: string }) | undefined;
+
+export function letterCertificationValue(): LetterCertification {
+  const template = activeLetterTemplate();
+  const signatures = state.letterSignatureEvents;
+  const of = JSON.stringify([state.letterDocumentRevision, template.id, template.name, template.version, signatures]);
+  if (fingerprint?.of !== of) fingerprint = { of, ...digestOf(fingerprintSource({ html: sanitizedLetterHtml(), template, signatures })) };
+  return {
+    documentName: letterDocumentTitle(),
+    templateName: template.name || template.id,
+    contentBytes: fingerprint.contentBytes,
+    sha256: fingerprint.sha256,
+    signatures: signatures.slice(0, 2).map(({ id, signedAt }) => ({ id, signedAt })),
+    history: state.letterDocumentHistory.slice(-CERTIFIED_STEPS),
+  };
+}
+
+const sayQr = (words: string): void => {
+  $('#letterQrStatus').textContent = words;
+};
+
+/** Sends a record, and waits no longer than this. */
+async function post<Answer>(path: string, body: unknown, seconds: number): Promise<Answer> {
+  try {
+    return await api<Answer>(path, { method: 'POST', body: JSON.stringify(body), signal: AbortSignal.timeout(seconds * 1000) });
+  } catch (failure) {
+    throw (failure as Error).name === 'TimeoutError'
+      ? new Error('The server took too long. Please try again.', { cause: failure })
+      : failure;
+  }
+}
+
+/** While an answer is missing, the same state of a letter is filed under the same request, and so once. */
+let filing: { of: string; requestId: string } | undefined;
+
+export async function registerLetterDocument(file: File, expectedProfile = ''): Promise<CloudDocument> {
+  if (state.letterFileRecord) return state.letterFileRecord;
+  const profile = expectedProfile || page.profile;
+  state.letterFilingKey ||= newLetterFilingKey();
+  const of = `${profile} ${state.letterFilingKey} ${state.letterDocumentRevision}`;
+  if (filing?.of !== of) filing = { of, requestId: newId() };
+  const check = (): void => {
+    if (page.profile !== profile) throw new Error(MAILBOX_CHANGED);
+  };
+  const upload = {
+    profile,
+    categoryCode: 'CA-009',
+    country: 'US',
+    projectCode: state.letterFilingKey,
+    projectName: 'Letter Creator correspondence',
+    reason: `Letter Creator correspondence; SHA-256 ${letterCertificationValue().sha256}`,
+    version: 1,
+    repository: 'private',
+    fileName: file.name,
+    contentType: 'application/pdf',
+    contentBase64: await fileBase64(file),
+    requestId: filing.requestId,
+  };
+  check();
+  const { letterDocumentRevision: revision } = state;
+  const { document } = await post<{ document: CloudDocument }>('/api/documents', upload, 45).catch((failure: unknown) => {
+    if (failure instanceof ApiError) filing = undefined;
+    throw failure;
+  });
+  services.files?.documentFiled(profile);
+  check();
+  if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
+  state.letterFileRecord = document;
+  await persistLetterPageImages(document.id, profile).catch(() => {});
+  return document;
+}
+
+/** The pages as they were drawn for the PDF, for whoever checks the certificate. */
+async function persistLetterPageImages(id: string, profile: string): Promise<void> {
+  const { letterPageJpegs: jpegs } = state;
+  if (jpegs.length === 0) return;
+  const pages: string[] = [];
+  for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
+  await post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages }, 15);
+}
+
+/** Two presses ask for one certificate. */
+let running: { of: string; work: Promise<boolean> } | undefined;
+
+export function generateLetterQr(expectedProfile = page.profile): Promise<boolean> {
+  const of = `${expectedProfile} ${state.letterDocumentRevision}`;
+  if (running?.of === of) return running.work;
+  const work = busy(() => certify(expectedProfile)).finally(() => {
+    if (running?.work === work) running = undefined;
+  });
+  running = { of, work };
+  return work;
+}
+
+async function certify(profile: string): Promise<boolean> {
+  const button = $('#letterQrGenerate');
+  const { letterDocumentRevision: revision } = state;
+  /** False where the person works as another mailbox by now: nothing is said to them. */
+  const goesOn = (): boolean => {
+    if (page.profile !== profile) return false;
+    if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);
+    return true;
+  };
+  setLoading(button, true, 'Generating...');
+  try {
+    sayQr('Registering the document in DOROVarez...');
+    const file = await prepareLetterPdf(profile);
+    if (!goesOn()) return false;
+    const { id } = await registerLetterDocument(file, profile);
+    if (!goesOn()) return false;
+    sayQr('Creating the document fingerprint...');
+    const certification = letterCertificationValue();
+    const answer = await post<LetterQrResult>('/api/letter-qr', { profile, documentId: id, certification }, 20);
+    if (!goesOn()) return false;
+    $('#letterQrValue').value = JSON.stringify({ ...certification, qrValue: answer.value }, null, 2);
+    showCertificate(answer);
+    return true;
+  } catch (failure) {
+    if (state.letterDocumentRevision !== revision) dropCertificate();
+    sayQr((failure as Error).message);
+    $('#letterQrInsert').disabled = true;
+    $('#letterQrOpenCloud').disabled = true;
+    return false;
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+/** The letter says something else than what was filed. */
+function dropCertificate(): void {
+  if (state.letterFileRecord || state.letterQrDataUrl) invalidateLetterCertification();
+}
+
+function showCertificate({ qrCode, certificationCode = '' }: LetterQrResult): void {
+  setLetterFooterQr(qrCode);
+  state.letterQrDataUrl = qrCode;
+  state.letterCertificationCode = certificationCode;
+  const preview = $('#letterQrPreview');
+  preview.src = qrCode;
+  preview.hidden = false;
+  $('#letterQrPreviewEmpty').hidden = true;
+  $('#letterQrInsert').disabled = false;
+  $('#letterQrOpenCloud').disabled = false;
+  const generated = 'QR generated from the registered DOROVarez document and placed automatically at the fixed footer.';
+  sayQr(certificationCode ? `Certificate No. ${certificationCode} - ${generated}` : `Certified ${generated}`);
+  $('#letterCertificateNumber').textContent = certificationCode ? `No. ${certificationCode}` : 'Certified';
+  setLetterActionStatus('The current letter is certified and registered in DOROVarez.');
+}
+
+export function setLetterFooterQr(picture: string): void {
+  if (!isLetterQr(picture)) throw new Error('The generated certification code is invalid');
+  $('#letterFooterQr').src = picture;
+  $('#letterFooterCertification').hidden = false;
+}
+
+const isIssued = (): boolean => !!state.letterFileRecord && !!state.letterQrDataUrl;
+
+/** What happens once a letter was issued; the list of issued letters says it. */
+let issued: () => void = () => {};
+export function onLetterIssued(then: typeof issued): void {
+  issued = then;
+}
+
+/** Registers and certifies the letter, unless it is as it stands. Never fails. */
+export async function issueLetter(expectedProfile = page.profile): Promise<boolean> {
+  if (isIssued()) return true;
+  if (!expectedProfile || expectedProfile !== page.profile) return false;
+  const isDone = await generateLetterQr(expectedProfile).catch(() => false);
+  if (isDone) issued();
+  return isDone;
+}
+
+/** The signatures on a certified letter changed: it gets a new certificate, without a word. */
+export function refreshLetterCertificationInBackground(): void {
+  // Whoever placed or removed the signature says first that the letter changed.
+  setTimeout(() => void generateLetterQr().catch(() => false));
+}
+onSignaturesChanged((wasCertified) => {
+  if (wasCertified) refreshLetterCertificationInBackground();
+});

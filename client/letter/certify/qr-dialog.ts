@@ -1,0 +1,78 @@
+// Saving a letter, its certificate's dialog, and the filed document.
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { state as page } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { $ } from '../dom.ts';
+import { saveLetterDraft } from '../kept/drafts.ts';
+import { requireLetterMailbox } from '../mailbox.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+import { generateLetterQr, issueLetter, letterDocumentTitle, setLetterFooterQr } from './certification.ts';
+
+export async function saveLetterDocument(): Promise<void> {
+  const button = $('#letterSaveDraft');
+  const mailbox = requireLetterMailbox('save the letter');
+  if (!mailbox || button.disabled) return;
+  setLoading(button, true, 'Saving...');
+  try {
+    const isKept = saveLetterDraft({ quietly: true });
+    setLetterActionStatus(isKept ? 'Saved on this device. Saving to DOROVarez…' : 'Saving to DOROVarez…');
+    const isIssued = await issueLetter(mailbox.id);
+    if (page.profile !== mailbox.id) return;
+    const isKeptNow = saveLetterDraft({ quietly: true });
+    if (isIssued) {
+      const { letterCertificationCode: code } = state;
+      setLetterActionStatus(`Saved in your DOROVarez as ${letterDocumentTitle()}${code && ` - Certificate No. ${code}`}.`);
+    } else {
+      const first = isKept || isKeptNow ? 'Saved on this device.' : 'The letter could not be saved.';
+      setLetterActionStatus(`${first} DOROVarez: ${$('#letterQrStatus').textContent || 'not reachable right now'}`, true);
+    }
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+export async function openLetterQr(expectedProfile = ''): Promise<boolean> {
+  const mailbox = requireLetterMailbox('create a certified QR code');
+  if (!mailbox || (expectedProfile && mailbox.id !== expectedProfile)) return false;
+  state.letterQrDataUrl = '';
+  const preview = $('#letterQrPreview');
+  preview.hidden = true;
+  preview.removeAttribute('src');
+  $('#letterQrPreviewEmpty').hidden = false;
+  $('#letterQrInsert').disabled = true;
+  $('#letterQrOpenCloud').disabled = true;
+  $('#letterQrStatus').textContent = 'Registering the document in DOROVarez...';
+  openFloatingWindow($('#letterQrDialog'));
+  return generateLetterQr(mailbox.id);
+}
+
+export function insertGeneratedLetterQr(): void {
+  if (!state.letterQrDataUrl) return;
+  try {
+    setLetterFooterQr(state.letterQrDataUrl);
+    $('#letterQrDialog').close();
+    setLetterActionStatus('Certified QR confirmed at the fixed letter footer.');
+  } catch (failure) {
+    $('#letterQrStatus').textContent = (failure as Error).message;
+  }
+}
+
+/** The document as it was filed. */
+export async function openLetterCloudPreview(): Promise<void> {
+  const { letterFileRecord: record } = state;
+  if (!record) return;
+  const button = $('#letterQrOpenCloud');
+  setLoading(button, true, 'Opening...');
+  try {
+    await services.files?.previewDocument(record);
+  } catch {
+    const words = 'DOROVarez could not open the certified document right now';
+    $('#letterQrStatus').textContent = words;
+    toast(words, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}

@@ -1,0 +1,77 @@
+// Asks a second person to sign. The letter is shared with nobody else.
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { state as page } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { openFloatingWindow } from '#windows/window-stack.ts';
+import { letterDocumentTitle, registerLetterDocument } from '../certify/certification.ts';
+import { $ } from '../dom.ts';
+import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
+
+const NOTE = 'Please review this corporate letter and provide the second signature.';
+let pendingChannel = 'email';
+
+export function openSecondSignatureRecipientPicker(channel: string): void {
+  pendingChannel = channel;
+  drawDirectors();
+  $('#letterSecondSignatureStatus').textContent = 'Only this director will be able to open and countersign the letter.';
+  openFloatingWindow($('#letterSecondSignatureDialog'));
+  if (page.messageDirectory.length === 0) void services.messenger?.loadMessageDirectory().then(drawDirectors, () => {});
+}
+
+function drawDirectors(): void {
+  const choice = $('#letterSecondSignatureRecipient');
+  const { value } = choice;
+  const members = page.messageDirectory.filter(({ id }) => id !== page.profile);
+  choice.replaceChildren(
+    h('option', { value: '', disabled: true, selected: true }, 'Choose a director...'),
+    ...members.map(({ id, name, address }) => h('option', { value: id }, address ? `${name} — ${address}` : name)),
+  );
+  if (value) choice.value = value;
+}
+
+export async function confirmSecondSignatureRecipient(event: Event): Promise<void> {
+  event.preventDefault();
+  const { value } = $('#letterSecondSignatureRecipient');
+  if (!value) return;
+  $('#letterSecondSignatureDialog').close();
+  await requestSecondLetterSignature(pendingChannel, value);
+}
+
+async function handOut(channel: string, member: string): Promise<boolean> {
+  if (channel === 'message') return !!member && sendLetterToMessages(`direct:${member}`, NOTE);
+  if (channel === 'signal') return postLetterVia('Signal');
+  if (channel === 'whatsapp') return postLetterVia('WhatsApp');
+  const director = page.messageDirectory.find(({ id }) => id === member);
+  const subject = `Second signature requested: ${letterDocumentTitle()}`;
+  return openLetterInComposer({ subject, preamble: [h('p', {}, NOTE), h('hr', {})], to: director?.address });
+}
+
+export async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
+  const { profile } = page;
+  if (!(await handOut(channel, member)) || page.profile !== profile) return;
+  try {
+    if (!state.letterFileRecord) await registerLetterDocument(state.letterPdfFile ?? (await prepareLetterPdf(profile)), profile);
+  } catch (failure) {
+    setLetterActionStatus(`The letter could not be filed in DOROVarez for countersigning: ${(failure as Error).message}`, true);
+    return;
+  }
+  const name = page.messageDirectory.find(({ id }) => id === member)?.name ?? 'The director';
+  if (await shareLetterForCountersigning(member)) setLetterActionStatus(`${name} can now open the letter in DOROVarez and countersign it.`);
+  else setLetterActionStatus('The request went out, but the letter could not be shared for countersigning.', true);
+}
+
+export async function shareLetterForCountersigning(member: string): Promise<boolean> {
+  const { letterFileRecord: record } = state;
+  if (!record || !member) return false;
+  try {
+    const body = JSON.stringify({ profile: record.ownerProfileId, granteeProfileId: member });
+    await api(`/api/documents/${encodeURIComponent(record.id)}/share`, { method: 'POST', body });
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,160 @@
+// Hands a letter out: through the device's share sheet, as a mail, as a team message.
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { services } from '#page/services.ts';
+import { state as page } from '#page/state.ts';
+import { h } from '#ui/h.ts';
+import { issueLetter, letterDocumentTitle, letterReferenceTitle } from '../certify/certification.ts';
+import { $ } from '../dom.ts';
+import { downloadLetterPdf, prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { requireLetterMailbox } from '../mailbox.ts';
+import { letterPagePicture } from '../pages/page-picture.ts';
+import { letterPages, placedOnPage } from '../pages/pages.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+
+export type Channel = 'Signal' | 'WhatsApp';
+
+/** Which state of the letter the send buttons made a PDF of. */
+let pdfRevision = -1;
+
+function tell(message: string): void {
+  $('#letterPdfStatus').textContent = message;
+  setLetterActionStatus(message);
+}
+
+export async function sendLetterPdf(channel: Channel): Promise<void> {
+  try {
+    if (!state.letterPdfFile) await prepareLetterPdf(page.profile);
+  } catch (failure) {
+    tell((failure as Error).message);
+    return;
+  }
+  const reference = letterReferenceTitle();
+  const shared = { files: [state.letterPdfFile!], title: reference, text: reference };
+  if (navigator.canShare?.(shared)) {
+    try {
+      await navigator.share(shared);
+      tell(`The PDF file was handed to ${channel}. Confirm the recipient and send it there.`);
+      return;
+    } catch (failure) {
+      if ((failure as Error).name === 'AbortError') {
+        tell('PDF sharing was cancelled.');
+        return;
+      }
+    }
+  }
+  downloadLetterPdf();
+  const { letterFilingKey: key } = state;
+  if (channel === 'WhatsApp') {
+    shareInWhatsApp(reference);
+    tell(`The PDF was downloaded and WhatsApp opened with the reference ${key}. Attach the downloaded PDF to the chat.`);
+  } else {
+    await navigator.clipboard?.writeText(reference).catch(() => {});
+    tell(`The PDF was downloaded and its reference ${key} copied. Attach the file in Signal Desktop and paste the reference.`);
+  }
+}
+
+/** False when there is no PDF to send. */
+export async function postLetterVia(channel: Channel): Promise<boolean> {
+  const mailbox = requireLetterMailbox(`send the letter by ${channel}`);
+  if (!mailbox) return false;
+  if (!state.letterPdfFile || pdfRevision !== state.letterDocumentRevision) {
+    setLetterActionStatus('Creating the PDF...');
+    const { letterDocumentRevision: revision } = state;
+    try {
+      await busy(async () => {
+        await issueLetter(mailbox.id);
+        await prepareLetterPdf(mailbox.id);
+      });
+      // What was written meanwhile is not in it.
+      pdfRevision = revision;
+    } catch (failure) {
+      setLetterActionStatus(`The PDF could not be created: ${(failure as Error).message}`, true);
+      return false;
+    }
+    if (navigator.userActivation?.isActive === false) {
+      setLetterActionStatus(`PDF ready with the reference ${state.letterFilingKey}. Tap ${channel} again to send it.`);
+      return true;
+    }
+  }
+  await sendLetterPdf(channel);
+  return true;
+}
+
+/** An answer that was lost sends the same message once. */
+let waiting: { of: string; id: string } | undefined;
+
+export async function sendLetterToMessages(target: string, note: string): Promise<boolean> {
+  const mailbox = requireLetterMailbox('send the letter in Messages');
+  if (!mailbox) return false;
+  try {
+    await busy(async () => {
+      await issueLetter(mailbox.id);
+      const file = await prepareLetterPdf(mailbox.id);
+      const dataUrl = `data:application/pdf;base64,${await fileBase64(file)}`;
+      const of = [mailbox.id, target, state.letterDocumentRevision].join(' ');
+      if (waiting?.of !== of) waiting = { of, id: newId() };
+      const attachments = [{ name: file.name, contentType: 'application/pdf', dataUrl }];
+      const body = `${note}\n${letterReferenceTitle()}`;
+      const sent = { profile: mailbox.id, target, body, attachments, clientMessageId: waiting.id };
+      await api('/api/messages', { method: 'POST', body: JSON.stringify(sent) });
+      waiting = undefined;
+    });
+    return true;
+  } catch (failure) {
+    setLetterActionStatus(`The letter could not be sent in Messages: ${(failure as Error).message}`, true);
+    return false;
+  }
+}
+
+interface MailOptions {
+  subject?: string;
+  preamble?: readonly Node[];
+  to?: string;
+}
+
+export async function openLetterInComposer(
+  { subject = letterDocumentTitle(), preamble = [], to }: MailOptions = {},
+  expectedProfile = page.profile,
+): Promise<boolean> {
+  if (!requireLetterMailbox('open the secured mail composer')) return false;
+  setLetterActionStatus('Creating and attaching the PDF...');
+  try {
+    await busy(async () => {
+      await issueLetter(expectedProfile);
+      const file = await prepareLetterPdf(expectedProfile);
+      const [first] = state.letterLastRenderedCanvases;
+      const embedded = first ? `embed-${newId().slice(0, 12)}` : '';
+      const attachment = { name: file.name, contentBase64: await fileBase64(file), size: file.size, type: 'application/pdf', embedded };
+      if (page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
+      const content = [
+        ...preamble,
+        first && letterPagePicture(first, letterDocumentTitle(), embedded),
+        h('p', {}, 'The completed corporate letter is attached as a PDF document.'),
+        state.letterFilingKey &&
+          h('p', {}, 'DOROVarez file reference: ', h('b', {}, state.letterFilingKey), '. Use this reference when filing the response.'),
+        ...videoLinks(),
+      ].filter((node) => node instanceof Node);
+      await services.composer?.composeWith({ to, subject: letterReferenceTitle(subject), content, embedded: [attachment] });
+    });
+    setLetterActionStatus('');
+    return true;
+  } catch (failure) {
+    setLetterActionStatus(`PDF attachment could not be prepared: ${(failure as Error).message}`, true);
+    return false;
+  }
+}
+
+/** On paper a film has its code; in a mail also its link. */
+const videoLinks = (): HTMLElement[] =>
+  letterPages()
+    .flatMap(placedOnPage)
+    .flatMap(({ dataset: { videoUrl, videoCaption } }) =>
+      videoUrl ? h('p', {}, h('a', { href: videoUrl }, `▶ ${videoCaption || 'Watch the video'}`)) : [],
+    );
+
+export const moveLetterToEmail = (expectedProfile?: string): Promise<boolean> => openLetterInComposer({}, expectedProfile);

@@ -1,0 +1,52 @@
+// What the controls for certifying and handing out do.
+import { addToPage } from '#page/add-to-page.ts';
+import { click } from '#page/wiring.ts';
+import { generateLetterQr } from '../certify/certification.ts';
+import { insertGeneratedLetterQr, openLetterCloudPreview, openLetterQr, saveLetterDocument } from '../certify/qr-dialog.ts';
+import { $ } from '../dom.ts';
+import { downloadLetterPdf, revokeLetterPdf } from '../drawing/letter-pdf.ts';
+import { openLetterPdfDialog, printLetterPdf } from './pdf-dialog.ts';
+import { confirmSecondSignatureRecipient, openSecondSignatureRecipientPicker } from './second-signature.ts';
+import { moveLetterToEmail, postLetterVia, sendLetterPdf } from './send.ts';
+
+addToPage({
+  controls: [
+    click('#letterSaveDraft', saveLetterDocument),
+    click('#letterCertification', () => openLetterQr()),
+    {
+      control: '#letterQrForm',
+      event: 'submit',
+      action(event) {
+        event.preventDefault();
+        return generateLetterQr();
+      },
+    },
+    click('#letterQrInsert', insertGeneratedLetterQr),
+    click('#letterQrOpenCloud', openLetterCloudPreview),
+    click('#letterQrPreview', openLetterCloudPreview),
+    click('#letterFooterQr', openLetterCloudPreview),
+    click('#letterQrClose', () => $('#letterQrDialog').close()),
+    click('#letterPrint', () => openLetterPdfDialog()),
+    click('#letterPdfDownload', downloadLetterPdf),
+    click('#letterPdfPrint', printLetterPdf),
+    click('#letterPdfEmail', () => moveLetterToEmail()),
+    click('#letterPdfSignal', () => sendLetterPdf('Signal')),
+    click('#letterPdfWhatsApp', () => sendLetterPdf('WhatsApp')),
+    click('#letterPdfClose', () => $('#letterPdfDialog').close()),
+    { control: '#letterPdfDialog', event: 'close', action: revokeLetterPdf },
+    click('#letterToEmail', () => moveLetterToEmail()),
+    click('#letterToSignal', () => postLetterVia('Signal')),
+    click('#letterToWhatsApp', () => postLetterVia('WhatsApp')),
+    {
+      control: '#letterSecondSignatureChannel',
+      event: 'change',
+      action(_, choice) {
+        const { value } = choice as HTMLSelectElement;
+        (choice as HTMLSelectElement).value = '';
+        if (value) openSecondSignatureRecipientPicker(value);
+      },
+    },
+    { control: '#letterSecondSignatureForm', event: 'submit', action: confirmSecondSignatureRecipient },
+    click('#letterSecondSignatureClose', () => $('#letterSecondSignatureDialog').close()),
+  ],
+});

@@ -1,0 +1,20 @@
+// A certified letter: whoever was asked signs it here.
+import { askServer } from '#page/ask-server.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { installWindows } from '#windows/install.ts';
+
+installWindows();
+// The server draws the button for those who were asked.
+const button = document.querySelector<HTMLButtonElement>('#countersign');
+const { letter = '' } = document.querySelector<HTMLElement>('.verify')!.dataset;
+
+button?.addEventListener('click', async () => {
+  setLoading(button, true, 'Signing…');
+  try {
+    await askServer(`/api/documents/${encodeURIComponent(letter)}/countersign`, { method: 'POST' });
+    location.reload();
+  } catch (failure) {
+    document.querySelector('#verifyStatus')!.textContent = (failure as Error).message;
+    setLoading(button, false);
+  }
+});

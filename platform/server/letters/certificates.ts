@@ -1,0 +1,207 @@
+// Certified letters: their numbers, the pages as they were filed, and who is asked to sign beside the writer.
+import QRCode from 'qrcode';
+import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
+import { forGuests, upTo } from '../base/access.ts';
+import { inOneStep, row, rows, run } from '../base/database.ts';
+import { list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { escapeText, page } from '../base/pages.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { type Person, signedIn } from '../base/sessions.ts';
+import { alsoShareDocument, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
+import { mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+
+const PAGES = 'letter-pages';
+const MOST_PAGES = 500;
+/** Many pages as text. */
+const WITH_PAGES = 400_000_000;
+
+export const certificateTables = [
+  `create table letter_certificates (number integer primary key autoincrement, document text not null unique references filed_documents on delete cascade, sha256 text not null, certification text not null, certified_at text not null);
+   create table letter_pages (document text not null references filed_documents on delete cascade, place integer not null, digest text not null, primary key (document, place));
+   create table letter_countersignatures (document text not null references filed_documents on delete cascade, mailbox text not null references mailboxes on delete cascade, asked_by text not null, asked_at text not null, signed_by text not null default '', signed_at text not null default '',
+     primary key (document, mailbox));
+   create index letter_countersignatures_by_mailbox on letter_countersignatures (mailbox);`,
+];
+
+interface CertificateRow {
+  number: number;
+  document: string;
+  sha256: string;
+  certified_at: string;
+}
+interface Countersignature {
+  document: string;
+  mailbox: string;
+  asked_by: string;
+  signed_by: string;
+  signed_at: string;
+}
+
+const certificateOf = ({ database }: Platform, document: string): CertificateRow | undefined =>
+  row(database, 'select * from letter_certificates where document = ?', document);
+
+/** Such as "ZC-2026-004417". */
+const codeOf = ({ number: running, certified_at }: CertificateRow): string =>
+  `ZC-${certified_at.slice(0, 4)}-${String(running).padStart(6, '0')}`;
+
+const countersignaturesOf = ({ database }: Platform, document: string): Countersignature[] =>
+  rows(database, 'select * from letter_countersignatures where document = ? order by asked_at', document);
+
+const mailboxIds = (platform: Platform, person: Pick<Person, 'id'>): Set<string> =>
+  new Set(mailboxesOf(platform, person).map(({ id }) => id));
+
+/** A letter that its own mailbox has filed. */
+function ownLetter(platform: Platform, asked: Asked, id: string | undefined, profile: string): FiledDocument {
+  const mailbox = requireMailbox(platform, asked.get('person'), profile).id;
+  const letter = filedDocument(platform, id ?? '');
+  return letter?.mailbox === mailbox ? letter : refuse(403, 'This document is not yours.');
+}
+
+const event = record({ id: textUpTo(100), signedAt: textUpTo(40) });
+const certification = record({
+  documentName: textUpTo(300),
+  templateName: textUpTo(300),
+  contentBytes: number,
+  sha256: textUpTo(64),
+  signatures: list(event),
+  history: list(record({ action: textUpTo(1000), at: textUpTo(40) })),
+});
+
+function certify(platform: Platform, document: string, about: LetterCertification): CertificateRow {
+  const { database } = platform;
+  return inOneStep(database, () => {
+    const known = certificateOf(platform, document);
+    if (known && known.sha256 !== about.sha256) refuse(409, 'This document was certified for other words. File the letter again.');
+    if (!known)
+      run(
+        database,
+        'insert into letter_certificates (document, sha256, certification, certified_at) values (?, ?, ?, ?)',
+        ...[document, about.sha256, JSON.stringify(about), new Date().toISOString()],
+      );
+    return certificateOf(platform, document)!;
+  });
+}
+
+export function certificateRoutes(app: App, platform: Platform): void {
+  const { database, settings } = platform;
+
+  app.post('/api/documents/:id/pages', upTo(WITH_PAGES), async (asked) => {
+    const { profile, pages } = await readFields(asked, { profile: text, pages: list(text) });
+    const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
+    if (pages.length > MOST_PAGES) refuse(400, 'These are too many pages.');
+    const digests = pages.map((content) => keepBytes(settings, PAGES, Buffer.from(content, 'base64')));
+    inOneStep(database, () => {
+      run(database, 'delete from letter_pages where document = ?', id);
+      digests.forEach((digest, place) => void run(database, 'insert into letter_pages values (?, ?, ?)', id, place + 1, digest));
+    });
+    return asked.json({});
+  });
+  app.get('/api/documents/:id/pages/:place', (asked) => {
+    const id = asked.req.param('id');
+    if (!mayOpen(platform, asked.get('person'), id)) refuse(403, 'This letter is not for you.');
+    const place = Number(asked.req.param('place')) || 0;
+    const found = row<{ digest: string }>(database, 'select digest from letter_pages where document = ? and place = ?', id, place);
+    if (!found) refuse(404, 'There is no such page.');
+    return answerFile(asked, keptFile(settings, PAGES, found.digest), {
+      digest: found.digest,
+      name: `Page ${place}.jpg`,
+      type: 'image/jpeg',
+    });
+  });
+
+  app.post('/api/letter-qr', async (asked) => {
+    const given = await readFields(asked, { profile: text, documentId: text, certification });
+    if (!/^[\da-f]{64}$/.test(given.certification.sha256)) refuse(400, 'The fingerprint did not arrive whole.');
+    const { id } = ownLetter(platform, asked, given.documentId, given.profile);
+    const certificate = certify(platform, id, given.certification);
+    const value = new URL(`/verify/${id}`, settings.publicSite || asked.req.url).href;
+    const qrCode = await QRCode.toDataURL(value, { margin: 1, width: 264 });
+    return asked.json({ value, qrCode, certificationCode: codeOf(certificate) } satisfies LetterQrResult);
+  });
+
+  // Nobody but the writer and those who are asked can open the letter.
+  app.post('/api/documents/:id/share', async (asked) => {
+    const { profile, granteeProfileId } = await readFields(asked, { profile: text, granteeProfileId: text });
+    const { id, mailbox } = ownLetter(platform, asked, asked.req.param('id'), profile);
+    if (granteeProfileId === mailbox) refuse(400, 'A second person has to sign.');
+    if (!mailboxById(database, granteeProfileId)) refuse(404, 'This member is no longer here.');
+    inOneStep(database, () => {
+      alsoShareDocument(platform, id, granteeProfileId);
+      run(
+        database,
+        'insert into letter_countersignatures (document, mailbox, asked_by, asked_at) values (?, ?, ?, ?) on conflict do nothing',
+        ...[id, granteeProfileId, asked.get('person').name, new Date().toISOString()],
+      );
+    });
+    return asked.json({});
+  });
+
+  app.get('/api/documents', (asked, next) => {
+    if (!asked.req.query('pending')) return next();
+    const waiting = [...mailboxIds(platform, asked.get('person'))].flatMap((mailbox) =>
+      rows<Countersignature>(database, "select * from letter_countersignatures where mailbox = ? and signed_at = ''", mailbox),
+    );
+    const pendingCountersignatures = waiting.flatMap(({ document, asked_by }): PendingCountersignature[] => {
+      const letter = filedDocument(platform, document);
+      return letter ? [{ id: document, fileName: letter.file_name, reason: letter.reason, ownerName: asked_by }] : [];
+    });
+    return asked.json({ pendingCountersignatures });
+  });
+
+  app.post('/api/documents/:id/countersign', (asked) => {
+    const person = asked.get('person');
+    const own = mailboxIds(platform, person);
+    const wanted = countersignaturesOf(platform, asked.req.param('id')).filter(({ mailbox }) => own.has(mailbox));
+    if (wanted.length === 0) refuse(403, 'You were not asked to sign this letter.');
+    for (const { document, mailbox } of wanted)
+      run(
+        database,
+        "update letter_countersignatures set signed_by = ?, signed_at = ? where document = ? and mailbox = ? and signed_at = ''",
+        ...[person.name, new Date().toISOString(), document, mailbox],
+      );
+    return asked.json({});
+  });
+
+  // Whoever was asked to sign and has not signed in yet comes back here afterwards.
+  app.get('/verify/:id/open', (asked) => asked.redirect(`/verify/${encodeURIComponent(asked.req.param('id'))}`));
+  app.get('/verify/:id', forGuests, (asked) => verifyPage(asked, platform, asked.req.param('id')));
+}
+
+const day = (time: string): string =>
+  new Date(time).toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short', timeZone: 'UTC' }).concat(' UTC');
+
+/** Anybody learns that a letter is genuine. What it says is for those who may open it. */
+async function verifyPage(asked: Asked, platform: Platform, id: string): Promise<Response> {
+  const letter = filedDocument(platform, id);
+  const certificate = letter && certificateOf(platform, id);
+  const viewer = signedIn(asked, platform, 'member') ?? signedIn(asked, platform, 'admin');
+  const isOpen = !!letter && !!viewer && mayOpen(platform, viewer, id);
+  if (!letter || (!certificate && !isOpen)) return asked.notFound();
+  const seal = certificate
+    ? `Certificate No. ${codeOf(certificate)}, ${day(certificate.certified_at)}`
+    : 'This letter is not certified yet.';
+  const words = { title: certificate ? 'This letter is genuine' : letter.file_name, seal, id };
+  if (!isOpen) {
+    const signIn = `<a class="button" href="/verify/${encodeURIComponent(id)}/open">Sign in to open it</a>`;
+    return page(asked, platform, 'verify', { words, part: viewer ? '' : signIn });
+  }
+  const own = mailboxIds(platform, viewer);
+  const signers = countersignaturesOf(platform, id);
+  const isAsked = signers.some(({ mailbox, signed_at }) => own.has(mailbox) && !signed_at);
+  const signed = signers.map(({ mailbox, signed_by, signed_at }) => {
+    const name = signed_by || (mailboxById(platform.database, mailbox)?.display_name ?? '');
+    return `<li>${escapeText(signed_at ? `Countersigned by ${name}, ${day(signed_at)}` : `Waiting for ${name}`)}</li>`;
+  });
+  const pages = rows<{ place: number }>(platform.database, 'select place from letter_pages where document = ? order by place', id);
+  const address = `/api/documents/${encodeURIComponent(id)}`;
+  const part = [
+    `<p class="from">${escapeText(letter.file_name)} · ${escapeText(letter.editor)}</p>`,
+    signed.length > 0 ? `<ul class="signed">${signed.join('')}</ul>` : '',
+    `<div class="actions">${isAsked ? '<button id="countersign" class="button primary" type="button">Countersign</button>' : ''}<a class="button" href="${address}" target="_blank">Open the PDF</a></div>`,
+    '<p id="verifyStatus" class="quiet" role="status"></p>',
+    `<div class="sheets">${pages.map(({ place }) => `<img src="${address}/pages/${place}" alt="Page ${place}" loading="lazy">`).join('')}</div>`,
+  ];
+  return page(asked, platform, 'verify', { words, part: part.join('') });
+}
