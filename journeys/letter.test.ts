@@ -107,7 +107,7 @@ test('a letter is there again after a reload, and also when its window was close
   await page.keyboard.press('Control+End');
   await page.keyboard.type('Dear Ms Keller,');
   await letter.getByRole('button', { name: 'Save', exact: true }).click();
-  await status.getByText('Draft saved on this device.').waitFor();
+  await status.getByText(/^Saved in your DOROVarez as Lease/).waitFor();
 
   await page.reload();
   await open();

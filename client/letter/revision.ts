@@ -8,6 +8,11 @@ export function invalidateLetterCertification(): void {
   state.letterDocumentRevision += 1;
   scheduleLetterHistory();
   keepLetterSoon();
+  endLetterCertificate();
+}
+
+/** What was filed is not what stands there. */
+export function endLetterCertificate(): void {
   if (!state.letterQrDataUrl && !state.letterFileRecord) return;
   state.letterQrDataUrl = '';
   state.letterFileRecord = undefined;

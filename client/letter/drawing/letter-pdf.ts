@@ -7,6 +7,7 @@ import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { letterFileName } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
+import { letterheadReady } from '../templates/letterhead.ts';
 import { renderLetterCanvases } from './draw-pages.ts';
 
 const QUALITY = 0.96;
@@ -14,6 +15,7 @@ const QUALITY = 0.96;
 /** For a mailbox, when one is given: nothing is kept once the person works as another. */
 export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
   revokeLetterPdf();
+  await letterheadReady();
   state.letterFilingKey ||= newLetterFilingKey();
   updateLetterFooterMeta();
   const canvases = await renderLetterCanvases();

@@ -6,6 +6,7 @@ import { $ } from '../dom.ts';
 import { isReceived } from '../kept/kept-letters.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from '../pages/pages.ts';
+import { endLetterCertificate } from '../revision.ts';
 import type { LetterTemplate, LetterTemplatesAnswer } from '../rules/templates.ts';
 import { state } from '../state.ts';
 import { renderLetterPdfPages, renderLetterPdfThumbnail } from './pdf-pages.ts';
@@ -30,16 +31,19 @@ export async function loadManagedLetterTemplates({ applyActive = true } = {}): P
   return true;
 }
 
+/** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
+let coming: Promise<void> = Promise.resolve();
+export const letterheadReady = (): Promise<void> => coming;
+
 /** Puts the letterhead in use under the letter and tells how that went beside its name. A document that came to be signed is its own paper. */
-export async function showLetterhead(): Promise<void> {
-  if (isReceived()) return;
+export function showLetterhead(): Promise<void> {
+  if (isReceived()) return Promise.resolve();
   const template = activeLetterTemplate();
   showLetterheadName(template);
-  try {
-    await applyLetterPdfTemplate(template);
-  } catch (failure) {
-    $('#letterTemplateStatus').textContent = (failure as Error).message;
-  }
+  coming = applyLetterPdfTemplate(template).catch((failure: Error) => {
+    $('#letterTemplateStatus').textContent = failure.message;
+  });
+  return coming;
 }
 
 const applications = newest();
@@ -56,6 +60,8 @@ export async function applyLetterPdfTemplate(template?: LetterTemplate): Promise
   };
   const lay = async (pictures: readonly string[]): Promise<void> => {
     if (!wanted()) return;
+    // On other paper it is another letter than the one that was certified.
+    if (String(state.letterTemplatePageImages) !== String(pictures)) endLetterCertificate();
     state.letterTemplatePageImages = pictures;
     state.letterReservedPages = 1;
     pruneEmptyTrailingLetterPages();
