@@ -116,6 +116,10 @@ export async function openPdf(source: string | FileItem, signal: AbortSignal): P
           Object.assign(canvas, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
           await page.render({ canvas, viewport }).promise;
         },
+        async words() {
+          const { items } = await page.getTextContent();
+          return items.flatMap((item) => ('str' in item ? item.str : [])).join(' ');
+        },
       };
     },
   };

@@ -39,6 +39,8 @@ export interface PdfPage {
   width: number;
   height: number;
   draw(canvas: HTMLCanvasElement, scale: number): Promise<void>;
+  /** Its text, the pieces joined by blanks. */
+  words(): Promise<string>;
 }
 
 export interface HeldFile extends FileItem {

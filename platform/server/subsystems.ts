@@ -6,6 +6,7 @@ import { pos } from './bank/pos/routes.ts';
 import { bank } from './bank/routes.ts';
 import { bankTreasury } from './bank/treasury/routes.ts';
 import type { Subsystem } from './base/platform.ts';
+import { bond } from './bond/routes.ts';
 import { calls } from './calls/routes.ts';
 import { chatIxo } from './chat-ixo/routes.ts';
 import { city } from './city/routes.ts';
@@ -81,6 +82,7 @@ export const subsystems: readonly Subsystem[] = [
   shops,
   showcase,
   companyRegister,
+  bond,
   ixo,
   chatIxo,
   search,

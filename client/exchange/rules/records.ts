@@ -1,4 +1,5 @@
 // What the exchange tells about securities and a member's account. Prices, quantities and amounts travel as decimal texts.
+import type { OrderTicket } from './broker-ticket.ts';
 import type { ListingSettings } from './listing-records.ts';
 
 /** A decimal text such as "100.0000", or a number; nothing where there is no value. */
@@ -244,7 +245,7 @@ export interface XchgMember {
   wallet?: ExchangeWallet;
   /** What the member sent lately and was carried out, by its request id; an order with what became of it. */
   answered?: Record<string, OrderOutcome | null>;
-  tickets?: unknown[];
+  tickets?: OrderTicket[];
   shares?: unknown[];
   crypto?: { coins: unknown[]; transfers: unknown[] };
 }

@@ -16,6 +16,8 @@ export interface Settings {
   bankTrades: boolean;
   /** The script that draws the world's markets on the exchange's pages, and the origins of the frames that it opens. */
   worldMarkets: string[];
+  /** Where the widgets of the markets outside come from: their script, in which {kind} stands for a widget's, the provider's site, and the origins of its frames. */
+  marketWidgets: string[];
   demoPassword: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
@@ -49,6 +51,7 @@ export function readSettings(environment: Record<string, string | undefined>): S
     exampleTraders: environment.EXAMPLE_DATA !== 'no' && environment.EXAMPLE_TRADERS !== 'no',
     bankTrades: environment.BANK_TRADES === 'yes',
     worldMarkets: (environment.WORLD_MARKETS || '/exchange/world-markets').split(' '),
+    marketWidgets: (environment.MARKET_WIDGETS || '/exchange/market-widget').split(' '),
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
     memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),

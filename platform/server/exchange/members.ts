@@ -23,6 +23,7 @@ import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
 import { allSecurities, assetClass, isDebt, priceOf, priceText, type Security, worthOf } from './securities.ts';
+import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, freeUnits } from './wallets.ts';
 
 export const paymentTables = `
@@ -111,7 +112,7 @@ export function openSecuritiesAccount(database: Database, owner: string): void {
 }
 
 /** Empty until one is opened. */
-function securitiesAccountOf(database: Database, owner: string): string {
+export function securitiesAccountOf(database: Database, owner: string): string {
   const found = row<{ no: number }>(database, 'select no from exchange_accounts where owner = ?', owner);
   return found ? `S-${100_000 + found.no}` : '';
 }
@@ -191,7 +192,7 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
     accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, { id, currency })) })),
     wallet: walletOf(database, person.id),
     answered: answeredLately<OrderOutcome>(database, person.id, `${ME}/`),
-    tickets: [],
+    tickets: ticketsOf(database, person.id),
     shares: [],
     crypto: { coins: [], transfers: [] },
   };

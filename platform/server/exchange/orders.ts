@@ -176,7 +176,7 @@ export function placeOrder(database: Database, owner: string, wish: OrderWish, a
   });
 }
 
-const quantityWanted = ({ decimals }: Security): string =>
+export const quantityWanted = ({ decimals }: Security): string =>
   decimals ? `Enter a quantity with at most ${decimals} decimal places` : 'Enter a whole number of units';
 
 /** What was filled stays filled. An order that is no longer open is left as it is: its fill may have come first. */

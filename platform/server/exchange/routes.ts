@@ -1,4 +1,5 @@
 // The exchange: its public market, a member's account, the listing data bank, and its administration.
+import type { OrderTicket, TicketPreview } from '#exchange/rules/broker-ticket.ts';
 import type {
   ExchangeAdminView,
   InstrumentFeed,
@@ -18,11 +19,12 @@ import { addCounsel, adminView, removeCounsel, setTrading } from './administrati
 import { bankingBookOf, feedOf } from './feed.ts';
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
-import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered } from './members.ts';
+import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
 import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
+import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
 import { exampleTraders } from './traders.ts';
 import { walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
@@ -36,9 +38,8 @@ const HANDED = [
   ['price', 'Price'],
 ] as const;
 
-function marketRoutes(app: App, platform: Platform): void {
+function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof exampleTraders>): void {
   const { database, settings } = platform;
-  const traders = exampleTraders(platform);
 
   app.get('/exchange/market', forGuests, (asked) => {
     const config: MarketPageConfig = {
@@ -83,7 +84,7 @@ function marketRoutes(app: App, platform: Platform): void {
   app.get('/api/xchg/banking/:symbol', forGuests, (asked) => asked.json(bankingBookOf(database, asked.req.param('symbol'))));
 }
 
-function memberRoutes(app: App, platform: Platform): void {
+function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }): void {
   const { database } = platform;
   const answer = (asked: Asked): Response => asked.json(memberOf(asked, platform) satisfies XchgMember);
   /** What is asked for again, because its answer was lost, comes under the same key. */
@@ -134,6 +135,22 @@ function memberRoutes(app: App, platform: Platform): void {
     return asked.json(memberOf(asked, platform) satisfies XchgMember, 201);
   });
 
+  app.get(`${ME}/tickets/preview`, (asked) => {
+    const account = securitiesAccountOf(database, asked.get('person').id);
+    return asked.json(previewTicket(database, asked.req.query('security') ?? '', account) satisfies TicketPreview);
+  });
+  app.post(`${ME}/tickets`, async (asked) => {
+    const wish = await readFields(asked, { symbol: text, side: oneOf('buy', 'sell'), qty: text, price: text });
+    const { id } = asked.get('person');
+    const ticket = once(asked, platform, keyOf(asked), () => sendTicket(database, id, securitiesAccountOf(database, id), wish));
+    broker.lookedAt();
+    return asked.json({ ...memberOf(asked, platform), ticket } satisfies XchgMember & { ticket: OrderTicket }, 201);
+  });
+  app.post(`${ME}/tickets/:id/withdraw`, (asked) => {
+    withdrawTicket(database, asked.get('person').id, asked.req.param('id'));
+    return answer(asked);
+  });
+
   app.post(`${ME}/listings/:symbol/dividend`, async (asked) => {
     const { perUnit } = await readFields(asked, { perUnit: text });
     once(asked, platform, keyOf(asked), () => payDividend(database, asked.get('person').id, asked.req.param('symbol'), perUnit));
@@ -160,6 +177,17 @@ function administrationRoutes(app: App, platform: Platform): void {
       return answer(asked);
     });
   }
+  app.get(`${STAFF}/tickets`, (asked) => asked.json({ tickets: allTickets(database) }));
+  app.post(`${STAFF}/tickets/:id/execute`, (asked) => {
+    executeTicket(database, asked.req.param('id'));
+    return asked.json({ tickets: allTickets(database) });
+  });
+  app.post(`${STAFF}/tickets/:id/reject`, async (asked) => {
+    const { reason } = await readFields(asked, { reason: textUpTo(200) });
+    rejectTicket(database, asked.req.param('id'), reason);
+    return asked.json({ tickets: allTickets(database) });
+  });
+
   app.post(`${STAFF}/counsel`, async (asked) => {
     const { email } = await readFields(asked, { email: textUpTo(254) });
     addCounsel(database, email);
@@ -173,10 +201,11 @@ function administrationRoutes(app: App, platform: Platform): void {
 
 export const exchange: Subsystem = {
   name: 'exchange',
-  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables],
+  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables, ticketTables],
   routes(app, platform) {
-    marketRoutes(app, platform);
-    memberRoutes(app, platform);
+    const traders = exampleTraders(platform);
+    marketRoutes(app, platform, traders);
+    memberRoutes(app, platform, traders);
     listingRoutes(app, platform);
     administrationRoutes(app, platform);
   },

@@ -6,6 +6,7 @@ import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { placeOrder } from './orders.ts';
 import { accruedOn, allSecurities, costOf, placesOf, priceOf, priceText, type Security, securityOf } from './securities.ts';
+import { workTickets } from './tickets.ts';
 import { freeCash, freeUnits } from './wallets.ts';
 
 export const TRADERS = ['trader:amber', 'trader:birch', 'trader:cedar', 'trader:delta', 'trader:elm'];
@@ -133,6 +134,7 @@ export function exampleTraders({ database, settings }: Platform): { lookedAt(sym
       return;
     }
     try {
+      workTickets(database, now);
       inOneStep(database, () => {
         const others = allSecurities(database).filter(({ symbol }) => !looked.has(symbol));
         for (const symbol of looked.keys()) if (symbol) tradeRound(database, symbol, Math.random, { at: now });

@@ -15,7 +15,6 @@ const forMembers: Record<string, Place> = {
   '/chatixo/': { title: 'Chat IXO', purpose: 'Guests will join a chat here.', icon: 'i-messages-square' },
   '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card' },
   '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
-  '/exchange': { title: 'ZUNT XCHG', purpose: 'The exchange, its listings and its bonds will be here.', icon: 'i-chart-candlestick' },
   '/exchange/converter': { title: 'ZUNT XCHG Converter', purpose: 'Securities will become rolling tokens here.', icon: 'i-chart-line' },
   '/exchange/futures': { title: 'ZUNT XCHG Futures', purpose: 'Futures will be traded here.', icon: 'i-chart-line' },
   '/exchange/robot': { title: 'Trading robot', purpose: 'RAVAV will trade by your rules here.', icon: 'i-chart-candlestick' },
@@ -59,9 +58,6 @@ export const places: Subsystem = {
   routes(app, platform) {
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', forGuests, (asked) => asked.redirect('/?app=1&view=mail'));
-
-    // Until trading has a page of its own it stands on the market's.
-    app.get('/exchange/trading', forGuests, (asked) => asked.redirect('/exchange/market'));
 
     for (const [address, place] of Object.entries(forMembers))
       app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(place)));

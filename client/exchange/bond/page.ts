@@ -1,0 +1,152 @@
+// The order in which the bond page comes to life.
+import type { AttachmentServices } from '#files/services.ts';
+import { saveToDevice } from '#page/file-data.ts';
+import { h } from '#ui/h.ts';
+import { csvOf, foundEntries, type SearchEntry, searchIndex, wholeDollars, yieldOf } from '../rules/bond.ts';
+import type { Side } from '../rules/records.ts';
+import { startTrading } from '../trading/trading.ts';
+import { startChart } from './chart.ts';
+import { openDocument, startDocuments } from './documents.ts';
+import { startNewsTab, startStockNews } from './news.ts';
+import { all, data, find, showTab, startTabs } from './tabs.ts';
+import { openTicket, startTickets } from './ticket-dialog.ts';
+
+export function startBondPage(openPdf: AttachmentServices['openPdf']): void {
+  startTabs();
+  startSearch();
+  startIssuer();
+  startRisks();
+  startYield();
+  startTables();
+  startStockNews();
+  startNewsTab();
+  startDocuments(openPdf);
+  startChart();
+  startTrades();
+  startTrading();
+  showTab(decodeURIComponent(location.hash.slice(1)), { silent: true });
+}
+
+function startSearch(): void {
+  const index = searchIndex(data.EX_TAB_LABELS, data.EX_DOCS, data.EX_BOND.series);
+  const field = find<HTMLInputElement>('#exSearch');
+  const list = find('#exSearchResults');
+  const hide = (): void => {
+    list.hidden = true;
+  };
+  function goTo({ type, key }: SearchEntry): void {
+    showTab(type === 'doc' ? 'documents' : key);
+    if (type === 'doc') void openDocument(key);
+    hide();
+    field.blur();
+  }
+  function renderSearchResults(): void {
+    const entries = foundEntries(index, field.value);
+    const buttons = entries.map((entry) =>
+      h('button', { type: 'button', onclick: () => goTo(entry) }, entry.label, entry.type === 'doc' && ' (document)'),
+    );
+    list.replaceChildren(...(buttons.length ? buttons : [h('button', { type: 'button', disabled: true }, 'No matches')]));
+    list.hidden = !field.value.trim();
+  }
+  field.addEventListener('input', renderSearchResults);
+  field.addEventListener('keydown', ({ key }) => {
+    if (key === 'Enter') list.querySelector<HTMLElement>('button:enabled')?.click();
+    if (key === 'Escape') hide();
+  });
+  document.addEventListener('click', ({ target }) => !(target as Element).closest('.ex-search') && hide());
+}
+
+function startIssuer(): void {
+  for (const question of all('.ex-faq-q')) {
+    question.addEventListener('click', () => {
+      const answer = question.nextElementSibling as HTMLElement;
+      answer.hidden = !answer.hidden;
+      question.ariaExpanded = String(!answer.hidden);
+      question.querySelector('.ex-faq-caret')!.textContent = answer.hidden ? '+' : '−';
+    });
+  }
+  for (const tab of all('.ex-tc-tab')) {
+    tab.addEventListener('click', () => {
+      for (const one of all('.ex-tc-tab')) {
+        one.classList.toggle('active', one === tab);
+        one.ariaPressed = String(one === tab);
+      }
+      for (const panel of all('.ex-tc-panel')) panel.hidden = panel.dataset.tcpanel !== tab.dataset.tc;
+    });
+  }
+}
+
+function startRisks(): void {
+  for (const head of all('.ex-risk-group-head')) {
+    head.addEventListener('click', () => {
+      const items = all('.ex-risk-items').find(({ dataset }) => dataset.riskitems === head.dataset.riskgroup);
+      head.ariaExpanded = String(!items?.classList.toggle('ex-collapsed'));
+    });
+  }
+  const field = find<HTMLInputElement>('#exRiskSearch');
+  field.addEventListener('input', () => {
+    const needle = field.value.trim().toLowerCase();
+    for (const item of all('.ex-risk-item')) item.hidden = !item.dataset.risktext!.includes(needle);
+    for (const group of all('.ex-risk-group')) group.hidden = !!needle && !group.querySelector('.ex-risk-item:not([hidden])');
+  });
+}
+
+function startYield(): void {
+  const amount = find<HTMLInputElement>('#exYieldAmount');
+  const show = (): void => {
+    const found = yieldOf(Number(amount.value.replaceAll(',', '')), data.EX_BOND);
+    if (!found) return;
+    find('#exYieldSemi').textContent = wholeDollars(found.perCoupon);
+    find('#exYieldAnnual').textContent = wholeDollars(found.annual);
+    find('#exYieldTotal').textContent = wholeDollars(found.total);
+  };
+  amount.addEventListener('input', show);
+  show();
+}
+
+function startTables(): void {
+  for (const button of all('[data-csv]')) {
+    button.addEventListener('click', () => {
+      let rows: unknown[][];
+      try {
+        rows = JSON.parse(button.dataset.csv!);
+      } catch {
+        return;
+      }
+      saveToDevice(new Blob([csvOf(rows)], { type: 'text/csv;charset=utf-8' }), `${button.dataset.csvName || 'export'}.csv`);
+    });
+  }
+  for (const button of all('[data-print]')) {
+    button.addEventListener('click', () => {
+      const target = document.querySelector(button.dataset.print!);
+      if (!target) return;
+      document.body.classList.add('ex-print-target-active');
+      target.classList.add('ex-print-target');
+      window.print();
+      document.body.classList.remove('ex-print-target-active');
+      target.classList.remove('ex-print-target');
+    });
+  }
+}
+
+function startTrades(): void {
+  startTickets();
+  const isAtBank = new URLSearchParams(location.search).get('banking') === '1';
+  const failed = find('#exTradeError');
+  for (const button of all('[data-action][data-security]')) {
+    button.addEventListener('click', async () => {
+      const { action, security = '' } = button.dataset;
+      if (!isAtBank) {
+        await openTicket(action as Side, security);
+        return;
+      }
+      failed.hidden = true;
+      try {
+        await window.zuntPortfolioTrade?.({ side: action === 'sell' ? 'SELL' : 'BUY', symbol: security });
+      } catch (failure) {
+        failed.textContent = (failure as Error).message;
+        failed.hidden = false;
+      }
+    });
+  }
+}

@@ -1,0 +1,7 @@
+import { startBondPage } from '#exchange/bond/page.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { installWindows } from '#windows/install.ts';
+
+installWindows();
+showTitleBar();
+startBondPage(async (...asked) => (await import('#files/pdf.ts')).openPdf(...asked));

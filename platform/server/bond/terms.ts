@@ -1,0 +1,55 @@
+// The bond that the bond page is about. Its sheet is in the exchange's data bank, where administrators change it.
+import type { BondFacts } from '#exchange/rules/bond.ts';
+import type { Database } from '../base/database.ts';
+import { allSecurities, type Terms } from '../exchange/securities.ts';
+
+export const SYMBOL = 'QCH31';
+const FIRST_COUPON = '2026-12-31';
+
+/** Where the data bank does not say otherwise. */
+const SHEET = {
+  name: 'QUORLEN Green Bond 2031',
+  issuer: 'QUORLEN Collateral House',
+  isin: 'ZZ0005125315',
+  cusip: 'Z51253AA1',
+  nominal: '1000',
+  couponRate: '5.25',
+  couponsPerYear: 2,
+  maturity: '2031-06-30',
+} satisfies Terms;
+
+export interface Bond {
+  sheet: Terms & typeof SHEET;
+  units: number;
+  facts: BondFacts;
+  /** The days on which it pays, such as 2026-12-31. */
+  payments: string[];
+}
+
+/** The last day of a month, so many months before another. */
+function monthsBefore(day: string, months: number): string {
+  const [year = 0, month = 0] = day.split('-').map(Number);
+  return new Date(Date.UTC(year, month - months, 0)).toISOString().slice(0, 10);
+}
+
+export function bondOf(database: Database): Bond {
+  const security = allSecurities(database).find(({ symbol }) => symbol === SYMBOL);
+  const sheet = { ...SHEET, ...security?.terms };
+  const couponsPerYear = Number(sheet.couponsPerYear) || 1;
+  const payments: string[] = [];
+  for (let months = 0; ; months += 12 / couponsPerYear) {
+    const day = monthsBefore(sheet.maturity, months);
+    if (day < FIRST_COUPON) break;
+    payments.unshift(day);
+  }
+  return {
+    sheet,
+    units: Number(security?.units ?? 250_000),
+    facts: { series: sheet.name, couponRate: Number(sheet.couponRate) / 100, coupons: payments.length, couponsPerYear },
+    payments,
+  };
+}
+
+export const longDay = (day: string): string =>
+  new Date(day).toLocaleDateString('en-GB', { day: 'numeric', month: 'long', year: 'numeric', timeZone: 'UTC' });
+export const dollars = (value: number): string => `$${value.toLocaleString('en-US')}`;
