@@ -1,15 +1,17 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
-import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
-import { APP_EMBED } from '#page/page-flags.ts';
+import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
+import { conference, conferenceControls, leaveConference, openConferenceDialog } from './controls.ts';
 import { $ } from './dom.ts';
 import './load-tones.ts';
-import { openConferenceDialog } from './open-conference.ts';
-import { state } from './state.ts';
 
 const camera = onFirstUse(() => import('./camera/camera.ts'));
-services.calls = { openCamera: async (options) => (await camera()).openCamera(options) };
+services.calls = {
+  openCamera: async (options) => (await camera()).openCamera(options),
+  leaveConference,
+  fillConferenceInvitees: async () => (await conference()).fillConferenceInvitees(),
+};
 
 addToPage({
   launch: [
@@ -21,21 +23,16 @@ addToPage({
         $('#conferenceRoom').value = query.get('room')!.slice(0, 32).toUpperCase();
       },
     },
-    {
-      to: 'conference',
-      asked: (query) => query.get('embed') === 'conference',
-      open: () => services.calls?.leaveConference && openConferenceDialog(),
-    },
+    { to: 'conference', asked: (query) => query.get('embed') === 'conference', open: openConferenceDialog },
   ],
-  controls: [
-    {
-      control: '#conferenceDialog',
-      event: 'wired',
-      action: () => APP_EMBED === 'conference' && closeOwnWindowWhenDone($('#conferenceDialog')),
+  endWindow: {
+    async conference() {
+      await (await conference()).saveRecording();
+      closeOwnWindow();
     },
-  ],
+  },
+  controls: conferenceControls,
 });
 
-addEventListener('beforeunload', () => {
-  if (state.conference.participantId) void services.calls?.leaveConference?.();
-});
+// Whoever closes the page is gone for the others at once, and no light stays on.
+addEventListener('pagehide', leaveConference);

@@ -1,5 +1,7 @@
 import type { CameraChoice } from '#page/camera.ts';
 import type { toast } from '#page/toast.ts';
+import type { Mesh } from './link/mesh.ts';
+import type { IceServer } from './rules/room.ts';
 import type { chooseCallTone, chosenCallTone } from './tones/choice.ts';
 import type { createCallToneFooter } from './tones/footer.ts';
 import type { bindCallToneSelect } from './tones/picker.ts';
@@ -28,35 +30,35 @@ export interface CallServices {
   /** Opens the camera for a picture or a film. */
   openCamera(options: CameraOptions): Promise<void>;
   /** Leaves the conference and ends camera and microphone; while the page closes, the server is still told. */
-  leaveConference?(): unknown;
+  leaveConference(): unknown;
   /** Fills the choice of people to invite to a conference. */
-  fillConferenceInvitees?(): Promise<void>;
+  fillConferenceInvitees(): Promise<void>;
 }
 
-/** The conference this page takes part in; its room and participant are empty while there is none. */
-export interface Conference {
+/** The members' conference that this page takes part in; its room and participant are empty while there is none. */
+export interface MemberConferenceState {
   room: string;
   participantId: string;
-  /** What the others see and hear. */
+  mesh?: Mesh;
+  /** The person over their background, and the sound. */
   stream?: MediaStream;
-  /** The camera's own picture, before a background is put behind the person. */
+  /** The camera's own picture, and the sound. */
   rawStream?: MediaStream;
+  /** The shared screen. */
+  display?: MediaStream;
   wakeRenderer?(): void;
   stopRenderer?(): void;
-  peers: Map<string, unknown>;
-  pollTimer?: number;
+  /** The others see the person over a background, and nothing of their room. */
   tracking: boolean;
-  background?: unknown;
-  backgroundSlots: Map<number, unknown>;
-  recorder?: MediaRecorder;
-  recordingParts: Blob[];
-  iceServers: RTCIceServer[];
+  /** The chosen background. */
+  background?: HTMLImageElement;
+  iceServers: IceServer[];
 }
 
 declare module '#page/state.ts' {
   interface RoomStates {
     calls: {
-      conference: Conference;
+      conference: MemberConferenceState;
     };
   }
 }

@@ -5,10 +5,7 @@ export const state = roomState<'calls'>({
   conference: {
     room: '',
     participantId: '',
-    peers: new Map(),
     tracking: false,
-    backgroundSlots: new Map(),
-    recordingParts: [],
     iceServers: [{ urls: stunServers }],
   },
 });

@@ -38,6 +38,7 @@ services.messenger = {
   renderChatContacts,
   displayMemberFace,
   persistMemberFace,
+  sendMeetingInvitation: async (entry, wanted) => (await import('./invitations/invitations.ts')).sendMeetingInvitation(entry, wanted),
   writtenText: () => $('#teamMessageBody').value,
   writeText(text) {
     const box = $('#teamMessageBody');

@@ -4,6 +4,7 @@ import type { ownWindowKey } from '#page/rules/own-window-table.ts';
 import type { State } from '#page/state.ts';
 import type { toast } from '#page/toast.ts';
 import type { $ } from './dom.ts';
+import type { NewInvitation } from './invitations/invitations.ts';
 import type { ChatPlace } from './place.ts';
 import type {
   ChatDraft,
@@ -45,6 +46,8 @@ export interface Messenger {
   displayMemberFace(profile: string, face: string): void;
   /** Saves the picture of one of the person's own mailboxes, or removes it, and tells the other windows. */
   persistMemberFace(profile: string, choice?: { photo: string } | { avatar: string }): Promise<void>;
+  /** Invites somebody to a meeting. The invitation, or nothing after a failure that the person was told of. */
+  sendMeetingInvitation(entry: ChatEntry, wanted: NewInvitation): Promise<MeetingInvitation | undefined>;
   /** The message being written. */
   writtenText(): string;
   /** Puts words in its place, to be looked at; nothing is sent. */

@@ -39,11 +39,11 @@ export async function composeInlinePicture(file: File): Promise<PictureItem> {
 }
 
 /** A photo as a JPEG whose longer side is `edge` at most, as a data address. Rejects when it cannot be read. */
-export async function scaledPhoto(file: File, edge: number): Promise<string> {
+export async function scaledPhoto(file: File, edge: number, quality = 0.9): Promise<string> {
   const picture = await loadPicture(file).catch((cause: unknown) => {
     throw new Error('This photo could not be read. Choose another one.', { cause });
   });
-  return drawSmaller(picture, edge, 0.9);
+  return drawSmaller(picture, edge, quality);
 }
 
 async function loadPicture(file: File): Promise<HTMLImageElement> {

@@ -1,6 +1,6 @@
 // The pictures on the screen: the others' share it, one's own stands small in a corner while somebody else is there.
 import { onceAFrame } from '#ui/once-a-frame.ts';
-import { initialsOf } from '../rules/call-inputs.ts';
+import { showInitialsBehind } from '../link/initials-picture.ts';
 import { mayFill, pictureGrid } from '../rules/picture-grid.ts';
 import type { ConferenceParticipant } from '../rules/room.ts';
 import { call, inputs } from './call.ts';
@@ -53,19 +53,12 @@ function isShownByRoom(stream: MediaStream): boolean {
   }
 }
 
-/** Where somebody sends no picture, the first letters of their name stand in its place. */
 export function nameTiles(participants: readonly ConferenceParticipant[]): void {
   for (const { id, name } of participants) {
     const tile = tileOf(id);
-    if (!tile || tile.ariaLabel === name) continue;
-    tile.ariaLabel = name;
-    tile.style.backgroundImage = `url("data:image/svg+xml,${encodeURIComponent(initialsPicture(initialsOf(name)))}")`;
+    if (tile) showInitialsBehind(tile, name);
   }
 }
-
-const initialsPicture = (initials: string): string =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><circle cx="120" cy="120" r="40" fill="#7f172a"/>` +
-  `<text x="120" y="130" fill="#fff" font-family="system-ui,sans-serif" font-size="28" font-weight="600" text-anchor="middle">${initials.replace(/[<&]/g, '')}</text></svg>`;
 
 export function removeTile(participant: string): void {
   const tile = tileOf(participant);

@@ -45,3 +45,9 @@ export interface SignalsAnswer {
   /** Those that were not acknowledged, oldest first. */
   signals: ReceivedSignal[];
 }
+
+/** A link that lets somebody outside come into a member's conference, with the words for a mail. */
+export interface ConferenceInvitation {
+  joinUrl: string;
+  message: string;
+}

@@ -182,3 +182,28 @@ test('a device gets a password for the relay servers that ends by itself', () =>
   ]);
   expect(iceServers(platform.settings)).toHaveLength(1);
 });
+
+test('members meet in a room by its name, also with the guests whom one of them invites', async () => {
+  const room = '/api/conferences/%20harbour14';
+  const hers = (await anna.post(`${room}/join`, {})).body;
+  expect(hers).toMatchObject({ room: 'HARBOUR14', participants: [] });
+  const invitation = { profile: 'member', room: 'Harbour14', title: 'Terrace' };
+  const { joinUrl, message } = (await anna.post('/api/conference-invitations', invitation)).body;
+  expect(message).toContain(joinUrl);
+  const family = `/conference/guest-api/${joinUrl.split('/').at(-1)}`;
+  const guest = { clientId: 'the-guest-of-anna', name: 'Felix' };
+  expect((await visitor().post(`${family}/join`, guest)).body.participants).toEqual([{ id: hers.participantId, name: 'Anna Berg' }]);
+
+  // Nobody speaks or listens for another.
+  const { participantId } = hers;
+  for (const answer of [
+    await jonas.post(`${room}/message`, { participantId, text: 'Hello', requestId: 'r1' }),
+    await jonas.get(`${room}/signals?participantId=${participantId}`),
+    await jonas.post(`${room}/leave`, { participantId }),
+  ])
+    expect(answer.status).toBe(410);
+  expect((await visitor().post(`${room}/join`, {})).status).toBe(401);
+  expect((await anna.post('/api/conferences//join', {})).body.error).toBe('Enter the name of a room.');
+  await anna.post(`${room}/leave`, { participantId });
+  expect((await anna.get(`${room}/signals?participantId=${participantId}`)).status).toBe(410);
+});

@@ -3,15 +3,19 @@ import { run } from '../base/database.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { conferenceRoutes } from './conference.ts';
 import { invitationRoutes } from './invitations.ts';
+import { memberConferenceRoutes } from './member-conference.ts';
 import { officeCallRoutes } from './office-calls.ts';
 import { signUpRoutes } from './sign-up.ts';
 import { callTables } from './tables.ts';
+import { visionRoutes } from './vision.ts';
 
 export const calls: Subsystem = {
   name: 'calls',
   tables: callTables,
   routes(app, platform) {
     conferenceRoutes(app, platform);
+    memberConferenceRoutes(app, platform);
+    visionRoutes(app);
     officeCallRoutes(app, platform);
     invitationRoutes(app, platform);
     signUpRoutes(app);

@@ -1,22 +1,20 @@
-import { openOwnWindow } from '#page/own-windows/open.ts';
-import { services } from '#page/services.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
-import { $ } from './dom.ts';
+import { $ } from '../dom.ts';
+import { fillConferenceInvitees } from './invites.ts';
 
-/** Opens the video conference in a window of its own, else in the page. */
-export function openConferenceDialog(): void {
-  if (openOwnWindow('conference')) return;
+export function showConferenceDialog(): void {
   bindConferenceDialogDrag();
   openFloatingWindow($('#conferenceDialog'));
-  void services.calls?.fillConferenceInvitees?.();
+  $('#conferenceReturn').hidden = true;
+  void fillConferenceInvitees();
 }
 
-let bound = false;
+let isBound = false;
 
 function bindConferenceDialogDrag(): void {
-  if (bound) return;
-  bound = true;
+  if (isBound) return;
+  isBound = true;
   const win = $('#conferenceDialog');
   ensureWindowResizeHandles(win);
   bindDialogDrag(win, { handle: win.querySelector('[data-conference-drag-handle]'), fullscreenButton: $('#conferenceFullscreen') });

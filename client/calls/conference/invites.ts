@@ -1,0 +1,153 @@
+// Inviting others to the room: for a date, or into the conference that runs, with a picture of who is there.
+import type { SendResult } from '#composer/rules/records.ts';
+import { phoneWays } from '#contacts/rules/reach.ts';
+import type { InvitationChannel } from '#messenger/rules/invitations.ts';
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { localDateTimeValue } from '#page/format.ts';
+import { mailConfirmation } from '#page/page-settings.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { isOneAddress, nextHour, snapshotLayout } from '../rules/conference.ts';
+import type { ConferenceInvitation } from '../rules/room.ts';
+import { state } from '../state.ts';
+import { tiles } from './tiles.ts';
+
+const people = () => (services.messenger?.chatEntries() ?? []).filter(({ kind }) => kind !== 'group');
+const roomName = (): string => $('#conferenceRoom').value.trim().toUpperCase();
+
+export async function fillConferenceInvitees(): Promise<void> {
+  const start = $('#conferenceStartsAt');
+  if (!start.value) start.value = localDateTimeValue(nextHour(new Date()));
+  if (state.messageDirectory.length === 0) await services.messenger?.loadMessageDirectory().catch(() => {});
+  const select = $('#conferenceInvitee');
+  const { value } = select;
+  select.replaceChildren(
+    new Option('Participant', ''),
+    ...people().map(({ key, name, nickname }) => new Option(nickname ? `${nickname} · ${name}` : name, key)),
+  );
+  select.value = value;
+  if (select.selectedIndex < 0) select.value = '';
+}
+
+export async function sendConferenceInvitation(channel: InvitationChannel): Promise<void> {
+  const refused = (words: string, field?: HTMLElement): void => {
+    field?.focus();
+    toast(words, 'error');
+  };
+  const select = $('#conferenceInvitee');
+  const entry = people().find(({ key }) => key === select.value);
+  if (!entry) return refused('Choose the participant', select);
+  const start = $('#conferenceStartsAt');
+  if (!start.value) return refused('Choose the date and time', start);
+  const { name, kind, phone = '', email } = entry;
+  if (channel === 'message' && kind !== 'member') return refused(`${name} is not on ZUNT - send it by WhatsApp or email`);
+  if (channel === 'whatsapp' && !phoneWays(phone)) return refused(`${name} has no WhatsApp number`);
+  if (channel === 'email' && !email) return refused(`${name} has no email address`);
+  const title = $('#conferenceInviteTitle');
+  const written = title.value;
+  const wanted = { at: start.value, title: written.trim(), channel, room: roomName() };
+  const invitation = await services.messenger?.sendMeetingInvitation(entry, wanted);
+  if (invitation && title.value === written) title.value = '';
+}
+
+/** The link made last, with the mailbox and the room that it is for: another room needs another one. */
+let made: { profile: string; room: string; invitation: ConferenceInvitation } | undefined;
+
+async function invitationFor(profile: string, room: string, title: string): Promise<ConferenceInvitation> {
+  if (made?.profile === profile && made.room === room) return made.invitation;
+  const invitation = await api<ConferenceInvitation>('/api/conference-invitations', {
+    method: 'POST',
+    body: JSON.stringify({ profile, room, title }),
+  });
+  made = { profile, room, invitation };
+  return invitation;
+}
+
+export function conferenceSnapshotDataUrl(): string {
+  const shown = tiles().filter(({ videoWidth, readyState }) => videoWidth > 0 && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA);
+  if (shown.length === 0) return '';
+  const { width, height, cells } = snapshotLayout(shown.length);
+  const canvas = h('canvas', { width, height });
+  const drawing = canvas.getContext('2d', { alpha: false })!;
+  drawing.fillStyle = '#111';
+  drawing.fillRect(0, 0, width, height);
+  for (const [place, cell] of cells.entries()) {
+    const video = shown[place]!;
+    const scale = Math.max(cell.width / video.videoWidth, cell.height / video.videoHeight);
+    const [across, down] = [cell.width / scale, cell.height / scale];
+    const from = [(video.videoWidth - across) / 2, (video.videoHeight - down) / 2] as const;
+    drawing.drawImage(video, ...from, across, down, cell.left, cell.top, cell.width, cell.height);
+  }
+  try {
+    return canvas.toDataURL('image/jpeg', 0.82);
+  } catch {
+    return '';
+  }
+}
+
+export function conferenceLiveInviteHtml(joinUrl: string, snapshot: string): string {
+  const centred = (...children: (Node | string)[]): HTMLElement => h('p', { style: 'text-align:center' }, ...children);
+  const alt = 'Live video conference - click to join';
+  const button =
+    'display:inline-block;padding:12px 6px;border-radius:8px;background:#7f172a;color:#ffffff;font-weight:bold;text-decoration:none';
+  const picture =
+    snapshot && h('img', { src: snapshot, width: 560, alt, style: 'width:560px;max-width:100%;height:auto;border:0;border-radius:8px' });
+  return h(
+    'div',
+    {},
+    picture && centred(h('a', { href: joinUrl }, picture)),
+    centred(h('a', { href: joinUrl, style: button }, '\u00a0\u00a0▶ Join the live video conference\u00a0\u00a0')),
+    centred('Click, enter your name and you are in.'),
+  ).outerHTML;
+}
+
+const ids = requestIds();
+
+export async function sendConferenceLiveInvite(): Promise<void> {
+  const field = $('#inviteDirectEmail');
+  const to = field.value.trim();
+  if (!isOneAddress(to)) {
+    toast("Enter the receiver's email address", 'error');
+    field.focus();
+    return;
+  }
+  const { profile } = state;
+  const room = roomName();
+  const title = $('#conferenceInviteTitle').value.trim();
+  const snapshot = conferenceSnapshotDataUrl();
+  const button = $('#inviteDirectSend');
+  setLoading(button, true, 'Sending…');
+  try {
+    const { joinUrl, message } = await invitationFor(profile, room, title);
+    const press = { profile, to, joinUrl, title };
+    const mail = {
+      profile,
+      to,
+      subject: title || 'Live video conference - join now',
+      body: `${message}\n\nClick the link, enter your name and you are in.`,
+      bodyHtml: conferenceLiveInviteHtml(joinUrl, snapshot),
+      confirmation_phrase: mailConfirmation,
+      requestId: ids.of(press),
+    };
+    const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
+    const { sent = 0, accepted, skipped, waiting = 0 } = await busy(() => retry(send, { waits: [1000, 3000] }));
+    if (!sent && !accepted && !waiting) {
+      ids.taken(press);
+      throw new Error(skipped ? 'This invitation was already sent to that address' : 'Delivery unconfirmed. Check Sent before resending.');
+    }
+    ids.taken(press);
+    services.composer?.rememberRecipients?.([{ address: to }]);
+    if (field.value.trim() === to) field.value = '';
+    toast(`Live invite sent to ${to}`);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}

@@ -1,0 +1,172 @@
+// One stay of a member in a conference: from the press on the button until nothing of the camera and microphone runs any more.
+import { api } from '#page/api.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { $ } from '../dom.ts';
+import { joinMesh } from '../link/mesh.ts';
+import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
+import { state } from '../state.ts';
+import { conferenceChatLine } from './chat.ts';
+import { showConferenceDialog } from './dialog.ts';
+import { firstAvailableConferenceBackground, setConferenceBackgroundGalleryDisabled } from './gallery.ts';
+import { endRecording, updateConferenceMediaButtons } from './media.ts';
+import { type PrivateCamera, privateConferenceCamera, stopPictures, stopTracks } from './private-camera.ts';
+import { ask, tell } from './requests.ts';
+import { startConferenceRingback, stopConferenceRingback } from './ringback.ts';
+import { renderConferenceParticipants, showInterrupted, showRoster } from './roster.ts';
+import { sendPicture, sentStream } from './sent.ts';
+import { conferenceVideo, nameTiles, removeTile, removeTiles, showOwnPicture } from './tiles.ts';
+
+const { conference } = state;
+
+/** The join under way. One that was given up ends whatever it still gets. */
+let joining: object | undefined;
+
+const CANNOT_TELL = 'Person recognition could not start. Camera is off and audio remains active to protect your location.';
+
+export async function joinConference(): Promise<void> {
+  if (conference.participantId || joining) return;
+  const attempt = {};
+  joining = attempt;
+  const isGivenUp = (): boolean => joining !== attempt;
+  const button = $('#conferenceJoin');
+  setLoading(button, true, 'Preparing private video…');
+  showConferenceDialog();
+  $('#conferenceTitle').textContent = 'Preparing camera and privacy…';
+  try {
+    await new Promise((resolve) => setTimeout(resolve));
+    await enter(isGivenUp);
+  } catch (failure) {
+    if (isGivenUp()) return;
+    // Nobody stays in a room where they hear and see no one.
+    leaveConference();
+    toast(`Video conference could not start: ${(failure as Error).message}`, 'error');
+  } finally {
+    if (!isGivenUp()) joining = undefined;
+    setLoading(button, false);
+    button.disabled = !!conference.participantId;
+  }
+}
+
+async function enter(isGivenUp: () => boolean): Promise<void> {
+  let opened: PrivateCamera | undefined;
+  const camera = await privateConferenceCamera({
+    isTracking: () => conference.tracking,
+    background: () => conference.background ?? firstAvailableConferenceBackground(),
+    failed: () => losePicture(opened),
+  });
+  opened = camera;
+  const room = $('#conferenceRoom').value.trim().toUpperCase();
+  let answer: ConferenceJoinAnswer;
+  let config: ConferenceConfig;
+  try {
+    if (isGivenUp()) throw new Error('');
+    const entered = tell<ConferenceJoinAnswer>(room, 'join', {});
+    try {
+      [answer, config] = await Promise.all([entered, api<ConferenceConfig>('/api/conference-config')]);
+      if (isGivenUp()) throw new Error('');
+    } catch (failure) {
+      entered.then(({ participantId }) => sayGoodbye(room, participantId)).catch(() => {});
+      throw failure;
+    }
+  } catch (failure) {
+    release(camera);
+    throw failure;
+  }
+  const { participantId, participants } = answer;
+  Object.assign(conference, { room, participantId, ...camera }, config.iceServers && { iceServers: config.iceServers });
+  const mesh = joinMesh(participantId, {
+    iceServers: conference.iceServers,
+    sent: sentStream,
+    poll: (receipts, signal) => ask(room, `signals?${new URLSearchParams({ participantId })}${receipts}`, { signal }),
+    send: (body, signal) => tell(room, 'signal', body, { signal }),
+    show: (id, stream) => void conferenceVideo(id, stream),
+    remove: removeTile,
+    chat: (line) => conferenceChatLine(line),
+    showRoster,
+    interrupted: showInterrupted,
+    refused(failure) {
+      toast(failure.message);
+      leaveConference();
+    },
+  });
+  conference.mesh = mesh;
+  showJoined();
+  const everybody = [{ id: participantId, name: state.identity?.name ?? '' }, ...participants];
+  renderConferenceParticipants(everybody);
+  nameTiles(everybody);
+  void logLocation(room);
+  if (participants.length === 0) void startConferenceRingback();
+  await mesh.start(participants);
+}
+
+function showJoined(): void {
+  $('#conferenceDialog').classList.add('in-conference');
+  $('#conferenceTitle').textContent = conference.room;
+  for (const id of ['#conferenceCamera', '#conferenceMicrophone', '#conferenceRecord', '#conferenceLeave'] as const) $(id).disabled = false;
+  $('#conferenceShare').disabled = !navigator.mediaDevices.getDisplayMedia;
+  $('#conferenceChatText').disabled = false;
+  setConferenceBackgroundGalleryDisabled(false);
+  updateConferenceMediaButtons();
+  showOwnPicture();
+}
+
+/** The person cannot be told from their room: the picture ends for everybody, and the sound stays. */
+function losePicture(camera?: PrivateCamera): void {
+  if (camera) stopPictures(camera.stream, camera.rawStream);
+  toast(CANNOT_TELL, 'error');
+  if (!camera || conference.rawStream !== camera.rawStream) return;
+  if (!conference.display) void sendPicture(null);
+  updateConferenceMediaButtons();
+  showOwnPicture();
+}
+
+function release({ stream, rawStream, stopRenderer }: Partial<PrivateCamera>): void {
+  stopRenderer?.();
+  stopTracks(stream, rawStream);
+}
+
+const sayGoodbye = (room: string, participantId: string): void =>
+  void tell(room, 'leave', { participantId }, { keepalive: true }).catch(() => {});
+
+/** Ends the conference at once, also while the page closes. */
+export function leaveConference(): void {
+  joining = undefined;
+  stopConferenceRingback();
+  const { room, participantId, mesh, display } = conference;
+  if (participantId) sayGoodbye(room, participantId);
+  mesh?.end();
+  endRecording();
+  release(conference);
+  stopTracks(display);
+  Object.assign(conference, {
+    ...{ room: '', participantId: '', mesh: undefined, display: undefined },
+    ...{ stream: undefined, rawStream: undefined, wakeRenderer: undefined, stopRenderer: undefined },
+  });
+  removeTiles();
+  renderConferenceParticipants([]);
+  $('#conferenceChatLog').replaceChildren();
+  $('#conferenceChatText').disabled = true;
+  $('#conferenceCount').textContent = '';
+  $('#conferenceTitle').textContent = 'Video conference';
+  $('#conferenceDialog').classList.remove('in-conference');
+  for (const id of ['#conferenceCamera', '#conferenceMicrophone', '#conferenceRecord', '#conferenceShare', '#conferenceLeave'] as const)
+    $(id).disabled = true;
+  $('#conferenceJoin').disabled = false;
+  setConferenceBackgroundGalleryDisabled(true);
+  updateConferenceMediaButtons();
+}
+
+async function logLocation(room: string): Promise<void> {
+  const where = await new Promise<object>((resolve) => {
+    const refused = (): void => resolve({ locationAuthorized: false });
+    if (!navigator.geolocation) refused();
+    else
+      navigator.geolocation.getCurrentPosition(
+        ({ coords: { latitude, longitude, accuracy } }) => resolve({ latitude, longitude, accuracy }),
+        refused,
+        { timeout: 8000, maximumAge: 300_000, enableHighAccuracy: false },
+      );
+  });
+  await tell(room, 'log', { event: 'joined', ...where }).catch(() => {});
+}
