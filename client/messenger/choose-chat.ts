@@ -36,6 +36,7 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
   if (state.forwarding) void forwardMessage(entry);
   const isGuest = entry.kind === 'contact';
   state.chatEntry = entry;
+  state.lastChat = entry.key;
   openConversation(entry.key);
   chooseMessage();
   showChatOpen(entry);

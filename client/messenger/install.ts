@@ -121,6 +121,8 @@ addToPage({
     state.messageDirectory = [];
     state.messageGroups = [];
     state.messageLatest = {};
+    state.lastChat = undefined;
+    state.chatTicked = new Set();
     state.chatsRead = undefined;
     state.forwarding = undefined;
     state.meetingInvitations = new Map();

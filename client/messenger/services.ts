@@ -151,6 +151,10 @@ declare module '#page/state.ts' {
       /** The chat open in the chat window. */
       chatEntry?: ChatEntry;
       messageLatest: ChatLatest;
+      /** The chat that was open last. */
+      lastChat?: string;
+      /** The members who are ticked in New chat, by their mailboxes. */
+      chatTicked: Set<string>;
       /** Whether the chat list could be read; nothing while that is not known. */
       chatsRead?: boolean;
       chosenMessage?: ChatMessage;

@@ -7,6 +7,7 @@ export const state = roomState<'messenger'>({
   ownFace: '',
   messageTarget: '',
   messageLatest: {},
+  chatTicked: new Set(),
   messageAttachments: [],
   meetingInvitations: new Map(),
   ownStickers: [],

@@ -11,6 +11,7 @@ import { writesByTouch } from '../phone.ts';
 import { byLetter, frequentPeople, INDEX, letterFrom, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { state } from '../state.ts';
+import { groupTools } from './group-tools.ts';
 
 interface Sheet {
   opener: HTMLButtonElement;
@@ -20,6 +21,7 @@ interface Sheet {
   ways: HTMLElement;
   people: HTMLElement;
   index: HTMLElement;
+  grouping: HTMLElement;
 }
 
 let made: Sheet | undefined;
@@ -42,17 +44,21 @@ export function installNewChat(): void {
   });
   const way = (symbol: IconName, label: string, action: () => void): HTMLElement =>
     h('button', { class: 'chat-new-way', type: 'button', title: label, onclick: action }, icon(symbol), h('span', {}, label));
+  const grouping = way('i-users', 'New group', () => showGrouping(!isGrouping()));
+  grouping.ariaPressed = 'false';
   const ways = h(
     'div',
     { class: 'chat-new-ways' },
     way('i-link', 'Invite by link', inviteByLink),
+    grouping,
     way('i-user-plus', 'New contact', () => {
       newChat(false);
       messenger.newContact();
     }),
   );
   const people = h('div', { class: 'chat-new-people' });
-  const body = h('div', { class: 'chat-new-body' }, ways, people);
+  const pick = h('div', { class: 'chat-new-pick' }, groupTools({ close: () => newChat(false) }));
+  const body = h('div', { class: 'chat-new-body' }, ways, pick, people);
   const index = h(
     'nav',
     { class: 'chat-new-index', 'aria-label': 'Letters' },
@@ -66,7 +72,7 @@ export function installNewChat(): void {
     h('span', { class: 'search' }, icon('i-search'), search),
     h('div', { class: 'chat-new-main' }, body, index),
   );
-  made = { opener, sheet, search, body, ways, people, index };
+  made = { opener, sheet, search, body, ways, people, index, grouping };
   document.querySelector('.chat-find-tools')!.append(opener);
   $('#chatContacts').append(sheet);
 
@@ -87,6 +93,21 @@ function leave(): void {
   made?.opener.focus();
 }
 
+const isGrouping = (): boolean => made!.sheet.classList.contains('is-grouping');
+
+/** With New group on, people are ticked instead of opened. */
+function showGrouping(on: boolean): void {
+  made!.grouping.ariaPressed = String(on);
+  made!.sheet.classList.toggle('is-grouping', on);
+  drawNew(true);
+}
+
+function pickChanged(): void {
+  for (const tick of made!.people.querySelectorAll<HTMLElement>('.chat-row-tick'))
+    tick.ariaPressed = String(state.chatTicked.has(tick.dataset.profile!));
+  document.dispatchEvent(new Event('zunt-chat-pick'));
+}
+
 let forgetStep: (() => void) | undefined;
 
 export function newChat(open: boolean): void {
@@ -100,10 +121,15 @@ export function newChat(open: boolean): void {
     forgetStep?.();
     forgetStep = undefined;
     people.replaceChildren();
+    // Nobody stays ticked unseen.
+    if (state.chatTicked.size > 0) {
+      state.chatTicked = new Set();
+      pickChanged();
+    }
     return;
   }
   search.value = '';
-  drawNew(true);
+  showGrouping(false);
   if (!writesByTouch()) search.focus({ preventScroll: true });
 }
 
@@ -119,10 +145,12 @@ export function drawNew(again: boolean): void {
   if (!made || made.sheet.hidden) return;
   const { search, body, ways, people, index } = made;
   const needle = search.value.trim().toLowerCase();
-  const found = messenger.chatEntries().filter((entry) => entry.kind !== 'group' && messenger.chatEntryMatches(entry, needle));
+  const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind !== 'group');
+  const found = messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
   const frequent = needle ? [] : frequentPeople(found, state.messageLatest, callLog());
   const now = [
     needle,
+    isGrouping(),
     !!state.forwarding,
     ...frequent.map(({ key }) => key),
     '|',
@@ -178,7 +206,12 @@ function person(entry: ChatEntry): HTMLElement {
   const name = shownName(entry);
   const picture = h('span', { class: 'avatar chat-avatar' });
   messenger.renderChatAvatar(picture, { name, face: entry.face });
+  const tick = isGrouping() && tickOf(entry, name);
   const press = (): void => {
+    if (tick) {
+      tick.click();
+      return;
+    }
     newChat(false);
     void messenger.selectChat(entry);
   };
@@ -189,7 +222,26 @@ function person(entry: ChatEntry): HTMLElement {
     picture,
     h('span', { class: 'title' }, name),
   );
-  return h('li', {}, button);
+  return h('li', { class: tick ? 'has-tick' : undefined }, button, tick);
+}
+
+function tickOf({ profileId = '' }: ChatEntry, name: string): HTMLElement {
+  const press = (): void => {
+    if (!state.chatTicked.delete(profileId)) state.chatTicked.add(profileId);
+    pickChanged();
+  };
+  return h(
+    'button',
+    {
+      class: 'chat-row-tick',
+      type: 'button',
+      'aria-label': `Tick ${name}`,
+      'aria-pressed': String(state.chatTicked.has(profileId)),
+      dataset: { profile: profileId },
+      onclick: press,
+    },
+    icon('i-check'),
+  );
 }
 
 /** A finger drawn along the letters runs through the names. */

@@ -83,6 +83,14 @@ export function createInvitation(
   });
 }
 
+/** Invites a member without a word about it; rejects when it fails. */
+export async function inviteMember(entry: ChatEntry, at: string, title: string): Promise<void> {
+  const { profile } = state;
+  const { invitation } = await createInvitation(profile, entry, { at, title, channel: 'message' });
+  const pictured = await keepInvitationPicture(profile, invitation);
+  if (state.profile === profile) keepInvitation({ ...(pictured?.invitation ?? invitation), sent: true });
+}
+
 /** Sends one invitation. The invitation, or nothing after a failure that the person was told of. */
 export async function sendMeetingInvitation(entry: ChatEntry, wanted: NewInvitation): Promise<MeetingInvitation | undefined> {
   const { channel, told = 'Invitation sent to' } = wanted;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { byLetter, frequentPeople, letterFrom, letterOf } from './new-chat.ts';
+import { byLetter, frequentPeople, groupName, letterFrom, letterOf } from './new-chat.ts';
 import type { ChatEntry, ChatLatest } from './records.ts';
 
 const person = (name: string): ChatEntry => ({ key: name, kind: 'member', name, nickname: '', detail: '' });
@@ -39,4 +39,13 @@ test('calls count like messages, and the latest message decides between two', ()
 
 test('a letter without names leads to the next one that has some', () => {
   expect([letterFrom('Q', ['A', 'T', 'Z']), letterFrom('#', ['A', 'T']), letterFrom('A', [])]).toEqual(['T', 'T', undefined]);
+});
+
+test.each([
+  ['', ['Anna Alt', 'Ben  Berg'], 'Anna, Ben'],
+  ['  Opening party ', ['Anna Alt'], 'Opening party'],
+  ['', [' '], 'Group'],
+  ['', Array.from({ length: 30 }, () => 'Maximilian Berg'), `${'Maximilian, '.repeat(6)}Maximili`],
+])('a group named %j with %j is called %j', (typed, names, name) => {
+  expect(groupName(typed, names.map(person))).toBe(name);
 });

@@ -56,3 +56,11 @@ export function byLetter(people: readonly ChatEntry[]): LetterGroup[] {
 /** The letter that a press on the index leads to: the next one with names, else the last. */
 export const letterFrom = (letter: string, letters: readonly string[]): string | undefined =>
   letters.find((one) => INDEX.indexOf(one) >= INDEX.indexOf(letter)) ?? letters.at(-1);
+
+const LONGEST_NAME = 80;
+
+/** What a group is called when nobody named it: its people's first names. */
+export function groupName(typed: string, people: readonly Pick<ChatEntry, 'nickname' | 'name'>[]): string {
+  const firstNames = people.map(({ nickname, name }) => (nickname || name).trim().split(/\s+/)[0]);
+  return (typed.trim() || firstNames.filter(Boolean).join(', ')).slice(0, LONGEST_NAME).trim() || 'Group';
+}
