@@ -28,6 +28,24 @@ export function feeNote(kind: string, label: string): HTMLParagraphElement | und
   return fee ? h('p', { class: 'quiet', dataset: { feeNote: kind } }, `${label}: ${fee}`) : undefined;
 }
 
+const opened = new Set<string>();
+
+/** What opens on request, and stays open however often the page is drawn. The key tells it from all others of the page. */
+export function folded(key: string, told: Children, ...parts: Children): HTMLDetailsElement {
+  const node = h('details', {
+    class: 'bk-fold',
+    open: opened.has(key),
+    dataset: { key },
+    ontoggle({ currentTarget }) {
+      if ((currentTarget as HTMLDetailsElement).open) opened.add(key);
+      else opened.delete(key);
+    },
+  });
+  return fill(node, fill(h('summary'), ...told), ...parts);
+}
+
+export const unfold = (key: string): void => void opened.add(key);
+
 interface Sent {
   send(fields: Record<string, string>): unknown;
   children: Children;

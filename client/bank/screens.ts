@@ -7,6 +7,8 @@ export type Screen = () => HTMLElement[];
 const SCREENS: Record<string, () => Promise<{ screen: Screen }>> = {
   accounts: () => (bank.back ? import('./customers/screen.ts') : import('./own-accounts/screen.ts')),
   money: () => import('./money/screen.ts'),
+  sponsor: () => import('./sponsor/screen.ts'),
+  treasury: () => import('./treasury/screen.ts'),
   holdings: () => import('./holdings/screen.ts'),
   ledger: () => import('./ledger/screen.ts'),
   pos: () => import('./pos/screen.ts'),

@@ -4,6 +4,7 @@ import { bankCards } from './bank/cards/routes.ts';
 import { checkout } from './bank/checkout/routes.ts';
 import { pos } from './bank/pos/routes.ts';
 import { bank } from './bank/routes.ts';
+import { bankSponsor } from './bank/sponsor/routes.ts';
 import { bankTreasury } from './bank/treasury/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { bond } from './bond/routes.ts';
@@ -74,6 +75,7 @@ export const subsystems: readonly Subsystem[] = [
   bank,
   bankCards,
   bankTreasury,
+  bankSponsor,
   pos,
   checkout,
   exchange,

@@ -2,6 +2,7 @@
 import { h } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank } from '../page.ts';
+import { folded } from '../parts.ts';
 import { runningText } from '../rules/credit.ts';
 import type { BankCard, CreditLine, CreditPlanRow, CreditSpending } from '../rules/records.ts';
 import { when } from '../when.ts';
@@ -23,16 +24,11 @@ setInterval(() => {
 const figures = (...texts: string[]): HTMLTableCellElement[] => texts.map((text) => h('td', { class: 'amount' }, text));
 
 /** A long table opens on request. */
-const folded = (title: string, told: string, ...parts: HTMLElement[]): HTMLElement =>
-  h(
-    'details',
-    { class: 'bk-fold', dataset: { key: title } },
-    h('summary', {}, h('span', {}, title), h('span', { class: 'told' }, told)),
-    h('div', { class: 'bk-table' }, parts),
-  );
+const table = (credit: string, title: string, told: string, ...parts: HTMLElement[]): HTMLElement =>
+  folded(`${credit} ${title}`, [h('span', {}, title), h('span', { class: 'told' }, told)], h('div', { class: 'bk-table' }, parts));
 
 function planTable({ no, plan, months, planInterest, planTotal, drawn }: CreditLine): HTMLElement {
-  const table = longTable<CreditPlanRow>(wholeList(plan), {
+  const rows = longTable<CreditPlanRow>(wholeList(plan), {
     name: `Amortisation of credit ${no}`,
     columns: ['No.', 'Due', 'Days', 'Interest', 'Principal', 'Instalment', 'Still owed'],
     key: ({ no }) => no,
@@ -51,11 +47,12 @@ function planTable({ no, plan, months, planInterest, planTotal, drawn }: CreditL
     ['Instalment', planTotal],
   ].map(([label, sum]) => `${label} ${sum}`);
   const title = `AGREED AMORTISATION · ${months} ${months === 1 ? 'MONTH' : 'MONTHS'}`;
-  return folded(title, `Cost ${planInterest}`, table, h('p', { class: 'cost' }, h('strong', {}, 'Cost'), ` · ${cost.join(' · ')}`));
+  return table(no, title, `Cost ${planInterest}`, rows, h('p', { class: 'cost' }, h('strong', {}, 'Cost'), ` · ${cost.join(' · ')}`));
 }
 
 const spendingTable = ({ no, spendings }: CreditLine): HTMLElement =>
-  folded(
+  table(
+    no,
     'INTEREST ON SPENDINGS',
     String(spendings.length),
     longTable<CreditSpending>(wholeList(spendings), {

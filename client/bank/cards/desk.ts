@@ -9,8 +9,8 @@ import { CREDIT_DEFAULTS } from '../rules/credit.ts';
 import type { BankAccount, BankCard } from '../rules/records.ts';
 import { cardName } from './cards.ts';
 import { creditOf, creditReport } from './credit.ts';
-import { plainFace } from './face.ts';
 import { cardPayments } from './payments.ts';
+import { plainFace } from './sides.ts';
 
 function terminal({ id, currency }: BankAccount, cards: readonly BankCard[]): HTMLElement[] {
   const of = `terminal ${id}`;

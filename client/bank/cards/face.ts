@@ -4,50 +4,21 @@ import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { request, say } from '../request.ts';
 import { cardLabel } from '../rules/cards.ts';
-import type { BankCard, CardDetails } from '../rules/records.ts';
+import type { CardDetails } from '../rules/records.ts';
+import { backOf, type Face, frontOf } from './sides.ts';
 
 const CARD_TURN_MS = 30_000;
 /** By then it lies on its front, whatever the eye still sees. */
 const WIPE_MS = 700;
-const METAL = ['gold', 'platinum'];
-const WITHOUT_STRIP = ['virtual', 'offline'];
-
-type Face = Pick<BankCard, 'id' | 'kind' | 'last4' | 'name'>;
-
-function front({ kind, last4, name }: Face): HTMLElement {
-  const logo = `/card-assets/zunt-logo-${METAL.includes(kind) ? 'metal' : 'gold'}.webp?w=240&c=sized`;
-  return h(
-    'span',
-    { class: 'front' },
-    h('span', { class: 'engraving' }),
-    h('img', { class: 'logo', src: logo, width: 120, height: 60, alt: 'ZUNT' }),
-    h('span', { class: 'kind' }, cardLabel(kind)),
-    h('span', { class: 'digits' }, `•••• ${last4}`),
-    h('span', { class: 'holder' }, name),
-  );
-}
-
-/** The card alone, for those who may not see its data. */
-export const plainFace = (card: Face): HTMLElement =>
-  h('div', { class: 'card-face', dataset: { kind: card.kind, key: `face ${card.id}` } }, h('span', { class: 'sides' }, front(card)));
-
 export const cardFace = (card: Face): HTMLElement =>
   lasting(`face ${card.id}`, [card.kind, card.last4, card.name], () => turningFace(card));
 
 function turningFace(card: Face): Part {
-  const { id, kind, last4, name } = card;
+  const { id, kind, last4 } = card;
   const label = `Show the card data of ${cardLabel(kind) ?? 'the card'} ending ${last4}`;
   const slots = { number: h('span', { class: 'digits' }), validThru: h('b'), cvv: h('b') };
-  const shownFront = front(card);
-  const back = h(
-    'span',
-    { class: 'back', 'aria-hidden': 'true' },
-    !WITHOUT_STRIP.includes(kind) && h('span', { class: 'strip' }),
-    slots.number,
-    h('small', {}, 'VALID THRU', slots.validThru),
-    h('small', {}, 'CVV', slots.cvv),
-    h('span', { class: 'holder' }, name),
-  );
+  const shownFront = frontOf(card);
+  const back = backOf(card, slots);
   const face = h(
     'button',
     { class: 'card-face', type: 'button', 'aria-label': label, dataset: { kind }, onclick: turn },

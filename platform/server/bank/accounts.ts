@@ -36,20 +36,30 @@ export interface Account {
   opened_at: number;
   /** What the bank's staff wrote, else it is the holder's own name. */
   holder_name: string;
+  /** The address of whoever it is for, until they have registered; `holder` is the sponsor so long, who may not use it. */
+  awaited: string;
 }
 
 const FIRST_NUMBER = 100_000;
 
-type Wanted = Pick<Account, 'holder' | 'type' | 'currency'> & Partial<Pick<Account, 'holder_name'>>;
+type Wanted = Pick<Account, 'holder' | 'type' | 'currency'> & Partial<Pick<Account, 'holder_name' | 'awaited'>>;
 
 export function openAccount(database: Database, account: Wanted, openedAt = Date.now()): Account {
   const { count } = row<{ count: number }>(database, 'select count(*) as count from bank_accounts')!;
   const number = accountNumber(BUILDING.number, FIRST_NUMBER + count + 1);
-  const opened: Account = { id: crypto.randomUUID(), number, holder_name: '', ...account, status: 'active', opened_at: openedAt };
-  const { id, holder, type, currency, holder_name } = opened;
+  const opened: Account = {
+    id: crypto.randomUUID(),
+    number,
+    holder_name: '',
+    awaited: '',
+    ...account,
+    status: 'active',
+    opened_at: openedAt,
+  };
+  const { id, holder, type, currency, holder_name, awaited } = opened;
   run(
     database,
-    'insert into bank_accounts (id, number, holder, type, currency, opened_at, holder_name) values (?, ?, ?, ?, ?, ?, ?)',
+    'insert into bank_accounts (id, number, holder, type, currency, opened_at, holder_name, awaited) values (?, ?, ?, ?, ?, ?, ?, ?)',
     id,
     number,
     holder,
@@ -57,6 +67,7 @@ export function openAccount(database: Database, account: Wanted, openedAt = Date
     currency,
     openedAt,
     holder_name,
+    awaited,
   );
   return opened;
 }
@@ -66,7 +77,7 @@ export const accountById = (database: Database, id: string): Account | undefined
 
 /** An account that this member may use, and pay from. */
 export const accountOf = (database: Database, holder: string, id: string): Account | undefined =>
-  row(database, 'select * from bank_accounts where id = ? and holder = ?', id, holder);
+  row(database, `select * from bank_accounts where id = ? and holder = ? and awaited = ''`, id, holder);
 
 /** The same, for something that is done with it now. */
 export function ownActive(database: Database, holder: string, id: string, otherwise: string): Account {
@@ -75,7 +86,7 @@ export function ownActive(database: Database, holder: string, id: string, otherw
 }
 
 export const accountsOf = (database: Database, holder: string): Account[] =>
-  rows(database, 'select * from bank_accounts where holder = ? order by opened_at, number', holder);
+  rows(database, `select * from bank_accounts where holder = ? and awaited = '' order by opened_at, number`, holder);
 
 export const allAccounts = (database: Database): Account[] => rows(database, 'select * from bank_accounts order by opened_at, number');
 
@@ -86,7 +97,7 @@ export function receivingAccount(database: Database, to: string, currency: strin
     row(database, `select * from bank_accounts where replace(number, '-', '') = ?`, key) ??
     row(
       database,
-      `select * from bank_accounts where holder = ? and currency = ? and status = 'active' order by opened_at, number`,
+      `select * from bank_accounts where holder = ? and awaited = '' and currency = ? and status = 'active' order by opened_at, number`,
       personAt(database, to)?.id ?? '',
       currency,
     )

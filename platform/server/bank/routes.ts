@@ -17,6 +17,7 @@ import { manualBookingRoutes } from './manual-bookings/routes.ts';
 import { ownAccountRoutes } from './own-accounts/routes.ts';
 import { CURRENCIES } from './rates.ts';
 import { seedBank, seedManyBookings } from './seed.ts';
+import { sponsorshipTables } from './sponsorships.ts';
 import { lineTables } from './statements.ts';
 import { beneficiaryTables, transferRoutes } from './transfers/routes.ts';
 
@@ -24,7 +25,7 @@ const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRout
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables],
+  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables],
   routes(app, platform) {
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {

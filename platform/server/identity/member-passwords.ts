@@ -1,6 +1,7 @@
 // Members' passwords: the rules for a new one, and what an administrator does about somebody else's.
 import { type Database, row, rows, run } from '../base/database.ts';
 import { flag, optional, readFields, text } from '../base/fields.ts';
+import { sayNewcomer } from '../base/newcomers.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { soleReaders } from '../mail/mailboxes.ts';
@@ -45,6 +46,7 @@ export const logins = (database: Database): Login[] => rows(database, 'select id
 export function addMember(database: Database, { id, name, email, password }: Record<'id' | 'name' | 'email' | 'password', string>): void {
   const values = [id, name, email, hashPassword(password)];
   run(database, "insert into people (id, name, email, password, password_state) values (?, ?, ?, ?, 'starting')", ...values);
+  sayNewcomer(database, { id, email });
 }
 
 /** Members by the address they sign in with, and by that of a mailbox which is theirs alone. */

@@ -63,11 +63,17 @@ export const checkLimits = (daily: number, monthly: number): void => {
   if (daily > monthly) refuse(400, 'The daily limit is at most the monthly limit', { field: 'daily' });
 };
 
-export function orderCard(platform: Platform, account: Account, { kind, name, daily, monthly }: NewCard, at = Date.now()): Card {
+export function orderCard(
+  platform: Platform,
+  account: Account,
+  { kind, name, daily, monthly }: NewCard,
+  at = Date.now(),
+  { isGift = false } = {},
+): Card {
   const { database } = platform;
   const printed = name.replace(/\s+/g, ' ').trim();
   if (!Object.hasOwn(CARD_KINDS, kind)) refuse(400, 'Choose the card', { field: 'kind' });
-  if (cardsOfMember(database, account.holder).length >= MAX_CARDS) refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
+  if (!isGift && cardsOfMember(database, account.holder).length >= MAX_CARDS) refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
   if (!printed || printed.length > LONGEST_CARD_NAME)
     refuse(400, `The name on the card has up to ${LONGEST_CARD_NAME} letters`, { field: 'name' });
   checkLimits(daily, monthly);
@@ -117,7 +123,8 @@ export const cardsOfAccount = (database: Database, account: string): Card[] =>
 export const cardsOfMember = (database: Database, holder: string): Card[] =>
   rows(
     database,
-    'select bank_cards.* from bank_cards join bank_accounts on bank_accounts.id = account where holder = ? order by ordered_at, bank_cards.id',
+    `select bank_cards.* from bank_cards join bank_accounts on bank_accounts.id = account
+     where holder = ? and awaited = '' order by ordered_at, bank_cards.id`,
     holder,
   );
 

@@ -9,6 +9,7 @@ import { type Account, allAccounts, BUILDING, openAccount } from '../accounts.ts
 import { bankAnswers, STAFF } from '../answers.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
 import { shownAccount } from '../shown-account.ts';
+import { sponsorships } from '../sponsorships.ts';
 import { bookerNames, sideOf, statementPart } from '../statements.ts';
 
 function customersOf(accounts: readonly Account[], people: readonly Person[]): Customer[] {
@@ -32,9 +33,10 @@ function customers(database: Database, open?: string): Partial<BankView> {
   const accounts = allAccounts(database);
   const shown = accounts.find(({ id }) => id === open);
   const part = shown && statementPart(database, sideOf(shown), {}, { bookers: bookerNames(database) });
+  const sponsored = sponsorships(database);
   return {
     building: BUILDING,
-    accounts: accounts.map((account) => shownAccount(database, account, holders.get(account.holder)!)),
+    accounts: accounts.map((account) => shownAccount(database, account, holders.get(account.holder)!, sponsored.get(account.id))),
     customers: customersOf(accounts, people),
     ...(part && { statement: { account: shown.id, rows: part.rows, earlier: part.from } }),
   };

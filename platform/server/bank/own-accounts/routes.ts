@@ -9,6 +9,7 @@ import { accountOf, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { checkKind } from '../fields.ts';
 import { shownAccount } from '../shown-account.ts';
+import { isIdentified, sponsorshipOf } from '../sponsorships.ts';
 import { sideNames, sideOf, statementPart, wantedPart } from '../statements.ts';
 
 function ownAccounts(database: Database, person: Person): Partial<BankView> {
@@ -16,10 +17,14 @@ function ownAccounts(database: Database, person: Person): Partial<BankView> {
   const own = accountsOf(database, id);
   const names = { nameOf: sideNames(database) };
   const statements = own.map((account) => [account.id, statementPart(database, sideOf(account), {}, names)] as const);
+  const known = own.map((account) => ({ account, sponsorship: sponsorshipOf(database, account.id) }));
+  // Somebody whose only accounts are presents has to identify themselves before they open others.
+  const isGuest = own.length > 0 && known.every(({ sponsorship }) => sponsorship && !sponsorship.is_managed);
   return {
     building: BUILDING,
+    ...(isGuest && !isIdentified(database, id) && { unidentified: true }),
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
-    accounts: own.map((account) => shownAccount(database, account, person)),
+    accounts: known.map(({ account, sponsorship }) => shownAccount(database, account, person, sponsorship)),
     statements: Object.fromEntries(statements.map(([account, { rows }]) => [account, rows])),
     earlier: Object.fromEntries(statements.map(([account, { from }]) => [account, from])),
   };
@@ -39,6 +44,7 @@ export const ownAccountRoutes: Subsystem['routes'] = (app, platform) => {
     const { type, currency, requestId } = await readFields(asked, { type: text, currency: text, requestId: text });
     checkKind(type, currency);
     const holder = asked.get('person').id;
+    if (ownAccounts(database, asked.get('person')).unidentified) refuse(403, 'Identify yourself before you open an account');
     return member.once(asked, requestId, () => ({ account: openAccount(database, { holder, type, currency }).id }));
   });
 };

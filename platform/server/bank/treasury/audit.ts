@@ -33,11 +33,12 @@ export function record(database: Database, by: string, action: string, body: unk
   run(database, 'insert into bank_treasury_audit (action, body, result, by, at, mark) values (?, ?, ?, ?, ?, ?)', ...values);
 }
 
-/** How far the chain was found whole since the server began. */
+/** How far the chain was last found whole. */
 const checked = new WeakMap<Database, { no: number; mark: string }>();
 
-export function isChainWhole(database: Database): boolean {
-  let { no, mark } = checked.get(database) ?? { no: 0, mark: '' };
+/** After a write only what came since the last look is checked; whoever opens the treasury has all of it looked through. */
+export function isChainWhole(database: Database, fromTheStart: boolean): boolean {
+  let { no, mark } = (!fromTheStart && checked.get(database)) || { no: 0, mark: '' };
   for (const entry of rows<KeptRecord>(database, 'select * from bank_treasury_audit where no > ? order by no', no)) {
     if (entry.no !== no + 1 || entry.mark !== markAfter(mark, entry)) return false;
     ({ no, mark } = entry);

@@ -28,7 +28,7 @@ import { keepMessage, keptMessages, messageTables } from './messages.ts';
 import { networkAccounts, networkTables, saveNetworkAccount } from './network.ts';
 import { seedManyJournals, seedTreasury } from './seed.ts';
 
-const treasuryBook = (database: Database): TreasuryBook => ({
+const treasuryBook = (database: Database, isOpened = false): TreasuryBook => ({
   currencies: CURRENCIES,
   accounts: treasuryAccounts(database),
   correspondents: [],
@@ -36,7 +36,7 @@ const treasuryBook = (database: Database): TreasuryBook => ({
   reconciliations: [],
   messages: keptMessages(database),
   trialBalance: treasuryBalance(database),
-  auditValid: isChainWhole(database),
+  auditValid: isChainWhole(database, isOpened),
   ...journalPart(database),
   ...auditRecords(database),
 });
@@ -91,7 +91,7 @@ export const bankTreasury: Subsystem = {
       },
       'network-accounts': (body) => saveNetworkAccount(database, fieldsOf(body, ROUTING)),
     };
-    app.get(`${STAFF}/treasury`, (asked) => asked.json(treasuryBook(database)));
+    app.get(`${STAFF}/treasury`, (asked) => asked.json(treasuryBook(database, true)));
     app.get(`${STAFF}/treasury/journals`, (asked) => {
       const before = Number(asked.req.query('before'));
       return asked.json(journalPart(database, Number.isSafeInteger(before) ? before : 0));

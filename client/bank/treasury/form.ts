@@ -1,0 +1,62 @@
+// The forms of the treasury. Each keeps what was typed until the bank has taken it.
+import { sayRefusal } from '#page/say-at-field.ts';
+import type { Children } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { bank, render } from '../page.ts';
+import { field, folded, form, formNamed, select } from '../parts.ts';
+import { say } from '../request.ts';
+import { dayOf } from '../rules/book.ts';
+import { unitsOf } from '../rules/treasury.ts';
+import { postTreasury, treasury } from './book.ts';
+
+const sending = new Set<string>();
+
+export async function treasurySubmit(action: string, typed: Record<string, string>): Promise<void> {
+  if (sending.has(action)) return;
+  sending.add(action);
+  say('Saving…');
+  render();
+  let refused: unknown;
+  try {
+    await postTreasury(action, typed);
+    formNamed(action)?.reset();
+  } catch (failure) {
+    refused = failure;
+    say((failure as Error).message, true);
+  }
+  sending.delete(action);
+  render();
+  const place = formNamed(action);
+  if (refused && place?.isConnected) sayRefusal(place, refused);
+}
+
+/** The form of an action, ready to be sent. */
+export const actionForm = (action: string, button: string, ...fields: Children): HTMLElement =>
+  form(
+    action,
+    (typed) => treasurySubmit(action, typed),
+    ...fields,
+    h('button', { class: 'button', name: 'save', disabled: sending.has(action) }, button),
+  );
+
+export const treasuryForm = (title: string, action: string, fields: Children): HTMLElement =>
+  folded(`treasury ${action}`, [title], actionForm(action, 'Save', ...fields));
+
+export const treasuryField = (name: string, label: string, type = 'text'): HTMLLabelElement =>
+  field(
+    label,
+    h('input', { name, type, required: true, maxlength: 500, autocomplete: 'off', value: type === 'date' ? dayOf(new Date()) : undefined }),
+  );
+
+export function unitField(): HTMLLabelElement {
+  const units = unitsOf(treasury.book ?? {}, bank.currencies);
+  const choice = select('currency', [['', 'Choose currency / instrument'], ...units.map((unit) => [unit, unit] as const)], '');
+  choice.required = true;
+  return field('Currency / instrument', choice);
+}
+
+export const evidenceFields = (): HTMLElement[] => [
+  treasuryField('date', 'Value date', 'date'),
+  treasuryField('reference', 'Reference'),
+  treasuryField('evidence', 'Statement / custody evidence reference'),
+];

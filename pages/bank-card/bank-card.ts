@@ -1,0 +1,12 @@
+// A card to look at, within another page. Whoever shows it can take its pictures along, one turn of it.
+import { cardFrames } from '#bank/cards/frames.ts';
+import { shownFace } from '#bank/cards/sides.ts';
+import { pageFinder } from '#page/find.ts';
+import type { PageIds } from '#page/page-ids.ts';
+
+const place = pageFinder<PageIds['bank-card']>()('#card');
+const { kind = '', last4 = '', name = '' } = place.dataset;
+const face = shownFace({ id: '', kind, last4, name });
+place.append(face);
+
+window.zuntCardFrames = ({ width }) => cardFrames(face, width);

@@ -1,0 +1,108 @@
+// Accounts that members open for others, each with a card that can be sent as a present.
+import type { SponsoredAccount } from '#bank/rules/records.ts';
+import { RELATIONS } from '#bank/rules/sponsor.ts';
+import type { Database } from '../../base/database.ts';
+import { list, number, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
+import { whenSomebodyComes } from '../../base/newcomers.ts';
+import { page } from '../../base/pages.ts';
+import type { Platform, Subsystem } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { personAt } from '../../base/sessions.ts';
+import { accountById, accountOf, openAccount } from '../accounts.ts';
+import { BANK, bankAnswers, DIVISION } from '../answers.ts';
+import { type Card, cardById, cardsOfAccount, orderCard } from '../cards/cards.ts';
+import { checkKind } from '../fields.ts';
+import { handOver, keepSponsorship, shownSponsorship, shutUnidentified, sponsorshipOf, sponsorships } from '../sponsorships.ts';
+import { turningPicture } from './turning-picture.ts';
+
+const LOOKS_EACH_MS = 60_000;
+const LIMITS = { daily: 1_000_00, monthly: 10_000_00 };
+const CARD_NAME = 26;
+
+const sponsoredBy = (database: Database, sponsor: string): SponsoredAccount[] =>
+  [...sponsorships(database).values()]
+    .filter((one) => one.sponsor === sponsor)
+    .map((one) => {
+      const { id, number, type, currency, status, holder, holder_name, awaited } = accountById(database, one.account)!;
+      const { identified, identifyBy } = shownSponsorship(database, one, holder, awaited);
+      return {
+        ...{ id, number, type, currency, status, holderName: holder_name, holderEmail: one.email, relation: one.relation },
+        ...{ registered: !awaited, identified, identifyBy },
+        cards: cardsOfAccount(database, id).map((card) => ({ id: card.id, designedAt: new Date(card.designed_at).toISOString() })),
+      };
+    });
+
+interface Opening {
+  type: string;
+  name: string;
+  manage: 'invite' | 'manage';
+  email: string;
+  relation: string;
+  currency: string;
+}
+
+function open(
+  platform: Platform,
+  sponsor: { id: string; email: string },
+  { type, name, manage, email, relation, currency }: Opening,
+): string {
+  const { database } = platform;
+  const isManaged = manage === 'manage';
+  const address = email.trim().toLowerCase();
+  const owner = isManaged ? undefined : personAt(database, address);
+  if (owner?.id === sponsor.id) refuse(400, 'Choose "I manage it" for an account under your own address', { field: 'email' });
+  const holding = { holder: owner?.id ?? sponsor.id, holder_name: name.trim(), awaited: isManaged || owner ? '' : address };
+  const account = openAccount(database, { ...holding, type, currency });
+  keepSponsorship(database, { account: account.id, sponsor: sponsor.id, relation, email: address }, isManaged);
+  orderCard(platform, account, { kind: 'virtual', name: name.trim().slice(0, CARD_NAME), ...LIMITS }, Date.now(), { isGift: !isManaged });
+  return account.id;
+}
+
+/** Whoever holds a card's account sees how it looks, and so does the one who gave it. */
+function seenCard(database: Database, person: string, id: string): Card {
+  const card = cardById(database, id);
+  const isTheirs = !!accountOf(database, person, card.account) || sponsorshipOf(database, card.account)?.sponsor === person;
+  return isTheirs ? card : refuse(404, 'This card was not found');
+}
+
+export const bankSponsor: Subsystem = {
+  name: 'bank-sponsor',
+  tables: [],
+  routes(app, platform) {
+    const { database } = platform;
+    const { member } = bankAnswers(platform);
+    member.show((asked) => ({ sponsoring: sponsoredBy(database, asked.get('person').id) }));
+    whenSomebodyComes(database, (newcomer) => void handOver(database, newcomer));
+    setInterval(() => shutUnidentified(database), LOOKS_EACH_MS).unref();
+
+    const opening = {
+      type: oneOf('private', 'business'),
+      name: textUpTo(120),
+      manage: oneOf('invite', 'manage'),
+      email: textUpTo(254),
+      relation: text,
+      currency: text,
+      requestId: text,
+    };
+    app.post(`${BANK}/me/sponsor`, async (asked) => {
+      const { requestId, ...wanted } = await readFields(asked, opening);
+      const { id, email } = asked.get('person');
+      if (!wanted.name.trim()) refuse(400, 'Enter the name of the account', { field: 'name' });
+      if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(wanted.email.trim())) refuse(400, "Enter the user's email address", { field: 'email' });
+      if (!Object.hasOwn(RELATIONS, wanted.relation)) refuse(400, 'Choose who the person is to you', { field: 'relation' });
+      checkKind(wanted.type, wanted.currency);
+      return member.once(asked, requestId, () => ({ account: open(platform, { id, email }, wanted) }));
+    });
+
+    const pictures = { frames: list(textUpTo(600_000), 60), delays: list(number, 60) };
+    app.post(`${BANK}/me/cards/:id/turning`, async (asked) => {
+      seenCard(database, asked.get('person').id, asked.req.param('id'));
+      const { frames, delays } = await readFields(asked, pictures);
+      return asked.json({ picture: await turningPicture(frames, delays) });
+    });
+    app.get(`/marketplace/hall/${DIVISION}/bank/cards/:id/view`, async (asked) => {
+      const { kind, last4, name } = seenCard(database, asked.get('person').id, asked.req.param('id'));
+      return page(asked, platform, 'bank-card', { words: { kind, last4, name } });
+    });
+  },
+};

@@ -1,0 +1,84 @@
+// Accounts that somebody opened for another person. Until that person has registered nobody uses the account, and they have to identify
+// themselves in time.
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { personById } from '../base/sessions.ts';
+import { kycStatus } from '../identity-check/store.ts';
+
+/** `awaited` is the address of a person who is still to register; the sponsor stands for them meanwhile, without using the account. */
+export const sponsorshipTables = `
+  alter table bank_accounts add column awaited text not null default '' collate nocase;
+  create index bank_accounts_awaited on bank_accounts (awaited) where awaited <> '';
+  create table bank_sponsorships (
+    account text primary key references bank_accounts, sponsor text not null references people on delete cascade, relation text not null,
+    email text not null, is_managed integer not null, identify_by integer not null, is_shut integer not null default 0);
+  create index bank_sponsorships_of_sponsor on bank_sponsorships (sponsor);`;
+
+export interface Sponsorship {
+  account: string;
+  sponsor: string;
+  relation: string;
+  /** Of whoever the account is for. */
+  email: string;
+  /** The sponsor runs it themselves. */
+  is_managed: number;
+  identify_by: number;
+  /** Blocked because nobody identified themselves in time. */
+  is_shut: number;
+}
+
+const DAYS_TO_IDENTIFY = 30;
+
+export function keepSponsorship(
+  database: Database,
+  one: Pick<Sponsorship, 'account' | 'sponsor' | 'relation' | 'email'>,
+  isManaged: boolean,
+): void {
+  const until = Date.now() + DAYS_TO_IDENTIFY * 86_400_000;
+  run(
+    database,
+    'insert into bank_sponsorships (account, sponsor, relation, email, is_managed, identify_by) values (?, ?, ?, ?, ?, ?)',
+    ...[one.account, one.sponsor, one.relation, one.email, isManaged ? 1 : 0, until],
+  );
+}
+
+export const sponsorships = (database: Database): Map<string, Sponsorship> =>
+  new Map(rows<Sponsorship>(database, 'select * from bank_sponsorships').map((one) => [one.account, one]));
+
+export const sponsorshipOf = (database: Database, account: string): Sponsorship | undefined =>
+  row(database, 'select * from bank_sponsorships where account = ?', account);
+
+export const isIdentified = (database: Database, person: string): boolean => kycStatus(database, person).state === 'operative';
+
+/** What the holder and staff learn of it. */
+export function shownSponsorship(database: Database, one: Sponsorship, holder: string, awaited: string) {
+  const sponsoredBy = { name: personById(database, one.sponsor)?.name ?? '', relation: one.relation };
+  const identified = !!one.is_managed || (!awaited && isIdentified(database, holder));
+  return {
+    sponsoredBy,
+    identified,
+    identifyBy: new Date(one.identify_by).toISOString(),
+    ...(one.is_managed && { managed: true as const }),
+  };
+}
+
+/** The account passes to the person for whom it was opened. */
+export const handOver = (database: Database, { id, email }: { id: string; email: string }): number =>
+  run(database, `update bank_accounts set holder = ?, awaited = '' where awaited = ?`, id, email);
+
+/** Blocks the accounts of those who did not identify themselves in time, and frees them once they have. */
+export function shutUnidentified(database: Database, now = Date.now()): void {
+  const due = rows<Sponsorship & { holder: string; awaited: string; status: string }>(
+    database,
+    `select bank_sponsorships.*, holder, awaited, status from bank_sponsorships join bank_accounts on id = account
+     where is_managed = 0 and (is_shut = 1 or (identify_by < ? and status = 'active'))`,
+    now,
+  );
+  for (const { account, holder, awaited, is_shut } of due) {
+    const isKnown = !awaited && isIdentified(database, holder);
+    if (isKnown !== !!is_shut) continue;
+    inOneStep(database, () => {
+      run(database, 'update bank_accounts set status = ? where id = ?', isKnown ? 'active' : 'blocked', account);
+      run(database, 'update bank_sponsorships set is_shut = ? where account = ?', isKnown ? 0 : 1, account);
+    });
+  }
+}
