@@ -24,6 +24,9 @@ services.letter = {
   isOpen,
 };
 
+/** The letter's own dialogs lie before it while it is talked about. */
+const aboutLetter = async (text: string): Promise<boolean> => isOpen() && (await letter()).submitLetterIxoMessage(text);
+
 const openLetterGallery = (): unknown => services.letter?.openLetterGallery();
 
 addToPage({
@@ -46,6 +49,13 @@ addToPage({
       action: () => APP_EMBED === 'letter' && closeOwnWindowWhenDone($('#letterGalleryDialog'), $('#letterCreatorDialog')),
     },
   ],
+  assistants: {
+    letterCreatorDialog: aboutLetter,
+    letterQrDialog: aboutLetter,
+    letterPdfDialog: aboutLetter,
+    letterAssetDialog: aboutLetter,
+    letterSecondSignatureDialog: aboutLetter,
+  },
   mailboxChanged: () => isOpen() && services.letter?.openLetterCreator(),
   notStarted({ withoutMailbox }) {
     if (!withoutMailbox) $('#letterOfficeDomain').textContent = 'Office domain unavailable';

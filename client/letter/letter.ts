@@ -8,6 +8,7 @@ import { discardLetterDraft } from './kept/drafts.ts';
 import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept/kept-letters.ts';
 import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { bindLetterDialogDrag, bindLetterGalleryDrag } from './letter-windows.ts';
+import './assistant/assistant-controls.ts';
 import './pictures/picture-controls.ts';
 import { pickerControls } from './recipient/picker.ts';
 import { setLetterActionStatus } from './status.ts';
@@ -18,6 +19,7 @@ import { formatLetter } from './writing/formatting.ts';
 import './sending/sending-controls.ts';
 import './writing/writing-controls.ts';
 
+export { submitLetterIxoMessage } from './assistant/conversation.ts';
 export { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 export { pickDoroVarezLogo } from './pictures/asset-picker.ts';
 export { takeRecipient } from './recipient/take-recipient.ts';

@@ -3,6 +3,8 @@ import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { bringDialogToFront, openFloatingWindow } from '#windows/window-stack.ts';
+import { greetLetterIxo } from './assistant/conversation.ts';
+import { forgetLetterAiSnapshot } from './assistant/drafting.ts';
 import { $ } from './dom.ts';
 import { beginLetter, isBlankLetter, restoreLetterDraftIfPresent } from './kept/drafts.ts';
 import { holdsOwnWork, isChangedElsewhere, isReceived } from './kept/kept-letters.ts';
@@ -72,6 +74,8 @@ export function openLetterCreator(): void {
   claimLetter();
   updateLetterFooterMeta();
   resetLetterHistory();
+  forgetLetterAiSnapshot();
+  greetLetterIxo();
   void loadManagedLetterTemplates().catch((failure: Error) => {
     $('#letterTemplateStatus').textContent = failure.message;
   });

@@ -1,6 +1,7 @@
 // One turn with the assistant's server, as every page that talks to it sends and reads it.
 
 import type { ContactAction } from '#contacts/rules/assistant.ts';
+import type { LetterAction } from '#letter/rules/action-texts.ts';
 
 export interface IxoTurn {
   role: 'user' | 'assistant';
@@ -84,7 +85,7 @@ export interface IxoCommandReply {
   pendingAction?: IxoPendingAction;
   messengerAction?: IxoMessengerAction;
   pageAction?: PageAction;
-  letterAction?: object;
+  letterAction?: LetterAction;
   contactAction?: ContactAction;
 }
 

@@ -2,6 +2,8 @@
 import { formatDate } from '#page/format.ts';
 import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
+import { beginLetterConversation, forgetLetterConversation } from '../assistant/conversation.ts';
+import { forgetLetterAiSnapshot } from '../assistant/drafting.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
@@ -85,6 +87,8 @@ export function layWriting({ pages, placed, filingKey, recipientId, savedAt }: L
 /** Blank pages that begin as every letter does. */
 export function beginLetter(templateId?: string): void {
   beginLetterPages();
+  forgetLetterConversation();
+  forgetLetterAiSnapshot();
   if (templateId !== undefined) state.activeLetterTemplateId = templateId;
   void showLetterhead();
   nameNewLetter();
@@ -113,4 +117,6 @@ export function discardLetterDraft(): void {
   updateLetterFooterMeta();
   resetLetterHistory();
   setLetterActionStatus('Letter cleared. Start typing your new letter.');
+  forgetLetterAiSnapshot();
+  beginLetterConversation();
 }

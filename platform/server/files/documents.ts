@@ -116,6 +116,8 @@ export function shareDocument({ database }: Platform, id: string, mailboxes: rea
 export const filedDocument = ({ database }: Platform, id: string): FiledDocument | undefined =>
   row(database, 'select * from filed_documents where id = ?', id);
 
+export const documentPath = ({ settings }: Platform, { digest }: FiledDocument): string => keptFile(settings, DOCUMENTS, digest);
+
 /** One mailbox more may see it. */
 export function alsoShareDocument(platform: Platform, id: string, mailbox: string): void {
   shareDocument(platform, id, [...new Set([...accessTo(platform, id), mailbox])]);

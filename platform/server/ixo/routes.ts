@@ -15,6 +15,7 @@ import { memberList } from '../mail/mailboxes.ts';
 import { articlesOf } from '../press/articles.ts';
 import { contactAnswer } from './contacts.ts';
 import { aboutFile, guideAnswer } from './guide.ts';
+import { letterAnswer } from './letters.ts';
 import { chatAnswer, composeAnswer, taskAnswer } from './tasks.ts';
 
 /** A file of 10 MB as text, and the conversation around it. */
@@ -88,6 +89,7 @@ export const ixo: Subsystem = {
       }
       if (!isMember) refuse(401, 'Please sign in first.');
       if (mode === 'compose') return answer(composeAnswer(message, pageContext));
+      if (mode === 'letter') return answer(letterAnswer(message, request.history.slice(-HISTORY_LENGTH)));
       if (mode === 'contact') return answer(contactAnswer(message, request.history.slice(-HISTORY_LENGTH)));
       if (mode === 'team-message') return answer(chatAnswer(message, pageContext));
       return answer(

@@ -1,14 +1,18 @@
 // What the Letter Creator asks of the server.
 import type { Subsystem } from '../base/platform.ts';
 import { certificateRoutes, certificateTables } from './certificates.ts';
+import { draftingRoutes } from './drafting.ts';
+import { filmRoutes, filmTables } from './films.ts';
 import { seedTemplates, templateRoutes, templateTables } from './templates.ts';
 
 export const letters: Subsystem = {
   name: 'letters',
-  tables: [templateTables, ...certificateTables],
+  tables: [templateTables, ...certificateTables, filmTables],
   seed: seedTemplates,
   routes(app, platform) {
     templateRoutes(app, platform);
     certificateRoutes(app, platform);
+    draftingRoutes(app, platform);
+    filmRoutes(app, platform);
   },
 };

@@ -1,0 +1,47 @@
+// What the controls for writing with the assistant do.
+import { addToPage } from '#page/add-to-page.ts';
+import { click } from '#page/wiring.ts';
+import { $ } from '../dom.ts';
+import { requireLetterMailbox } from '../mailbox.ts';
+import { submitLetterIxoMessage } from './conversation.ts';
+import { askLetterZunt, undoLetterAi } from './drafting.ts';
+import { createGreetingCard } from './greeting-card.ts';
+import './letter-actions.ts';
+import { insertLetterVideo } from './video-card.ts';
+
+addToPage({
+  controls: [
+    click('#letterAiRun', () => askLetterZunt('draft')),
+    {
+      control: '#letterAiPreset',
+      event: 'change',
+      action(_, choice) {
+        const { value } = choice as HTMLSelectElement;
+        (choice as HTMLSelectElement).value = '';
+        return value && askLetterZunt(value as Parameters<typeof askLetterZunt>[0]);
+      },
+    },
+    click('#letterAiCard', createGreetingCard),
+    click('#letterUndoAi', undoLetterAi),
+    click('#letterInsertVideo', () => requireLetterMailbox('insert a video') && $('#letterVideoFile').click()),
+    {
+      control: '#letterVideoFile',
+      event: 'change',
+      action(_, field) {
+        const file = (field as HTMLInputElement).files?.[0];
+        (field as HTMLInputElement).value = '';
+        return file && insertLetterVideo(file);
+      },
+    },
+    {
+      control: '#letterIxoForm',
+      event: 'submit',
+      action(event) {
+        event.preventDefault();
+        const { value } = $('#letterIxoInput');
+        $('#letterIxoInput').value = '';
+        return submitLetterIxoMessage(value);
+      },
+    },
+  ],
+});

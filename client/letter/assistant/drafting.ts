@@ -1,0 +1,135 @@
+// Lets the platform's drafting service write the letter, or rework what is written.
+import { ApiError } from '#page/api.ts';
+import type { DraftAction } from '#page/rules/zunt-draft.ts';
+import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { requestZuntDraft } from '#page/zunt-draft.ts';
+import { h } from '#ui/h.ts';
+import { $ } from '../dom.ts';
+import { bindLetterProfile, requireLetterMailbox } from '../mailbox.ts';
+import { emptyParagraph, ensureLetterPageBody, letterPageBodies, syncLetterPageBackgrounds } from '../pages/pages.ts';
+import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { collectLetterSignatures } from '../pictures/signatures.ts';
+import { insertLetterRecipientAddress, letterRecipient } from '../recipient/recipient.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { state } from '../state.ts';
+import { setLetterActionStatus } from '../status.ts';
+import { insertLetterDateReference } from '../writing/date-rows.ts';
+import { collectLetterRecipientRows } from '../writing/history-steps.ts';
+
+type LetterDraftAction = Extract<DraftAction, 'draft' | 'improve' | 'formalize' | 'shorten'>;
+
+const PRESETS: Record<Exclude<LetterDraftAction, 'draft'>, string> = {
+  improve: 'Improve the wording, grammar and clarity of the letter while preserving every fact.',
+  formalize: 'Make the letter formal while preserving every fact.',
+  shorten: 'Shorten the letter while preserving every fact and requested action.',
+};
+export const LETTER_AI_LANGUAGE = 'the language of the instruction, or of the letter when there is none';
+
+const boundProfile = (): string => $('#letterCreatorDialog').dataset.profileId ?? '';
+
+export function setLetterWorking(message: string): void {
+  setLetterActionStatus(message);
+  $('#letterAiStatus').classList.add('working');
+}
+
+/** The pages' own nodes before the last change by the service. */
+let before: ChildNode[][] | undefined;
+export function forgetLetterAiSnapshot(): void {
+  before = undefined;
+  $('#letterUndoAi').disabled = true;
+}
+
+const AUTOMATIC = ':scope > [data-letter-auto-metadata]';
+
+function writtenText(withoutAutomaticRows: boolean): string {
+  const pages = letterPageBodies().map((body) => {
+    const copy = body.cloneNode(true) as HTMLElement;
+    if (withoutAutomaticRows) for (const row of copy.querySelectorAll(AUTOMATIC)) row.remove();
+    return [...copy.children].map((block) => block.textContent!).join('\n');
+  });
+  return pages.join('\n').trim();
+}
+
+const rowText = (mark: string): string => $('#letterDocument').querySelector(`[${mark}]`)?.textContent?.trim() ?? '';
+
+export async function draftLetterWithZunt(
+  action: LetterDraftAction = 'draft',
+  suggestedPrompt = '',
+  language = 'English',
+): Promise<{ ok: boolean; message?: string }> {
+  const isNew = action === 'draft';
+  const prompt = suggestedPrompt || 'Draft a professional corporate letter.';
+  const context = writtenText(isNew);
+  const profile = boundProfile();
+  setLetterWorking('Z.U.N.T is preparing the letter...');
+  try {
+    const { paragraphs, notes = [] } = await requestZuntDraft({ action, prompt, context, format: 'business-letter', profile, language });
+    if (boundProfile() !== profile) {
+      setLetterActionStatus('');
+      return { ok: false, message: 'The selected mailbox changed before Z.U.N.T finished - nothing was applied.' };
+    }
+    // As they stand now: somebody may have changed them meanwhile.
+    const referenceText = rowText('data-letter-reference-line').replace(/^Reference\s*/, '');
+    const dateText = rowText('data-letter-date-line');
+    before = letterPageBodies().map((body) => [...body.childNodes]);
+    $('#letterUndoAi').disabled = false;
+    invalidateLetterCertification();
+    for (const body of letterPageBodies()) body.replaceChildren();
+    const written = paragraphs.map((text) => h('p', {}, text));
+    $('#letterDocument').append(...(written.length > 0 ? written : [emptyParagraph()]));
+    repaginateLetterDocument();
+    if (isNew) {
+      state.letterRecipientAddressNodes = [];
+      if (letterRecipient()) insertLetterRecipientAddress();
+      insertLetterDateReference({ dateText, referenceText });
+    }
+    setLetterActionStatus(
+      notes.length > 0 ? `Draft ready. ${notes.join(' ')}` : 'Business letter ready. Review the document before distribution.',
+    );
+    return { ok: true };
+  } catch (failure) {
+    const { message } = failure as Error;
+    if (failure instanceof ApiError && failure.code === 'PROFILE_FORBIDDEN') {
+      await services.shell?.initMailboxes();
+      bindLetterProfile();
+      setLetterActionStatus('Sender access refreshed. Please ask Z.U.N.T again.');
+    } else setLetterActionStatus(`Z.U.N.T could not complete this instruction: ${message}`, true);
+    return { ok: false, message };
+  }
+}
+
+/** The panel's own request. */
+export async function askLetterZunt(action: LetterDraftAction = 'draft'): Promise<void> {
+  const field = $('#letterAiInstruction');
+  const instruction = field.value.trim();
+  if (action === 'draft' && !instruction) {
+    setLetterActionStatus('Write what the letter should say.');
+    field.focus();
+    return;
+  }
+  if (!requireLetterMailbox('ask Z.U.N.T')) return;
+  const prompt = action === 'draft' ? instruction : [PRESETS[action], instruction].filter(Boolean).join(' ');
+  const button = $('#letterAiRun');
+  setLoading(button, true, 'Z.U.N.T is writing…');
+  try {
+    const { ok } = await draftLetterWithZunt(action, prompt, LETTER_AI_LANGUAGE);
+    if (ok && field.value.trim() === instruction) field.value = '';
+  } finally {
+    setLoading(button, false);
+  }
+}
+
+export function undoLetterAi(): void {
+  const kept = before;
+  if (!kept) return;
+  for (const [index, nodes] of kept.entries()) ensureLetterPageBody(index).replaceChildren(...nodes);
+  for (const body of letterPageBodies().slice(kept.length)) body.replaceChildren(emptyParagraph());
+  invalidateLetterCertification();
+  collectLetterRecipientRows();
+  collectLetterSignatures();
+  void syncLetterPageBackgrounds().catch(() => {});
+  repaginateLetterDocument();
+  forgetLetterAiSnapshot();
+  setLetterActionStatus("Restored your text from before Z.U.N.T's last change.");
+}

@@ -1,0 +1,78 @@
+// Help with a letter, by plain rules: whom it goes to, what it says, its signature and its way out. He acts on the person's own words alone.
+
+import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
+import type { LetterAction } from '#letter/rules/action-texts.ts';
+
+const HELP =
+  'Tell me who the letter is for, such as “a letter to Marta Keller”, and then what it should say. I also sign, certify and send it.';
+const FOUND = 'Here\'s what I found for "';
+
+/** What the page reports after an action: he says it in the same words. */
+const REPORT =
+  /^(?:I couldn't |Done - |The draft is on the page|There's nothing written|I don't have a signature|Signature's on\.|Stamped, signed|I stamped and signed|This letter hasn't been|I've prepared the certified PDF|More than one person on your team|[^"]+ is selected, but their address)/;
+
+const does = (reply: string, letterAction: LetterAction): IxoCommandReply => ({ reply, letterAction });
+
+interface Listed {
+  id: string;
+  name: string;
+  /** With the organisation, which tells two of one name apart. */
+  label: string;
+}
+const listed = (words: string): Listed[] =>
+  [...words.slice(words.indexOf('": ') + 1).matchAll(/(?:: |, )([^[\]]+?) \[contactId: ([^\]]+)\]/g)].map(([, name = '', id = '']) => ({
+    id,
+    name: name.replace(/ [(<].*$/, ''),
+    label: name.replace(/ <.*$/, ''),
+  }));
+const choose = ({ id, label }: Listed): IxoCommandReply => does(`I take ${label}.`, { tool: 'select_recipient', contactId: id });
+
+const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth'];
+
+function meant(offered: readonly Listed[], said: string): Listed | undefined {
+  const words = said.toLowerCase().replace(/[.!?]+$/, '');
+  const at = ORDINALS.findIndex((ordinal) => words.includes(ordinal));
+  const named = offered.filter(({ name }) => words.includes(name.toLowerCase()) || name.toLowerCase().includes(words));
+  return offered[at] ?? (named.length > 0 ? named[0] : undefined);
+}
+
+const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
+  [/\be-?mail\b|\bmail it\b/i, 'email', 'email'],
+  [/\bsignal\b/i, 'signal', 'Signal'],
+  [/\bwhats ?app\b/i, 'whatsapp', 'WhatsApp'],
+];
+
+export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoCommandReply {
+  const words = message.trim();
+  if (words.startsWith(FOUND)) {
+    const found = listed(words);
+    if (found.length === 1) return choose(found[0]!);
+    return { reply: `I found ${found.map(({ label }) => label).join('; ')}. Which one would you like to use?` };
+  }
+  if (REPORT.test(words)) return { reply: words };
+
+  const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
+  if (before.startsWith('I found ')) {
+    const one = meant(listed(history.findLast(({ content }) => content.startsWith(FOUND))?.content ?? ''), words);
+    if (one) return choose(one);
+  }
+  if (/What should it say\?$/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
+
+  const signer =
+    /(?:countersign|second signature|also sign|ask) (?:from |by |of )?([\p{Lu}][\p{L}'-]+(?: [\p{Lu}][\p{L}'-]+)*)|^([\p{Lu}][\p{L}'-]+ [\p{Lu}][\p{L}'-]+) (?:should|has to|must) sign/u.exec(
+      words,
+    );
+  if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer[1] ?? signer[2] });
+  const send = SENDS.find(([said]) => said.test(words));
+  if (send) return does(`I prepare it for ${send[2]}.`, { tool: 'distribute', channel: send[1] });
+  const name =
+    /(?:letter|write|it'?s|this is)? ?\b(?:to|for) ([\p{L}][\p{L}'’ .-]*?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
+    /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
+  const isAgreed = /^(?:yes|yep|ok(?:ay)?|fine|good|great|perfect|i'?m happy|happy|looks good)\b/i.test(words);
+  if (/\b(?:sign|stamp|certify|finali[sz]e|finish)\b/i.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
+    return does('I sign, stamp and certify it.', { tool: 'finalize' });
+  if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
+  if (/Happy with it/.test(before) || /^(?:write|say|thank|ask|tell|invite|confirm|remind)\b/i.test(words))
+    return does('I write it.', { tool: 'draft_content', instructions: words });
+  return { reply: HELP };
+}

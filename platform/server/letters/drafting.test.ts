@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { draftOf, greetingCard, reworked } from './drafting.ts';
+
+test.each([
+  [
+    'Thank her for the draft, ask for the rent review after three years',
+    ['Thank you very much for the draft.', 'We would like to ask you for the rent review after three years.'],
+  ],
+  ['a letter to Ann Lee, tell her that the lift is ready', ['We would like to let you know that the lift is ready.']],
+  ['The terrace belongs to the rented space', ['The terrace belongs to the rented space.']],
+])('%s becomes a letter', (prompt, sentences) => expect(draftOf(prompt, 'Anna Berg').paragraphs.slice(1, -3)).toEqual(sentences));
+
+test('a shorter letter keeps every figure and request', () => {
+  const letter = 'Dear Ms Keller,\nThank you for the draft. It was a very long one. The rent is EUR 4,800. Could you send the plan?';
+  expect(reworked('shorten', letter).paragraphs).toEqual([
+    'Dear Ms Keller,',
+    'Thank you for the draft. The rent is EUR 4,800. Could you send the plan?',
+  ]);
+  expect(reworked('formalize', "Hi Marta,\nThanks, we can't come.").paragraphs).toEqual(['Dear Marta,', 'Thank you, we cannot come.']);
+  expect(greetingCard('birthday card for Marta', 'Anna').paragraphs[0]).toBe('Dear Marta,');
+});

@@ -1,0 +1,211 @@
+// Writes and reworks letters by plain rules, where a language model would stand: what it gives is marked as an example.
+
+import type { GreetingCardReply } from '#letter/rules/cards.ts';
+import { DRAFT_ACTIONS, type ZuntDraftReply } from '#page/rules/zunt-draft.ts';
+import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { requireMailbox } from '../mail/mailboxes.ts';
+
+const PROMPT = textUpTo(20_000);
+const NOTE = 'An example text: no language model wrote it.';
+
+const capital = (words: string): string => words.charAt(0).toUpperCase() + words.slice(1);
+const sentence = (words: string): string => {
+  const whole = capital(words.trim());
+  return /[.!?:]$/.test(whole) ? whole : `${whole}.`;
+};
+/** What is told about somebody becomes what is said to them. */
+const toReader = (words: string): string =>
+  words
+    .replace(/\b(?:him|her|them)\b(?! \w+ing\b)/gi, 'you')
+    .replace(/\b(?:his|their)\b/gi, 'your')
+    .replace(/\b(?:he|she|they) (?:is|are)\b/gi, 'you are')
+    .replace(/\b(?:he|she|they)\b/gi, 'you')
+    .replace(/\bmy\b/g, 'our')
+    .replace(/\bI am\b|\bI'm\b/g, 'we are')
+    .replace(/\bI\b/g, 'we');
+
+/** How an errand reads in a letter. */
+const ERRANDS: readonly [errand: RegExp, written: string][] = [
+  [/^thank(?:ing)?(?: .*?)? for (.+)$/i, 'Thank you very much for $1.'],
+  [/^ask(?:ing)?(?: (?:him|her|them|you))? (?:whether|if) (.+)$/i, 'Could you please let us know whether $1?'],
+  [/^ask(?:ing)?(?: (?:him|her|them|you))? to (.+)$/i, 'We would be grateful if you could $1.'],
+  [/^ask(?:ing)?(?: (?:him|her|them|you))?(?: for)? (.+)$/i, 'We would like to ask you for $1.'],
+  [/^(?:tell|inform|let)(?:ing)?(?: (?:him|her|them|you))?(?: know)?(?: that)? (.+)$/i, 'We would like to let you know that $1.'],
+  [/^(?:say|write|mention)(?:ing)? that (.+)$/i, 'Please note that $1.'],
+  [/^confirm(?:ing)?(?: that)? (.+)$/i, 'We are pleased to confirm $1.'],
+  [/^invit(?:e|ing)(?: (?:him|her|them|you))?(?: to)? (.+)$/i, 'We would be delighted to welcome you to $1.'],
+  [/^(?:apologi[sz]e|apologi[sz]ing|say sorry)(?: for)? (.+)$/i, 'Please accept our apologies for $1.'],
+  [/^remind(?:ing)?(?: (?:him|her|them|you))?(?: of| about| that)? (.+)$/i, 'May we remind you of $1.'],
+  [/^offer(?:ing)?(?: (?:him|her|them|you))? (.+)$/i, 'We are glad to offer you $1.'],
+];
+
+function written(errand: string): string {
+  for (const [pattern, letter] of ERRANDS) {
+    const what = pattern.exec(errand.trim())?.[1];
+    if (what) return letter.replace('$1', () => toReader(what).replace(/[.!?]+$/, ''));
+  }
+  return sentence(toReader(errand));
+}
+
+/** Each errand of an instruction by itself. */
+const errandsOf = (prompt: string): string[] =>
+  prompt
+    .split(
+      /[.;\n]+\s*|,\s*(?:and\s+)?(?=(?:thank|ask|tell|inform|let|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)|\s+and\s+(?=(?:thank|ask|tell|inform|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)/i,
+    )
+    .map((errand) => errand.trim())
+    .filter(Boolean);
+
+const INTRODUCTION =
+  /^(?:please )?(?:write|draft)?\s*(?:an?|the)?\s*(?:\w+ )?(?:letter|note|mail|email|message)(?: (?:to|for) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)*))?[,:]?\s*(?:that says|saying|to|in which we|which)?\s*/i;
+
+/** Whom the letter addresses so far: its own words, else the name at the top of the address. */
+function salutation(context: string): string | undefined {
+  const lines = context.split('\n').map((line) => line.trim());
+  const [first = ''] = lines;
+  const isName = /^\p{Lu}[\p{L}.'-]+(?: [\p{L}.'-]+){1,3}$/u.test(first);
+  return lines.find((line) => /^Dear .+,$/.test(line)) ?? (isName ? `Dear ${first},` : undefined);
+}
+
+export function draftOf(prompt: string, writer: string, context = ''): ZuntDraftReply {
+  const [introduction, name] = INTRODUCTION.exec(prompt) ?? ['', undefined];
+  const errands = errandsOf(prompt.slice(introduction.length));
+  const body = errands.map(written);
+  const paragraphs = [
+    name ? `Dear ${name},` : (salutation(context) ?? 'Dear Sir or Madam,'),
+    ...(body.length > 0 ? body : ['We are writing to you about the matter named above.']),
+    'Please do not hesitate to contact us if you have any questions.',
+    'Kind regards,',
+    writer,
+  ];
+  const subject = capital(errands[0] ?? 'Letter').slice(0, 80);
+  return { subject, paragraphs, notes: [NOTE] };
+}
+
+const FORMAL: readonly [casual: RegExp, formal: string][] = [
+  [/^(?:Hi|Hello|Hey)\b/gm, 'Dear'],
+  [/\b([Tt])hanks\b/g, '$1hank you'],
+  [/\b([Cc])an't\b/g, '$1annot'],
+  [/\b([Ww])on't\b/g, '$1ill not'],
+  [/\b(\w+)n't\b/g, '$1 not'],
+  [/\b([Ii]|[Ww]e|[Yy]ou|[Tt]hey)'(?:ll)\b/g, '$1 will'],
+  [/\b([Ww]e|[Yy]ou|[Tt]hey)'re\b/g, '$1 are'],
+  [/\b([Ww]e|[Yy]ou|[Tt]hey|I)'ve\b/g, '$1 have'],
+  [/\bI'm\b/g, 'I am'],
+  [/\b(?:ASAP|asap)\b/g, 'as soon as possible'],
+  [/^(?:Cheers|Best|Bye),?$/gm, 'Kind regards,'],
+];
+
+const REWORKED: Record<string, (line: string) => string> = {
+  formalize: (line) => FORMAL.reduce((changed, [casual, formal]) => changed.replace(casual, formal), line),
+  // Facts and requests stay: figures, dates and questions are never left out.
+  shorten(line) {
+    const sentences = line.match(/[^.!?]+[.!?]+(?=\s|$)|[^.!?]+$/g) ?? [line];
+    const kept = sentences.filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one));
+    return kept
+      .join('')
+      .replace(/\b(?:very|really|quite|just|in order|kindly) (?=\w)/gi, '')
+      .trim();
+  },
+  improve: (line) =>
+    capital(
+      line
+        .replace(/\s+/g, ' ')
+        .replace(/ ([,.;!?])/g, '$1')
+        .replace(/\bi\b/g, 'I')
+        .trim(),
+    ),
+};
+
+export function reworked(action: string, context: string): ZuntDraftReply {
+  const lines = context
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+  return { paragraphs: lines.map(REWORKED[action] ?? REWORKED.improve!), notes: [NOTE] };
+}
+
+const around = (count: number, draw: (angle: number) => string): string =>
+  Array.from({ length: count }, (_, at) => draw((at * 360) / count)).join('');
+const bloom = (x: number, y: number, colour: string): string =>
+  `<path d="M${x} ${y}V430" stroke="#5d8a76" stroke-width="7"/><g transform="translate(${x} ${y})">${around(8, (angle) => `<ellipse rx="17" ry="40" cy="-42" transform="rotate(${angle})" fill="${colour}"/>`)}<circle r="20" fill="#e9b44c"/></g>`;
+const balloon = (x: number, y: number, colour: string): string =>
+  `<path d="M${x} ${y + 72}Q${x + 18} ${y + 150} 400 450" stroke="#5d565a" stroke-width="2" fill="none"/><ellipse cx="${x}" cy="${y}" rx="56" ry="70" fill="${colour}"/><ellipse cx="${x - 18}" cy="${y - 26}" rx="10" ry="18" fill="#fff" opacity="0.5"/>`;
+/** On a field of 800 × 500. */
+const MOTIFS = {
+  flower: bloom(290, 240, '#d4667c') + bloom(510, 250, '#a94a72') + bloom(400, 180, '#7f172a'),
+  balloon: balloon(290, 200, '#d4667c') + balloon(510, 190, '#8fb8a8') + balloon(400, 140, '#7f172a'),
+  tree: '<path d="M380 400h40v50h-40z" fill="#8a5a3b"/><path d="m400 70 90 130h-40l80 100h-40l90 110H220l90-110h-40l80-100h-40Z" fill="#3f7a62"/><circle cx="400" cy="70" r="16" fill="#e9b44c"/>',
+  star: around(
+    12,
+    (angle) =>
+      `<path d="M400 250V${angle % 60 ? 130 : 80}" transform="rotate(${angle} 400 250)" stroke="#7f172a" stroke-width="9" stroke-linecap="round"/>`,
+  ),
+};
+
+const OCCASIONS: readonly [said: RegExp, heading: string, wish: string, motif: keyof typeof MOTIFS][] = [
+  [/birthday/i, 'Happy Birthday', 'May the new year of your life be full of good days, good people and good cake.', 'balloon'],
+  [/wedding|married|marriage/i, 'Congratulations', 'May every day together be as bright as this one.', 'flower'],
+  [
+    /christmas|xmas|holiday|season/i,
+    "Season's Greetings",
+    'We wish you quiet days, warm evenings and a happy start into the new year.',
+    '🎄',
+  ],
+  [/new year/i, 'Happy New Year', 'May it bring health, luck and time for what matters.', 'star'],
+  [/baby|birth/i, 'Welcome, Little One', 'We are happy with you and wish the whole family a wonderful time.', 'flower'],
+  [/well|ill|sick|recover/i, 'Get Well Soon', 'Take all the time you need. We are thinking of you.', 'flower'],
+  [/thank/i, 'Thank You', 'It meant a great deal to us.', 'flower'],
+];
+
+export function greetingCard(prompt: string, writer: string): GreetingCardReply {
+  const [, heading, wish, motif] = OCCASIONS.find(([said]) => said.test(prompt)) ?? [
+    /./,
+    'With Best Wishes',
+    'We are thinking of you.',
+    '🌿',
+  ];
+  const name = /\b(?:for|to|dear) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)?)/.exec(prompt)?.[1];
+  const paragraphs = [`Dear ${name ?? 'friend'},`, wish, `Yours, ${writer}`];
+  if (/(?:without|no) (?:a )?picture/i.test(prompt)) return { heading, paragraphs };
+  return { heading, paragraphs, image: painting(motif) };
+}
+
+/** A small painting in the site's colours. */
+function painting(motif: keyof typeof MOTIFS): string {
+  const dots = Array.from({ length: 26 }, (_, at) => {
+    const [x, y] = [((at * 137) % 760) + 20, ((at * 89) % 460) + 20];
+    return `<circle cx="${x}" cy="${y}" r="${4 + (at % 4) * 3}" fill="${['#d4667c', '#e9b44c', '#7f172a', '#8fb8a8'][at % 4]}" opacity="0.55"/>`;
+  });
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="500" viewBox="0 0 800 500">
+    <defs><linearGradient id="g" x1="0" y1="0" x2="1" y2="1"><stop stop-color="#fff6ee"/><stop offset="1" stop-color="#f6d9de"/></linearGradient></defs>
+    <rect width="800" height="500" rx="28" fill="url(#g)"/>${dots.join('')}${MOTIFS[motif]}</svg>`;
+  return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
+}
+
+export function draftingRoutes(app: App, platform: Platform): void {
+  app.post('/api/zunt/draft', async (asked) => {
+    const given = await readFields(asked, {
+      action: oneOf(...DRAFT_ACTIONS),
+      prompt: PROMPT,
+      context: textUpTo(2_000_000),
+      format: textUpTo(100),
+      profile: text,
+      language: textUpTo(200),
+    });
+    const { display_name: writer } = requireMailbox(platform, asked.get('person'), given.profile);
+    if (!given.prompt.trim()) refuse(400, 'Please say what the text should be about.');
+    const reworks = given.action in REWORKED && !!given.context.trim();
+    return asked.json(
+      (reworks ? reworked(given.action, given.context) : draftOf(given.prompt, writer, given.context)) satisfies ZuntDraftReply,
+    );
+  });
+
+  app.post('/api/zunt/greeting-card', async (asked) => {
+    const { prompt } = await readFields(asked, { prompt: PROMPT, language: textUpTo(200) });
+    if (!prompt.trim()) refuse(400, 'Write who the card is for and the occasion.');
+    return asked.json(greetingCard(prompt, asked.get('person').name) satisfies GreetingCardReply);
+  });
+}
