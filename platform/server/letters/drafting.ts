@@ -152,7 +152,7 @@ const OCCASIONS: readonly [said: RegExp, heading: string, wish: string, motif: k
     /christmas|xmas|holiday|season/i,
     "Season's Greetings",
     'We wish you quiet days, warm evenings and a happy start into the new year.',
-    '🎄',
+    'tree',
   ],
   [/new year/i, 'Happy New Year', 'May it bring health, luck and time for what matters.', 'star'],
   [/baby|birth/i, 'Welcome, Little One', 'We are happy with you and wish the whole family a wonderful time.', 'flower'],
@@ -165,7 +165,7 @@ export function greetingCard(prompt: string, writer: string): GreetingCardReply 
     /./,
     'With Best Wishes',
     'We are thinking of you.',
-    '🌿',
+    'flower',
   ];
   const name = /\b(?:for|to|dear) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)?)/.exec(prompt)?.[1];
   const paragraphs = [`Dear ${name ?? 'friend'},`, wish, `Yours, ${writer}`];
