@@ -77,12 +77,12 @@ function courseOf(symbol: string): Candle[] {
   let price = USUAL[nameOf(symbol)] ?? 10 ** (0.5 + random() * 3.4);
   const course = Array.from({ length: HOURS }, (): Candle => {
     const open = price;
-    price *= 1 + (random() - 0.492) * 0.011;
+    price *= 1 + (random() - 0.495) * 0.005;
     return {
       open,
       close: price,
-      high: Math.max(open, price) * (1 + random() * 0.003),
-      low: Math.min(open, price) * (1 - random() * 0.003),
+      high: Math.max(open, price) * (1 + random() * 0.0015),
+      low: Math.min(open, price) * (1 - random() * 0.0015),
     };
   });
   courses.set(symbol, course);
@@ -115,17 +115,18 @@ function chart(symbol: () => string): { canvas: HTMLCanvasElement; draw(): void 
     const [top, bottom] = [Math.max(...course.map(({ high }) => high)), Math.min(...course.map(({ low }) => low))];
     const room = 18;
     const y = (price: number): number => room + ((top - price) / (top - bottom)) * (height - 2 * room);
-    const step = (width - 64) / course.length;
-    const ink = getComputedStyle(canvas).color;
-    context.font = `11px ${getComputedStyle(canvas).fontFamily}`;
+    const { color: ink, fontFamily } = getComputedStyle(canvas);
+    context.font = `11px ${fontFamily}`;
+    const margin = context.measureText(priceText(top)).width + 14;
+    const step = (width - margin - 6) / course.length;
     context.textBaseline = 'middle';
     for (let line = 0; line <= 4; line += 1) {
       const price = bottom + ((top - bottom) * line) / 4;
       context.fillStyle = ink;
       context.globalAlpha = 0.12;
-      context.fillRect(0, Math.round(y(price)), width - 60, 1);
+      context.fillRect(0, Math.round(y(price)), width - margin, 1);
       context.globalAlpha = 0.75;
-      context.fillText(priceText(price), width - 56, y(price));
+      context.fillText(priceText(price), width - margin + 6, y(price));
     }
     context.globalAlpha = 1;
     const [up, down] = settings.theme === 'light' ? ['#1f7a4d', '#b3261e'] : ['#58cf8f', '#e2665e'];
@@ -172,7 +173,9 @@ function tape(symbols: Quoted[]): HTMLElement {
   const quotes = symbols.map((quoted) =>
     element('span', '', element('b', '', labelOf(quoted)), ` ${priceText(courseOf(idOf(quoted)).at(-1)!.close)} `, change(idOf(quoted))),
   );
-  return element('div', `${look} ex-w-tape`, ...quotes, example());
+  const made = element('div', `${look} ex-w-tape`, ...quotes, example());
+  made.tabIndex = 0;
+  return made;
 }
 
 function largeChart(first: string, watchlist: string[]): HTMLElement {

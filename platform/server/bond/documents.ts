@@ -90,7 +90,7 @@ const CONTENTS: Record<string, (bond: Bond) => Uint8Array<ArrayBuffer>> = {
       ...sheet(bond),
       ...conditions(),
       { heading: 'Schedule: the first objects of the collateral register' },
-      ...collateral(52).flatMap(object),
+      ...collateral(58).flatMap(object),
     ]),
   prospectus: (bond) =>
     paperPdf('Base prospectus', `${bond.sheet.name}. ${EXAMPLE}`, [
@@ -103,7 +103,7 @@ const CONTENTS: Record<string, (bond: Bond) => Uint8Array<ArrayBuffer>> = {
       ]),
       ...conditions(),
       { heading: 'The collateral register' },
-      ...collateral(384).flatMap(object),
+      ...collateral(538).flatMap(object),
     ]),
 };
 
