@@ -106,7 +106,7 @@ test("on a tablet a finger reaches what the page shows beside its window's butto
 });
 
 const CHAT = `<body class="zunt-chat-parent-close"><section id="chatContacts"><div class="chat-find-tools"></div></section>
-  <header id="chatHead"></header><button id="chatFullscreen" hidden>Full</button><button id="chatClose" hidden>Close</button></body>`;
+  <header id="chatHead" style="height:60px"></header><button id="chatFullscreen" hidden>Full</button><button id="chatClose" hidden>Close</button></body>`;
 
 test("the chat's header takes the window's controls over once it has room for them", async () => {
   const page = await platform.visit('member@zunt.example');
@@ -123,6 +123,12 @@ test("the chat's header takes the window's controls over once it has room for th
   await inside.locator('.chat-find-tools #chatClose').waitFor();
   expect(await bar.isVisible()).toBe(false);
   await body.evaluate((element) => element.classList.add('chat-open'));
+  await inside.locator('#chatHead #chatFullscreen').waitFor();
+  // The bar was what one moved it by.
+  const start = (await panel.boundingBox())!;
+  const head = (await inside.locator('#chatHead').boundingBox())!;
+  await drag(page, [head.x + 200, head.y + 30], [head.x + 140, head.y + 60]);
+  expect(await panel.boundingBox()).toEqual({ ...start, x: start.x - 60, y: start.y + 30 });
   await inside.locator('#chatHead #chatFullscreen').click();
   await inside.locator('#chatFullscreen[aria-label="Back to window"]').waitFor();
   await inside.locator('#chatClose').click();

@@ -1,4 +1,5 @@
 // One capsule for all ways to call the open chat. While a call runs, a press on it ends the call.
+import { COCKPIT_PART } from '#page/page-flags.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -26,7 +27,9 @@ export function installCalls(): void {
     icon('i-phone'),
   );
   capsule.popoverTargetElement = menu;
-  video.parentElement!.append(capsule);
+  // The desk's column is too narrow for it beside the name.
+  if (COCKPIT_PART) $('#chatVoice').before(capsule);
+  else video.parentElement!.append(capsule);
   video.parentElement!.classList.add('has-one');
   document.body.append(menu);
 
@@ -48,9 +51,10 @@ export function installCalls(): void {
       ...(isMember ? offer(schedule, 'Send call link', chat.sendCallLink) : []),
       ...offer(schedule, 'Schedule call'),
     );
-    const { right, bottom } = capsule.getBoundingClientRect();
-    menu.style.setProperty('--beside', `${innerWidth - right}px`);
-    menu.style.setProperty('--below', `${bottom + 6}px`);
+    const { right, top, bottom } = capsule.getBoundingClientRect();
+    menu.style.right = `${innerWidth - right}px`;
+    if (COCKPIT_PART) menu.style.bottom = `${innerHeight - top + 6}px`;
+    else menu.style.top = `${bottom + 6}px`;
     reach();
   });
   capsule.addEventListener(

@@ -86,6 +86,8 @@ function showChatOpen(entry: ChatEntry | undefined): void {
     forgetStep = undefined;
   }
   document.body.classList.toggle('chat-open', !!entry);
+  // The window's own buttons stand in the corner that is seen on a phone, too.
+  $(entry ? '#chatHead' : '.chat-find-tools')!.append($('#chatFullscreen'), $('#chatClose'));
   $('#chatHeadContact').hidden = !entry;
   const { name = '', nickname, face, kind } = entry ?? {};
   renderChatAvatar($('#chatHeadAvatar'), { name, face, group: kind === 'group' });

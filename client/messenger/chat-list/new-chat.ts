@@ -73,7 +73,7 @@ export function installNewChat(): void {
     h('div', { class: 'chat-new-main' }, body, index),
   );
   made = { opener, sheet, search, body, ways, people, index, grouping };
-  document.querySelector('.chat-find-tools')!.append(opener);
+  $('#chatMe').after(opener);
   $('#chatContacts').append(sheet);
 
   opener.addEventListener('click', () => newChat(!!sheet.hidden));

@@ -14,9 +14,10 @@ const ASKED_FOR = ['mail', 'home', 'land'];
 export function installGlassBar(): void {
   // The desk has the ten buttons beside the column.
   if (!CHAT_WINDOW || COCKPIT_PART) return;
-  const bar = h('nav', { id: 'chatGlassbar', class: `chat-glassbar${isFramed ? ' is-framed' : ''}`, 'aria-label': 'ZUNT Land' });
+  const row = h('div');
   // Of constant names alone.
-  bar.innerHTML = glassRow();
+  row.innerHTML = glassRow();
+  const bar = h('nav', { id: 'chatGlassbar', class: `chat-glassbar${isFramed ? ' is-framed' : ''}`, 'aria-label': 'ZUNT Land' }, row);
   $('#chatContacts').append(bar);
   bar.addEventListener('click', ({ target }) => {
     const area = (target as Element).closest<HTMLElement>('.glass-ten')?.dataset.area;

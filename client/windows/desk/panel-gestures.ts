@@ -81,8 +81,12 @@ function undock(panel: Panel, y: number, resizing: boolean): void {
   docked();
 }
 
-/** The letter's dialog is all that its window shows, so its heading moves the panel. Bound anew for each document that loads. */
-export function bindLetterHeading(panel: Panel): void {
+const LETTER_HEADING = '#letterCreatorDialog [data-letter-drag-handle]';
+/** While the desk's buttons stand in it. */
+const CHAT_HEADING = '.zunt-chat-controls-embedded :is(#chatHead, .chat-list-head)';
+
+/** Pages whose heading is the top of the panel move it by that. Bound anew for each document that loads. */
+export function bindHeading(panel: Panel): void {
   const frame = frameOf(panel);
   const page = pageIn(frame);
   const root = page?.document.documentElement;
@@ -92,10 +96,12 @@ export function bindLetterHeading(panel: Panel): void {
     'pointerdown',
     (press) => {
       const target = press.target as Element;
-      const handle = target.closest<HTMLElement>('#letterCreatorDialog [data-letter-drag-handle]');
+      const handle = target.closest<HTMLElement>(`${LETTER_HEADING}, ${CHAT_HEADING}`);
       if (!handle || target.closest(CONTROLS) || !press.isPrimary || press.button !== 0 || onPhone() || !panel.isConnected) return;
       const before = frame.getBoundingClientRect();
-      setFull(panel, false);
+      if (handle.matches(LETTER_HEADING)) setFull(panel, false);
+      else if (panel.classList.contains('is-max')) return;
+      undock(panel, press.clientY, false);
       front(panel);
       press.preventDefault();
       press.stopImmediatePropagation();

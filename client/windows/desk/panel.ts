@@ -7,7 +7,7 @@ import { panelPage } from '../rules/panel-page.ts';
 import { windowIcon } from '../window-icon.ts';
 import { stepBack, takeFocus } from './closing.ts';
 import { awaitOwnClose, bindControls, showBar } from './panel-controls.ts';
-import { bindHandle, bindLetterHeading } from './panel-gestures.ts';
+import { bindHandle, bindHeading } from './panel-gestures.ts';
 import { docked, fitSeen, front, setFolded, setFull } from './placing.ts';
 import { desk, onPhone, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
@@ -84,7 +84,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     panel.loads += 1;
     endWatch();
     endWatch = bindControls(panel);
-    bindLetterHeading(panel);
+    bindHeading(panel);
     panel.classList.remove('zunt-loading');
     fitSeen(panel);
     syncWindowTheme();
