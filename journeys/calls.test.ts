@@ -57,6 +57,19 @@ test('two who ring each other at once meet, and a voice call shows with whom and
   }
 });
 
+test('a call is answered on the office desk and opens there, beside the chats', async () => {
+  const jonas = await platform.visit('second@zunt.example');
+  await jonas.goto('/office');
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Voice call');
+  await jonas.locator('#incomingCallAccept').click();
+  const his = await callOf(jonas);
+  await expect.poll(() => his.locator('#callingTime').textContent()).toMatch(/^0:0[1-9]$/);
+  expect(await jonas.frameLocator('#columnFrame').locator('.chat-contact').first().isVisible()).toBe(true);
+  await his.locator('#leave').click();
+  await expect.poll(() => anna.url()).toContain('/chatixo/messages');
+});
+
 test('a call from the chat of an office room opens in that room, or by itself when the room stays silent', async () => {
   const key = '0b6d5a52-1f6e-4a52-9d3c-3a1f4c1f9a77';
   const anna = await platform.visit('member@zunt.example');

@@ -1,5 +1,6 @@
 // New chat: everybody who can be written to, at a letter's touch.
 import { listState } from '#page/list-state.ts';
+import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
@@ -25,6 +26,7 @@ interface Sheet {
 }
 
 let made: Sheet | undefined;
+let reachPeople = (): void => {};
 let marks = '';
 
 export function installNewChat(): void {
@@ -85,6 +87,7 @@ export function installNewChat(): void {
     event.stopPropagation();
     leave();
   });
+  reachPeople = arrowRows(people, '.chat-new-person');
   followLetters(index);
 }
 
@@ -166,6 +169,7 @@ export function drawNew(again: boolean): void {
     ...groups.map((group) => section(group.letter, group.people, group.letter)),
     ...(found.length === 0 ? [listState('Nobody found', 'No name and no address holds these words.', 'i-search')] : []),
   );
+  reachPeople();
   ways.hidden = !!needle;
   index.hidden = !!needle || groups.length < 2;
   body.scrollTop = top;
@@ -186,6 +190,7 @@ function drawPeople(part: Element): void {
   near?.unobserve(part);
   waiting.get(part)?.();
   waiting.delete(part);
+  reachPeople();
 }
 
 function section(title: string, people: readonly ChatEntry[], letter?: string): HTMLElement {
@@ -218,7 +223,7 @@ function person(entry: ChatEntry): HTMLElement {
   const disabled = !!state.forwarding && entry.kind === 'contact';
   const button = h(
     'button',
-    { class: 'row chat-new-person', type: 'button', disabled, dataset: { chatKey: entry.key }, onclick: press },
+    { class: 'row chat-new-person', type: 'button', tabindex: -1, disabled, dataset: { chatKey: entry.key }, onclick: press },
     picture,
     h('span', { class: 'title' }, name),
   );

@@ -25,8 +25,12 @@ interface Recording {
   sealed: boolean;
   /** Seconds, once it was ended to be sent. */
   duration?: number;
-  /** It was ended here; otherwise the microphone went away. */
+  /** It was ended here. */
   isEnded?: boolean;
+  /** The microphone went away by itself, then. */
+  lostAt?: number;
+  clock: ReturnType<typeof setInterval>;
+  /** Lets the microphone go. */
   release(): void;
 }
 
@@ -57,9 +61,7 @@ function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'name' |
   const mimeType = VOICE_FORMATS.find((format) => MediaRecorder.isTypeSupported(format));
   const stopMeter = voiceMeter(stream);
   const startedAt = Date.now();
-  const clock = setInterval(showTime, CLOCK_MS);
   const release = (): void => {
-    clearInterval(clock);
     for (const track of stream.getTracks()) track.stop();
     stopMeter();
   };
@@ -69,7 +71,7 @@ function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'name' |
     recorder.addEventListener('dataavailable', ({ data }) => data.size > 0 && slices.push(data));
     recorder.addEventListener('stop', () => finishRecording(recorder));
     recorder.start(SLICE_MS);
-    recording = { recorder, slices, startedAt, release, ...whereTo };
+    recording = { recorder, slices, startedAt, clock: setInterval(showTime, CLOCK_MS), release, ...whereTo };
   } catch (failure) {
     release();
     throw failure;
@@ -79,7 +81,7 @@ function record(stream: MediaStream, whereTo: Pick<Recording, 'place' | 'name' |
   $('#chatRecordSend').focus({ preventScroll: true });
 }
 
-const secondsOf = ({ startedAt }: Recording): number => (Date.now() - startedAt) / 1000;
+const secondsOf = ({ startedAt, lostAt = Date.now() }: Recording): number => (lostAt - startedAt) / 1000;
 
 function showTime(): void {
   if (!recording) return;
@@ -94,6 +96,7 @@ const isInSight = ({ place, name }: Recording): boolean => !name || (place.isOpe
 
 function showStrip(isShown: boolean): void {
   $('#chatRecording').hidden = !isShown;
+  $('#chatRecording').classList.remove('is-lost');
   $('#teamMessageForm').classList.toggle('is-recording', isShown);
 }
 
@@ -110,16 +113,27 @@ export function stopRecording(send: boolean): void {
 
 function finishRecording(recorder: MediaRecorder): void {
   if (recording?.recorder !== recorder) return;
-  const { slices, duration, isEnded, release, ...whereTo } = recording;
+  if (!recording.isEnded) {
+    keepWhatWasSaid(recording);
+    return;
+  }
+  const { slices, duration, clock, ...whereTo } = recording;
   recording = undefined;
+  clearInterval(clock);
   const hadFocus = $('#chatRecording').contains(document.activeElement);
   showStrip(false);
   if (hadFocus) $('#chatVoice').focus({ preventScroll: true });
-  if (!isEnded) {
-    release();
-    toast('The microphone went away. Nothing was sent.', 'error');
-  }
   if (duration === undefined || duration < SHORTEST_VOICE || slices.length === 0) return;
   const { name, type } = voiceFile(recorder.mimeType || slices[0]!.type);
   void sendVoiceNote(new File(slices, name, { type }), Math.round(duration * 10) / 10, whereTo);
+}
+
+/** A headset that runs empty must not take with it what was said for minutes: the person still sends it, or lets it go. */
+function keepWhatWasSaid(lost: Recording): void {
+  lost.lostAt = Date.now();
+  lost.release();
+  const isWorthSending = secondsOf(lost) >= SHORTEST_VOICE && lost.slices.length > 0;
+  if (!isWorthSending) stopRecording(false);
+  $('#chatRecording').classList.toggle('is-lost', isWorthSending);
+  toast(`The microphone went away. ${isWorthSending ? 'What was said until then can still be sent.' : 'Nothing was sent.'}`, 'error');
 }

@@ -102,7 +102,7 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
 
   const size = openingSize(view(), options);
   const others = panels().map(({ style }) => ({ left: Number.parseFloat(style.left), top: Number.parseFloat(style.top) }));
-  const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others, keptAtLeft());
+  const spot = options.dock ? { left: innerWidth - size.width, top: 0 } : openingSpot(view(), size, others, keptAtSides());
   put(panel, { ...size, ...spot });
   desk.layer!.append(panel);
   if (options.dock) docked();
@@ -111,8 +111,13 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
   return panel;
 }
 
-/** How far from the left a page with a desk keeps controls that new panels leave free. */
-function keptAtLeft(): number {
-  const { left = 0, right = 0 } = document.querySelector('[data-beside-windows]')?.getBoundingClientRect() ?? {};
-  return left < innerWidth / 4 && right < innerWidth / 2 ? right : 0;
+/** How far from its sides a page with a desk keeps what new panels leave free. */
+function keptAtSides(): { left: number; right: number } {
+  const kept = { left: 0, right: 0 };
+  for (const part of document.querySelectorAll('[data-beside-windows]')) {
+    const { left, right } = part.getBoundingClientRect();
+    if (left < innerWidth / 4 && right < innerWidth / 2) kept.left = Math.max(kept.left, right);
+    else if (left > innerWidth / 2 && right > (3 * innerWidth) / 4) kept.right = Math.max(kept.right, innerWidth - left);
+  }
+  return kept;
 }

@@ -24,9 +24,19 @@ test('six panels open one beside the other', () => {
 
 test('what the page keeps at its left is covered by none of ten panels', () => {
   const places: Spot[] = [];
-  for (let count = 0; count < 10; count++) places.push(openingSpot(desk, openingSize(desk, {}), places, 230));
+  for (let count = 0; count < 10; count++) places.push(openingSpot(desk, openingSize(desk, {}), places, { left: 230, right: 0 }));
   expect(Math.min(...places.map(({ left }) => left))).toBeGreaterThanOrEqual(242);
-  expect(openingSpot(small, openingSize(small, {}), [], 300).left).toBe(255);
+  expect(openingSpot(small, openingSize(small, {}), [], { left: 300, right: 0 }).left).toBe(255);
+});
+
+test.each([
+  [1920, 560],
+  [1560, 348],
+  [1440, 242],
+  [1200, 242],
+])('in a view %i wide with something at both sides, a panel of 800 opens %i from the left', (width, left) => {
+  const size = { width: 800, height: 600 };
+  expect(openingSpot({ width, height: 900 }, size, [], { left: 230, right: 400 }).left).toBe(left);
 });
 
 test.each([

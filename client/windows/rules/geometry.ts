@@ -34,12 +34,13 @@ export function openingSize(view: Size, kind: { dock?: boolean; bare?: boolean; 
 }
 
 /**
- * In the middle of the view, or one step beside the panels that stand there already. What the page keeps at its left stays in sight
- * as far as there is room beside it.
+ * In the middle of the view, or one step beside the panels that stand there already. What the page keeps at its sides stays in sight
+ * as far as there is room beside it, that at its left first.
  */
-export function openingSpot(view: Size, { width, height }: Size, others: readonly Spot[], kept = 0): Spot {
-  const least = Math.max(2 * MARGIN, Math.min(kept + MARGIN, view.width - width - MARGIN));
-  let left = Math.max(kept && least, Math.round((view.width - width) / 2));
+export function openingSpot(view: Size, { width, height }: Size, others: readonly Spot[], kept = { left: 0, right: 0 }): Spot {
+  const least = Math.max(2 * MARGIN, Math.min(kept.left + MARGIN, view.width - width - MARGIN));
+  const most = view.width - kept.right - MARGIN - width;
+  let left = Math.max(kept.left && least, Math.min(Math.round((view.width - width) / 2), Math.max(0, most)));
   let top = Math.round((view.height - height) / 2);
   const taken = (): boolean => others.some((other) => Math.abs(other.left - left) < 32 && Math.abs(other.top - top) < 32);
   for (let tries = 1; tries < 16 && taken(); tries++) {

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '#page/main-page.fixture.ts';
+import { closeChat, selectChat } from '../chat.ts';
+import { chatEntries } from '../chat-list/entries.ts';
+import { message, posted, server, showChats } from '../messenger.fixture.ts';
+import { startRecording, stopRecording } from './voice-note.ts';
+
+vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
+vi.mock(import('../view.ts'), async () => {
+  const { view } = await import('../messenger.fixture.ts');
+  return { installMessagesWindow: () => view };
+});
+
+const open = (id: string): Promise<void> => selectChat(chatEntries().find(({ key }) => key.endsWith(id))!);
+
+let recorder: Recorder;
+/** Records as it is told. */
+class Recorder extends EventTarget {
+  static isTypeSupported = (): boolean => true;
+  state = 'recording';
+  mimeType = 'audio/webm';
+  start(): void {
+    recorder = this;
+  }
+  say(words: string): void {
+    this.dispatchEvent(new BlobEvent('dataavailable', { data: new Blob([words]) }));
+  }
+  stop(): void {
+    this.state = 'inactive';
+    this.dispatchEvent(new Event('stop'));
+  }
+}
+
+beforeEach(() => {
+  showChats();
+  vi.stubGlobal('MediaRecorder', Recorder);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(new MediaStream());
+});
+afterEach(() => {
+  closeChat();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test('what was said until the microphone went away can still be sent, and the strip tells to whom', async () => {
+  server.answer = ({ method }) => (method === 'POST' ? { message: message('sent') } : {});
+  await open('jonas');
+  await startRecording();
+  recorder.say('The lease is');
+  await expect.poll(() => $('#chatRecordTime').textContent).toBe('0:01');
+  recorder.stop();
+  expect([$('#chatRecording').hidden, posted()]).toEqual([false, []]);
+  await open('marta');
+  await expect.poll(() => $('#chatRecordFor').textContent).toBe('For jonas');
+  stopRecording(true);
+  await expect.poll(posted).toEqual(['direct:jonas: ']);
+  expect($('#chatRecording').hidden).toBe(true);
+});
