@@ -1,5 +1,6 @@
 // The tools beside the contacts, and what they do with the contact that is open.
 
+import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
@@ -31,10 +32,18 @@ export async function deleteSelectedContact(): Promise<void> {
   }
 }
 
+/** Who is a member is known by the directory. */
+async function offerChatToo(): Promise<void> {
+  await services.messenger?.loadMessageDirectory().catch(() => {});
+  services.mail?.renderContactSendCard();
+}
+
 /** Called once. A tool is there for whoever can use it now. */
 export function bindRail(): void {
   followCard((card) => {
     $('#contactRailSave').disabled = !card;
     $('#contactRailDelete').disabled = !card?.contact || isMailboxContact(card.contact);
+    services.mail?.renderContactSendCard();
+    if (services.messenger && card?.contact?.emails?.length && state.messageDirectory.length === 0) void offerChatToo();
   });
 }

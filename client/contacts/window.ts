@@ -58,7 +58,7 @@ export function showContactWindow(): void {
 
 /** Loads what the window shows of the active mailbox. Only the contacts are worth a word when they cannot be had. */
 export function loadWindow(): void {
-  services.mail?.renderBusinessIdentity?.();
+  services.mail?.renderBusinessIdentity();
   const others = [services.mail?.loadBusinessCards, services.mail?.loadExternalMailAccounts, loadContactFaces, loadContactDomains];
   for (const load of others) void load?.().catch(() => {});
   void loadContacts();

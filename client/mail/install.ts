@@ -1,5 +1,6 @@
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
+import { $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
 import { changeMailbox, type MailboxesAnswer } from '#page/person.ts';
@@ -21,6 +22,10 @@ import { state } from './state.ts';
 import { mailWiring } from './wiring.ts';
 
 const accounts = onFirstUse(() => import('./accounts/account-list.ts'));
+const logo = onFirstUse(() => import('./identity/logo.ts'));
+const cards = onFirstUse(() => import('./cards/cards.ts'));
+const contactCard = onFirstUse(() => import('./cards/contact-row.ts'));
+const deletion = onFirstUse(() => import('./account/deletion.ts'));
 const addExternalMailAccount = async (): Promise<void> => (await import('./accounts/add-account.ts')).openAddAccount();
 
 services.mail = {
@@ -46,6 +51,11 @@ services.mail = {
   loadExternalMailAccounts: async () => (await accounts()).loadExternalMailAccounts(),
   loadLinkedAddressesForEditor: async (profile) => (await accounts()).loadLinkedAddressesForEditor(profile),
   addExternalMailAccount,
+  renderBusinessIdentity: () => void logo().then(({ renderBusinessIdentity }) => renderBusinessIdentity()),
+  loadBusinessCards: async () => (await cards()).loadBusinessCards(),
+  renderContactSendCard: () => void contactCard().then(({ renderContactSendCard }) => renderContactSendCard()),
+  loadAccountDeletion: async () => (await deletion()).loadAccountDeletion(),
+  connectMessageAlerts: async (how) => (await import('./account/alerts.ts')).connectMessageAlerts(how),
 };
 
 /** Another window saved something of a mailbox, such as its signature. */
@@ -54,7 +64,7 @@ async function readMailboxesAgain(): Promise<void> {
   for (const { id, signature, businessLogo, businessLogoDescription } of mailboxes) {
     changeMailbox(id, { signature, businessLogo, businessLogoDescription });
   }
-  services.mail?.renderBusinessIdentity?.();
+  renderMailbox();
   services.composer?.renderComposeSignature();
 }
 
@@ -82,16 +92,39 @@ addToPage({
   },
   search: mailSearch,
   settings() {
-    void services.mail?.loadAccountDeletion?.().catch(() => {});
+    void services.mail?.loadAccountDeletion().catch(() => {});
   },
-  controls: [...mailWiring, click('#externalMailAccountToggle', addExternalMailAccount), click('#contactRailSync', addExternalMailAccount)],
+  controls: [
+    ...mailWiring,
+    click('#externalMailAccountToggle', addExternalMailAccount),
+    click('#contactRailSync', addExternalMailAccount),
+    click('#businessLogoToggle', async () => (await logo()).toggleBusinessLogoEditor()),
+    click('#businessLogoUploadButton', () => $$('#businessLogoFile')[0]!.click()),
+    { control: '#businessLogoFile', event: 'change', action: async () => (await logo()).takeLogoFile() },
+    { control: '#businessLogoDescription', event: 'change', action: async () => (await logo()).saveLogoDescription() },
+    click('#businessLogoGenerate', async () => (await logo()).generateBusinessLogo()),
+    click('#businessCardMake', () => services.shell?.openCardWindow()),
+    click('#contactSendCard', async ({ target }) => {
+      const control = (target as Element).closest<HTMLButtonElement>('[data-send-card]');
+      if (control) await (await contactCard()).sendCardToContact(control);
+    }),
+    click('#referralInviteGenerate', async () => (await import('./account/invitation.ts')).generateReferralInvitation()),
+    {
+      control: '#accountDeleteForm',
+      event: 'submit',
+      async action(event) {
+        event.preventDefault();
+        await (await deletion()).deleteOwnAccount();
+      },
+    },
+  ],
   mailboxChanged() {
     state.messages = [];
     $('#mailboxSelect').replaceChildren(...mailboxSelectOptions());
     showMailboxChoice();
     services.mail?.renderMailbox();
   },
-  started: () => void services.mail?.connectMessageAlerts?.().catch(() => {}),
+  started: () => void services.mail?.connectMessageAlerts().catch(() => {}),
   notStarted: ({ title, text, short, isOffline }) => showNoList(title, text, isOffline ? 'i-wifi-off' : 'i-lock', short),
   // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
   signedInAgain: () => hasNoList() && showsList(thisPage) && services.mail?.loadMessages(),

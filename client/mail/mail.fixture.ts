@@ -66,6 +66,7 @@ export const openMessage = vi.fn(async (id: string, _options?: { peek?: boolean 
 services.shell = {
   showView() {},
   searchedWords: () => $('#globalSearch').value,
+  openCardWindow: async () => {},
   openExchangeTool() {},
   endSearch: async () => {},
   closeMobileNav() {},

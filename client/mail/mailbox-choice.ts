@@ -27,9 +27,11 @@ export function showMailboxChoice(): void {
 
 /** Shows whose mailbox it is wherever that stands. */
 export function renderMailbox(): void {
-  if ($$('#externalMailAccountList').some((list) => list.checkVisibility())) void services.mail?.loadExternalMailAccounts?.();
-  services.mail?.renderBusinessIdentity?.();
-  void services.mail?.loadBusinessCards?.().catch(() => {});
+  // It all stands in the address book, which reads it when it opens.
+  if (!$$('#externalMailAccountList').some((list) => list.checkVisibility())) return;
+  void services.mail?.loadExternalMailAccounts?.();
+  services.mail?.renderBusinessIdentity();
+  void services.mail?.loadBusinessCards().catch(() => {});
 }
 
 /** Makes another mailbox the active one. */
@@ -37,7 +39,7 @@ export async function switchActiveMailbox(profile: string): Promise<void> {
   const mailbox = state.mailboxes.find(({ id }) => id === profile);
   if (!mailbox) return;
   chooseMailbox(mailbox);
-  void services.mail?.connectMessageAlerts?.().catch(() => {});
+  void services.mail?.connectMessageAlerts().catch(() => {});
   // Mail is shown even when nobody can be written to.
   await Promise.allSettled([services.messenger?.loadMessageDirectory(), loadMessages()]);
 }

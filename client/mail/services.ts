@@ -28,6 +28,8 @@ export interface BusinessCard {
   name: string;
   /** The address of the card's page. */
   view: string;
+  /** Another design has another stamp. */
+  savedAt: string;
 }
 
 export interface MailServices {
@@ -70,16 +72,21 @@ export interface MailServices {
   bindComposerActionGlass(dialog: HTMLElement): void;
   /** Keeps the open message as a PDF, here and in the file store. */
   saveMessageAsPdf?(): Promise<void>;
-  renderBusinessIdentity?(): void;
-  loadBusinessCards?(): Promise<void>;
+  /** Shows the active mailbox's logo where the address book shows it. */
+  renderBusinessIdentity(): void;
+  /** Loads the business cards of the active mailbox. */
+  loadBusinessCards(): Promise<void>;
+  /** Offers to send one's card to the contact in the editor, as far as there are ways to reach them. */
+  renderContactSendCard(): void;
   /** Lists the addresses that the active mailbox can also send from; fails in silence. */
   loadExternalMailAccounts?(): Promise<void>;
   /** Opens the window that links another address. */
   addExternalMailAccount?(): Promise<void>;
   /** The same list for the mailbox in the contact editor; empty without an id. */
   loadLinkedAddressesForEditor?(profile: string): Promise<void>;
-  loadAccountDeletion?(): Promise<void>;
-  connectMessageAlerts?(options?: { ask?: boolean }): Promise<boolean>;
+  loadAccountDeletion(): Promise<void>;
+  /** Lets this device tell of new messages while no page is open. Only a press of the person's may `ask` for the permission. */
+  connectMessageAlerts(options?: { ask?: boolean }): Promise<boolean>;
 }
 
 declare module '#page/window-channel.ts' {

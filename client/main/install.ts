@@ -9,11 +9,14 @@ import { endSearch, SHELL } from './shell/controls.ts';
 import { closeMobileNav, showView } from './shell/views.ts';
 import { sessionCalls, showLogin } from './start/session.ts';
 
+const openCardWindow = async (): Promise<void> => (await import('./own-windows/card-window.ts')).openCardWindow();
+
 services.shell = {
   showView,
   searchedWords: () => $('#globalSearch').value,
   endSearch,
   openExchangeTool: async (key) => (await import('./own-windows/exchange-tool.ts')).openExchangeTool(key),
+  openCardWindow,
   closeMobileNav,
   hasStarted: () => sessionCalls.mailboxesReady,
   initMailboxes: () => sessionCalls.initMailboxes(),
@@ -34,7 +37,7 @@ addToPage({
   launch: [{ to: 'settings', asked: (query) => query.get('embed') === 'settings', open: () => showView('settings') }],
   places: {
     land: async () => (await import('./own-windows/land-window.ts')).openLandWindow(),
-    cards: async () => (await import('./own-windows/card-window.ts')).openCardWindow(),
+    cards: openCardWindow,
     pay: openBankWindow,
   },
   controls: SHELL,

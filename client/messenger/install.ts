@@ -67,7 +67,7 @@ addToPage({
     messages: {
       // The rail never shows the messages in the page.
       pressed(onRail) {
-        void services.mail?.connectMessageAlerts?.({ ask: true }).catch(() => {});
+        void services.mail?.connectMessageAlerts({ ask: true }).catch(() => {});
         if (onRail) openMessagesWindow();
         return onRail;
       },

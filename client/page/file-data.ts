@@ -9,6 +9,16 @@ export interface FileItem {
   type?: string;
 }
 
+const PICTURE_FILE = /^image\/(?:png|jpe?g|gif|webp)$/i;
+
+/** A chosen picture as a data address. */
+export async function readImageDataUrl(file: File | undefined): Promise<string> {
+  if (!file || !PICTURE_FILE.test(file.type)) throw new Error('Choose a PNG, JPEG, GIF or WebP image');
+  return `data:${file.type};base64,${await fileBase64(file).catch(() => {
+    throw new Error(`${file.name} could not be read`);
+  })}`;
+}
+
 /** Whole groups of three bytes, so that the parts fit together. */
 const PART = 3 * 1024 * 1024;
 

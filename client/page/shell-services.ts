@@ -8,6 +8,8 @@ export interface ShellServices {
   endSearch(): Promise<void>;
   /** Opens a page of the exchange or a hall by the key of its window: in a window of its own, else over this page. */
   openExchangeTool(key: string): void;
+  /** Opens the card suite, in which business cards are made. */
+  openCardWindow(): Promise<void>;
   /** Slides the folders away that a narrow screen shows over the page. */
   closeMobileNav(): void;
   /** The person's mailboxes have been shown once in this page. */

@@ -8,6 +8,7 @@ import { bankSponsor } from './bank/sponsor/routes.ts';
 import { bankTreasury } from './bank/treasury/routes.ts';
 import type { Subsystem } from './base/platform.ts';
 import { bond } from './bond/routes.ts';
+import { businessCards } from './business-cards/routes.ts';
 import { calls } from './calls/routes.ts';
 import { chatIxo } from './chat-ixo/routes.ts';
 import { city } from './city/routes.ts';
@@ -19,6 +20,7 @@ import { ownPictures } from './contacts/member-faces.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
+import { accountDeletion } from './identity/account-deletion.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
 import { memberPasswords } from './identity/member-passwords.ts';
@@ -32,6 +34,7 @@ import { letters } from './letters/routes.ts';
 import { linkedMail } from './mail/linked-addresses.ts';
 import { mailboxLooks } from './mail/own-looks.ts';
 import { mail } from './mail/routes.ts';
+import { messageAlerts } from './message-alerts/routes.ts';
 import { messenger } from './messenger/routes.ts';
 import { office } from './office/routes.ts';
 import { places } from './places/routes.ts';
@@ -59,6 +62,9 @@ export const subsystems: readonly Subsystem[] = [
   linkedMail,
   // Before the document store, whose list it asks for the letters that wait for a signature.
   letters,
+  accountDeletion,
+  businessCards,
+  messageAlerts,
   files,
   composer,
   contacts,

@@ -2,7 +2,7 @@
 import type { Contact, EmailLabel, PhoneLabel } from './contact.ts';
 
 const VCARD_EMAIL_TYPES: Readonly<Record<EmailLabel, string>> = { home: 'INTERNET,HOME', work: 'INTERNET,WORK', other: 'INTERNET' };
-const VCARD_PHONE_TYPES: Readonly<Record<PhoneLabel, string>> = {
+export const VCARD_PHONE_TYPES: Readonly<Record<PhoneLabel, string>> = {
   mobile: 'CELL',
   home: 'HOME',
   work: 'WORK',
@@ -10,7 +10,7 @@ const VCARD_PHONE_TYPES: Readonly<Record<PhoneLabel, string>> = {
   other: 'VOICE',
 };
 
-const vcardEscape = (text = ''): string => text.replaceAll('\\', '\\\\').replaceAll('\n', '\\n').replace(/[,;]/g, '\\$&');
+export const vcardEscape = (text = ''): string => text.replaceAll('\\', '\\\\').replaceAll('\n', '\\n').replace(/[,;]/g, '\\$&');
 
 function vcard(contact: Partial<Contact>): string {
   const { firstName, lastName, name, organization, jobTitle, emails = [], phones = [], birthday, notes } = contact;

@@ -56,7 +56,7 @@ unfinished({
 
 /** Sends what stands in the writing form; shows its own failure. */
 export async function onTeamMessageSubmit(): Promise<void> {
-  void services.mail?.connectMessageAlerts?.({ ask: true }).catch(() => {});
+  void services.mail?.connectMessageAlerts({ ask: true }).catch(() => {});
   const place = chatPlace();
   const isGuest = state.chatEntry?.kind === 'contact';
   const isEdit = !!state.messageDraft?.editing;

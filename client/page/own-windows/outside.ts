@@ -25,7 +25,7 @@ export function openWay(link: string): void {
 }
 
 const WHATSAPP_WEB = 'https://web.whatsapp.com';
-const WHATSAPP_WINDOW = 'zunt-whatsapp-popup';
+export const WHATSAPP_WINDOW = 'zunt-whatsapp-popup';
 /** The person's own number, as digits. */
 export const OWN_WHATSAPP = 'zunt-whatsapp-number';
 

@@ -75,6 +75,9 @@ function dropSession(asked: Asked, platform: Platform, kind: SessionKind): void 
   if (token) run(platform.database, 'delete from sessions where token = ?', hashToken(token));
 }
 
+/** The member's session by which a request came, as others may refer to it. What belongs to it ends with it. */
+export const sessionOf = (asked: Asked, platform: Platform): string => hashToken(getCookie(asked, cookieName(platform, 'member')) ?? '');
+
 export function personById(database: Database, id: string): Person | undefined {
   return readPerson(row(database, 'select * from people where id = ?', id));
 }

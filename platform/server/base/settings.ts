@@ -33,6 +33,9 @@ export interface Settings {
   turnServers: string[];
   /** What those servers and this one know, and nobody else. */
   turnSecret: string;
+  /** The two keys by which browsers' push services know this system; empty for keys of its own. */
+  pushPublicKey: string;
+  pushPrivateKey: string;
   /** The origin of the platform's public site. Its pages may open the bank desk's terminal in the desktop app. */
   publicSite: string;
   /** The origin of the private bank desk; empty for the example desk at `bank.` before this site's own name. */
@@ -60,6 +63,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     stunServers: (environment.STUN_SERVERS || 'stun:stun.cloudflare.com:3478 stun:stun.l.google.com:19302').split(' '),
     turnServers: (environment.TURN_SERVERS || '').split(' ').filter(Boolean),
     turnSecret: environment.TURN_SECRET || '',
+    pushPublicKey: environment.PUSH_PUBLIC_KEY || '',
+    pushPrivateKey: environment.PUSH_PRIVATE_KEY || '',
     publicSite: environment.PUBLIC_SITE || '',
     bankDesk: environment.BANK_DESK || '',
   };

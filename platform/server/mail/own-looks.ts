@@ -1,13 +1,17 @@
 // How a mailbox shows itself: the signature below its mails, and the logo of its business.
+import QRCode from 'qrcode';
 
 import { SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { signatureHtml } from '#signature/rules/block.ts';
 import { normalizedDraft, type SignatureDraft } from '#signature/rules/draft.ts';
 import { upTo } from '../base/access.ts';
 import { type Database, row, run } from '../base/database.ts';
-import { anything, readFields } from '../base/fields.ts';
+import { anything, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
+import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
+import { newToken } from '../base/sessions.ts';
+import { drawLogo } from './draw-logo.ts';
 import { type MailboxRow, mailboxById, requireMailbox } from './mailboxes.ts';
 
 interface Looks {
@@ -24,6 +28,24 @@ export function looksOf(database: Database, mailbox: string) {
     businessLogo: looks?.logo ?? '',
     businessLogoDescription: looks?.logo_description ?? '',
   };
+}
+
+function logoOf(database: Database, mailbox: string) {
+  const { businessLogo, businessLogoDescription } = looksOf(database, mailbox);
+  return { businessLogo, businessLogoDescription };
+}
+
+const LONGEST_DESCRIPTION = 2000;
+const LOGO_SIDE = 320;
+
+/** Every page begins with the logos of its person's mailboxes, so they are kept small. */
+async function smallLogo(address: string): Promise<string> {
+  const content = /^data:image\/(?:png|jpe?g|gif|webp);base64,([\w+/=]+)$/i.exec(address)?.[1];
+  if (!content) refuse(400, 'Choose a PNG, JPEG, GIF or WebP image');
+  const bytes = await readPicture(Buffer.from(content, 'base64'), (picture) =>
+    picture.rotate().resize(LOGO_SIDE, LOGO_SIDE, { fit: 'inside', withoutEnlargement: true }).webp().toBuffer(),
+  ).catch(() => refuse(400, 'This picture could not be read.'));
+  return `data:image/webp;base64,${bytes.toString('base64')}`;
 }
 
 export function keepLooks(database: Database, mailbox: string, looks: Partial<Looks>): void {
@@ -72,6 +94,33 @@ export const mailboxLooks: Subsystem = {
       if (signatureHtml(signature, true).length > SIGNATURE_MAX_HTML_CHARACTERS) refuse(413, 'This signature is too large for a mail.');
       keepLooks(platform.database, mailbox.id, { signature: JSON.stringify(signature) });
       return asked.json({ signature });
+    });
+
+    app.put('/api/mailboxes/:id/business-logo', async (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.param('id'));
+      const { businessLogo, businessLogoDescription } = await readFields(asked, {
+        businessLogo: optional(text),
+        businessLogoDescription: optional(textUpTo(LONGEST_DESCRIPTION)),
+      });
+      if (businessLogo !== undefined) keepLooks(platform.database, id, { logo: await smallLogo(businessLogo) });
+      if (businessLogoDescription !== undefined) keepLooks(platform.database, id, { logo_description: businessLogoDescription });
+      return asked.json(logoOf(platform.database, id));
+    });
+
+    app.post('/api/mailboxes/:id/business-logo/generate', async (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.param('id'));
+      const { businessLogoDescription } = await readFields(asked, { businessLogoDescription: textUpTo(LONGEST_DESCRIPTION) });
+      if (!businessLogoDescription.trim()) refuse(400, 'Describe your business first');
+      const logo = await drawLogo(businessLogoDescription);
+      keepLooks(platform.database, id, { logo, logo_description: businessLogoDescription });
+      return asked.json(logoOf(platform.database, id));
+    });
+
+    // Who is invited signs in, or is let in by an administrator: nobody becomes a member by a link alone.
+    app.post('/api/mailboxes/:id/referrals', async (asked) => {
+      requireMailbox(platform, asked.get('person'), asked.req.param('id'));
+      const url = `${new URL(asked.req.url).origin}/register#invitation=${newToken()}`;
+      return asked.json({ qrDataUrl: await QRCode.toDataURL(url, { margin: 2, width: 440 }), url });
     });
   },
   seed(platform) {

@@ -62,7 +62,7 @@ export const mail: Subsystem = {
           defaultLetterTemplateId: letterhead,
         })),
         aiDraftAvailable: false,
-        aiLogoAvailable: false,
+        aiLogoAvailable: true,
       } satisfies MailboxesAnswer);
     });
 

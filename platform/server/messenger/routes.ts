@@ -10,6 +10,7 @@ import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
 import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
 import { stickerToSend } from '../stickers/store.ts';
+import { tellDevices } from './alerts.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
@@ -26,6 +27,7 @@ import { fileRoutes, namedFiles } from './files.ts';
 import { listRoutes } from './lists.ts';
 import { addSealed, sealedRoutes } from './sealed.ts';
 import { addManyMessages, seedMessages } from './seed.ts';
+import { sentCard, sentCardRoutes } from './sent-cards.ts';
 import {
   addMessage,
   changeWords,
@@ -72,6 +74,7 @@ export const messenger: Subsystem = {
     listRoutes(app, platform);
     fileRoutes(app, platform);
     sealedRoutes(app, platform);
+    sentCardRoutes(app, platform);
     messageRoutes(app, platform);
   },
   seed: seedMessages,
@@ -110,6 +113,7 @@ function messageRoutes(app: App, platform: Platform): void {
       contact: optional(contactCard),
       member: text,
       sticker: text,
+      businessCard: text,
       sealed: flag,
       viaIxo: flag,
     });
@@ -121,7 +125,8 @@ function messageRoutes(app: App, platform: Platform): void {
     if (earlier) return asked.json({ message: earlier } satisfies SentAnswer);
     const contact = sent.member ? memberCard(sent.member) : sent.contact;
     const sticker = sent.sticker ? stickerToSend(platform, conversation.mailbox, sent.sticker) : undefined;
-    if (!sent.body.trim() && sent.attachments.length === 0 && !contact && !sticker) refuse(400, 'There is nothing to send.');
+    const card = sent.businessCard ? sentCard(platform, conversation.mailbox, sent.businessCard) : undefined;
+    if (!sent.body.trim() && sent.attachments.length === 0 && !contact && !sticker && !card) refuse(400, 'There is nothing to send.');
     const message = {
       person: person.id,
       body: sent.body,
@@ -131,10 +136,12 @@ function messageRoutes(app: App, platform: Platform): void {
       files: namedFiles(platform, conversation, sent.attachments),
       contact,
       sticker,
+      card,
     };
     const id = sent.sealed
       ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)
       : addMessage(platform, conversation, message);
+    tellDevices(platform, conversation, sent.sealed ? '' : sent.body);
     if (sent.viaIxo) toAnnounce(platform, conversation, id);
     stopTyping(conversation);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);

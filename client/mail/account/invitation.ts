@@ -1,0 +1,27 @@
+// An invitation that a member hands on, as a QR code or a link.
+import { api } from '#page/api.ts';
+import { $$ } from '#page/dom.ts';
+import { state } from '../state.ts';
+
+const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`)[0]!;
+
+export async function generateReferralInvitation(): Promise<void> {
+  const button = one<HTMLButtonElement>('referralInviteGenerate');
+  const status = one('referralInviteStatus');
+  button.disabled = true;
+  status.className = 'identity-status';
+  status.textContent = 'Creating your invitation…';
+  try {
+    const address = `/api/mailboxes/${encodeURIComponent(state.profile)}/referrals`;
+    const { qrDataUrl, url } = await api<{ qrDataUrl: string; url: string }>(address, { method: 'POST' });
+    one<HTMLImageElement>('referralInviteQr').src = qrDataUrl;
+    one('referralInviteLink').textContent = url;
+    one('referralInviteResult').hidden = false;
+    status.textContent = 'Share this QR code or link - it works once.';
+  } catch (failure) {
+    status.className = 'identity-status error';
+    status.textContent = (failure as Error).message;
+  } finally {
+    button.disabled = false;
+  }
+}

@@ -1,0 +1,73 @@
+// In the editor of a contact: one's own card, sent by the ways on which the contact can be reached.
+import type { StoredContact } from '#contacts/services.ts';
+import { $$ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
+import { h } from '#ui/h.ts';
+import { state } from '../state.ts';
+import { businessCardSay, sayingAt } from './say.ts';
+import { sendBusinessCardEmail, sendBusinessCardMessage, sendBusinessCardWhatsApp } from './send.ts';
+
+interface CardSendTargets {
+  email: string;
+  phone: string;
+  /** The profile of a member. */
+  member: string;
+}
+
+const LEAST_DIGITS = 6;
+
+function contactSendTargets(contact: StoredContact | undefined = state.editingContact): CardSendTargets | undefined {
+  if (!contact?.id) return undefined;
+  const addresses = (contact.emails ?? []).map(({ value }) => value.trim()).filter(Boolean);
+  const known = new Set(addresses.map((address) => address.toLowerCase()));
+  const member = contact.id.startsWith('directory:')
+    ? contact.id.slice('directory:'.length)
+    : (state.messageDirectory.find(({ address }) => known.has(address.toLowerCase()))?.id ?? '');
+  return {
+    email: addresses[0] ?? '',
+    phone:
+      (contact.phones ?? [])
+        .map(({ value }) => value.replace(/[^\d+]/g, ''))
+        .find((number) => number.replace('+', '').length >= LEAST_DIGITS) ?? '',
+    member: member === state.profile ? '' : member,
+  };
+}
+
+const choiceOfCard = () => $$<HTMLSelectElement>('#contactSendCardChoice')[0];
+
+export function renderContactSendCard(): void {
+  const [row] = $$('#contactSendCard');
+  if (!row) return;
+  const ways = contactSendTargets();
+  const cards = state.businessCards;
+  const hasCard = cards.length > 0;
+  row.hidden = !ways || !Object.values(ways).some(Boolean);
+  const shown: Record<string, boolean> = {
+    make: !hasCard,
+    message: hasCard && !!ways?.member,
+    whatsapp: hasCard && !!ways?.phone,
+    email: hasCard && !!ways?.email,
+  };
+  for (const control of row.querySelectorAll<HTMLElement>('[data-send-card]')) control.hidden = !shown[control.dataset.sendCard!];
+  const choice = choiceOfCard()!;
+  const before = choice.value;
+  choice.replaceChildren(...cards.map(({ id, name }) => h('option', { value: id }, name)));
+  if (cards.some(({ id }) => id === before)) choice.value = before;
+  choice.hidden = cards.length < 2;
+  if (row.hidden) void sayingAt('contactSendCardStatus', async () => businessCardSay(''));
+}
+
+export async function sendCardToContact(control: HTMLButtonElement): Promise<void> {
+  const way = control.dataset.sendCard;
+  if (way === 'make') return services.shell?.openCardWindow();
+  const ways = contactSendTargets();
+  const card = state.businessCards.find(({ id }) => id === choiceOfCard()?.value) ?? state.businessCards[0];
+  if (!ways || !card) return;
+  const item = $$(`[data-card-id="${CSS.escape(card.id)}"]`)[0];
+  await sayingAt('contactSendCardStatus', () => {
+    if (way === 'message') return sendBusinessCardMessage(card, `direct:${ways.member}`);
+    return way === 'whatsapp'
+      ? sendBusinessCardWhatsApp(card, item, control, ways.phone)
+      : sendBusinessCardEmail(card, item, control, ways.email);
+  });
+}

@@ -1,0 +1,103 @@
+// A business card that turns. Whoever frames this page can have the pictures of one turn.
+import type { BusinessCardLook } from '#mail/rules/business-card.ts';
+import { pageFinder } from '#page/find.ts';
+import { pageData } from '#page/page-data.ts';
+import type { PageIds } from '#page/page-ids.ts';
+
+const look = { name: '', lines: [], foot: '', ink: '#201e20', ground: '#ffffff', accent: '#7f172a', ...pageData<BusinessCardLook>() };
+const WIDTH = 760;
+const HEIGHT = 524;
+const EDGE = 44;
+const TURN_MS = 9000;
+const FRAMES = 28;
+/** Each side is read before the card turns on. */
+const REST_MS = 1400;
+const STEP_MS = 70;
+
+function side(draw: (ground: CanvasRenderingContext2D) => void): HTMLCanvasElement {
+  const canvas = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
+  const ground = canvas.getContext('2d')!;
+  ground.beginPath();
+  ground.roundRect(0, 0, WIDTH, HEIGHT, 30);
+  ground.clip();
+  ground.fillStyle = look.ground;
+  ground.fillRect(0, 0, WIDTH, HEIGHT);
+  draw(ground);
+  return canvas;
+}
+
+function write(ground: CanvasRenderingContext2D, text: string, y: number, size: number, weight: number, colour: string): void {
+  ground.font = `${weight} ${size}px "Inter Variable", Arial, sans-serif`;
+  ground.fillStyle = colour;
+  ground.fillText(text, EDGE, y, WIDTH - 2 * EDGE);
+}
+
+const drawSides = (): [HTMLCanvasElement, HTMLCanvasElement] => [
+  side((ground) => {
+    ground.fillStyle = look.accent;
+    ground.fillRect(EDGE, 74, 64, 7);
+    write(ground, look.name, 168, 56, 640, look.ink);
+    for (const [at, line] of look.lines.entries()) write(ground, line, 226 + at * 40, 28, 450, look.ink);
+    write(ground, look.foot, HEIGHT - 54, 26, 500, look.accent);
+  }),
+  side((ground) => {
+    ground.strokeStyle = look.accent;
+    ground.lineWidth = 3;
+    for (let ring = 0; ring < 6; ring++) {
+      ground.beginPath();
+      ground.arc(WIDTH / 2, HEIGHT / 2, 40 + ring * 34, 0, Math.PI * 2);
+      ground.globalAlpha = 1 - ring * 0.16;
+      ground.stroke();
+    }
+    ground.globalAlpha = 1;
+    ground.textAlign = 'center';
+    ground.font = '680 54px "Inter Variable", Arial, sans-serif';
+    ground.fillStyle = look.ink;
+    const letters = look.name.split(' ').map(([first]) => first);
+    ground.fillText(letters.join(''), WIDTH / 2, HEIGHT / 2 + 19);
+  }),
+];
+
+/** The card as it stands at a part of its turn, from 0 to 1. */
+function drawTurn(ground: CanvasRenderingContext2D, sides: readonly HTMLCanvasElement[], part: number): void {
+  const { width, height } = ground.canvas;
+  const turned = Math.cos(part * Math.PI * 2);
+  const shown = Math.max(0.012, Math.abs(turned)) * width;
+  ground.clearRect(0, 0, width, height);
+  ground.drawImage(sides[turned >= 0 ? 0 : 1]!, (width - shown) / 2, 0, shown, height);
+  // It darkens as it turns from the light.
+  ground.globalCompositeOperation = 'source-atop';
+  ground.fillStyle = `rgb(0 0 0 / ${0.35 * (1 - Math.abs(turned))})`;
+  ground.fillRect(0, 0, width, height);
+  ground.globalCompositeOperation = 'source-over';
+}
+
+const card = pageFinder<PageIds['business-card']>()('#card');
+card.ariaLabel = [look.name, ...look.lines, look.foot].filter(Boolean).join(', ');
+await document.fonts.load('600 20px "Inter Variable"').catch(() => {});
+const sides = drawSides();
+const shown = card.getContext('2d')!;
+drawTurn(shown, sides, 0);
+
+if (!matchMedia('(prefers-reduced-motion: reduce)').matches) {
+  const ease = (part: number): number => part - Math.sin(part * Math.PI * 4) / (Math.PI * 4);
+  const draw = (now: number): void => {
+    drawTurn(shown, sides, ease((now % TURN_MS) / TURN_MS));
+    requestAnimationFrame(draw);
+  };
+  requestAnimationFrame(draw);
+}
+
+/** Asked for by the page around this one. */
+(window as { zuntCardFrames?: unknown }).zuntCardFrames = ({ width }: { width: number }) => {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height: Math.round((width * HEIGHT) / WIDTH) });
+  const ground = canvas.getContext('2d')!;
+  const parts = Array.from({ length: FRAMES }, (_, at) => at / FRAMES);
+  return {
+    frames: parts.map((part) => {
+      drawTurn(ground, sides, part);
+      return canvas.toDataURL('image/png');
+    }),
+    delays: parts.map((part) => (part % 0.5 === 0 ? REST_MS : STEP_MS)),
+  };
+};

@@ -1,0 +1,106 @@
+// The business cards of a mailbox, as the card suite saved them, each with a page on which it turns.
+import sharp from 'sharp';
+import type { BusinessCardLook } from '#mail/rules/business-card.ts';
+import { type Database, rows, run } from '../base/database.ts';
+import { list, number, readFields, text } from '../base/fields.ts';
+import type { Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { inTurn } from '../base/turns.ts';
+import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { type CardRow, cardById, cardPage } from './store.ts';
+
+const MOST_FRAMES = 60;
+const FRAME = /^data:image\/(?:png|jpeg|webp);base64,([\w+/=]+)$/;
+
+/** The pictures of one turn, as one that moves. */
+async function turningPicture(frames: readonly string[], delays: readonly number[]): Promise<Buffer> {
+  const pictures = frames.map((frame) => Buffer.from(FRAME.exec(frame)?.[1] ?? '', 'base64'));
+  if (pictures.length === 0 || pictures.some(({ length }) => length === 0)) refuse(400, 'The card’s turn could not be read.');
+  const delay = pictures.map((_, at) => Math.min(5000, Math.max(20, Math.round(delays[at] ?? 60))));
+  return inTurn(() =>
+    sharp(pictures, { join: { animated: true }, limitInputPixels: 4_000_000 })
+      .gif({ delay, loop: 0, effort: 4, colours: 96, interFrameMaxError: 4 })
+      .toBuffer(),
+  ).catch(() => refuse(400, 'The card’s turn could not be made.'));
+}
+
+export const businessCards: Subsystem = {
+  name: 'business-cards',
+  tables: [
+    `create table business_cards (id text primary key, mailbox text not null references mailboxes on delete cascade, name text not null, look text not null, saved_at text not null);
+     create index business_cards_of_mailbox on business_cards (mailbox);`,
+  ],
+  routes(app, platform) {
+    const { database } = platform;
+    app.get('/api/business-cards', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const kept = rows<CardRow>(database, 'select * from business_cards where mailbox = ? order by rowid', id);
+      const cards = kept.map((card) => ({ id: card.id, name: card.name, view: `/business-cards/${card.id}`, savedAt: card.saved_at }));
+      return asked.json({ cards });
+    });
+
+    app.delete('/api/business-cards/:id', (asked) => {
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      run(database, 'delete from business_cards where id = ? and mailbox = ?', asked.req.param('id'), id);
+      return asked.json({});
+    });
+
+    app.post('/api/business-cards/:id/turning', async (asked) => {
+      const { profile, frames, delays } = await readFields(asked, {
+        profile: text,
+        frames: list(text, MOST_FRAMES),
+        delays: list(number, MOST_FRAMES),
+      });
+      const { id } = requireMailbox(platform, asked.get('person'), profile);
+      if (!cardById(platform, id, asked.req.param('id'))) refuse(404, 'This card is no longer here.');
+      const picture = await turningPicture(frames, delays);
+      return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/gif' });
+    });
+
+    app.get('/business-cards/:id', (asked) => {
+      const own = mailboxesOf(platform, asked.get('person'));
+      const card = own.map(({ id }) => cardById(platform, id, asked.req.param('id'))).find(Boolean);
+      return cardPage(asked, platform, (card ?? refuse(404, 'This card is no longer here.')).look);
+    });
+  },
+  seed({ database }) {
+    for (const [id, mailbox, look] of EXAMPLES) keepCard(database, id, mailbox, look);
+  },
+};
+
+function keepCard(database: Database, id: string, mailbox: string, look: BusinessCardLook): void {
+  const savedAt = new Date().toISOString();
+  run(database, 'insert or replace into business_cards values (?, ?, ?, ?, ?)', id, mailbox, look.name, JSON.stringify(look), savedAt);
+}
+
+const EXAMPLES: readonly [id: string, mailbox: string, look: BusinessCardLook][] = [
+  [
+    'card-berg',
+    'member',
+    {
+      name: 'Anna Berg',
+      lines: ['Managing Director', 'BERG PLC, Vienna'],
+      foot: 'www.zunt.example',
+      ink: '#f6eef0',
+      ground: '#4d0c18',
+      accent: '#d4667c',
+    },
+  ],
+  [
+    'card-private',
+    'member',
+    { name: 'Anna Berg', lines: ['Vienna'], foot: 'member@zunt.example', ink: '#201e20', ground: '#f5f2f1', accent: '#7f172a' },
+  ],
+  [
+    'card-weber',
+    'second',
+    {
+      name: 'Jonas Weber',
+      lines: ['Legal Counsel', 'ZUNT XCHG'],
+      foot: 'second@zunt.example',
+      ink: '#e9f1fb',
+      ground: '#1b2f47',
+      accent: '#7fa6d6',
+    },
+  ],
+];
