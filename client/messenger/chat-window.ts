@@ -31,6 +31,8 @@ export const chatSearch = (): string => search;
 export async function startChatWindow(): Promise<void> {
   wireWindow();
   wireControls();
+  if (launchQuery.get('posDemo') === '1')
+    void import('./writing/pos-invitation.ts').then(({ installPosDemoInvitation }) => installPosDemoInvitation());
   // From now on every press opens the way to sound, so that the first message can be heard.
   void services.loadCallTones?.().catch(() => {});
   if (state.messageDirectory.length === 0)

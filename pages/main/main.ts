@@ -13,6 +13,7 @@ import '#files/install.ts';
 import '#messenger/install.ts';
 import '#backgrounds/install.ts';
 import '#chat-ixo/install.ts';
+import '#card-maker/install.ts';
 import '#calls/install.ts';
 import '#letter/install.ts';
 import '#main/install.ts';

@@ -258,6 +258,10 @@ export interface MediaAnswer {
 export interface CloudMediaAnswer extends MediaAnswer {
   name: string;
 }
+/** A business card as one file, and its sides. */
+export interface CardMediaAnswer extends CloudMediaAnswer {
+  faces?: string[];
+}
 export interface GroupAnswer {
   group: MessageGroup;
 }

@@ -37,6 +37,8 @@ interface Leaving extends Words {
   purpose?: ChatPost['purpose'];
 }
 
+/** Where the shared card terminal stands. */
+export const POS_DEMO = `${location.origin}/pos-demo`;
 const ANSWER_MS = 20_000;
 /** More at once would hold up texts and calls. */
 const AT_ONCE = 4;
@@ -60,7 +62,7 @@ export async function onTeamMessageSubmit(): Promise<void> {
   const place = chatPlace();
   const isGuest = state.chatEntry?.kind === 'contact';
   const isEdit = !!state.messageDraft?.editing;
-  const purpose = state.posDemoInvitation ? 'pos-demo-invitation' : undefined;
+  const purpose = isPosDemo(place.target) ? 'pos-demo-invitation' : undefined;
   if (purpose) {
     const isInItsPlace = state.messageSealed && place.target && state.posDemoInvitationTarget === place.target;
     if (!isInItsPlace || isGuest || isEdit) {
@@ -228,6 +230,13 @@ async function upload(files: readonly StagedFile[], { profile, target }: ChatPla
   await Promise.all(Array.from({ length: AT_ONCE }, next));
   return files.map((file) => arrived.get(file)!);
 }
+
+/**
+ * The writing box holds the prepared invitation. What is written belongs to its chat, so that other chats go on as usual, unless it was
+ * carried there.
+ */
+export const isPosDemo = (target: string): boolean =>
+  !!state.posDemoInvitation && (state.posDemoInvitationTarget === target || $('#teamMessageBody').value.includes(POS_DEMO));
 
 /** Keeps the prepared invitation for a conversation; without one there is none any more. */
 function offerPosDemo(target: string | undefined): void {

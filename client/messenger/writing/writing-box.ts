@@ -22,7 +22,8 @@ const written = (): Written => ({
   draft: state.messageDraft,
   before,
   tried,
-  sealed: state.messageSealed,
+  // A prepared invitation holds a password, whether the seal is on just now or not.
+  sealed: state.messageSealed || (!!state.posDemoInvitation && state.posDemoInvitationTarget === state.messageTarget) || undefined,
 });
 
 function show({ text, draft, before: displaced = '', tried: last }: Written): void {

@@ -1,7 +1,7 @@
 // The files of messages: they come first, and the message that names them follows.
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import type { CloudMediaAnswer } from '#messenger/rules/records.ts';
+import type { CardMediaAnswer, CloudMediaAnswer } from '#messenger/rules/records.ts';
 import { upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
 import { readFields, text } from '../base/fields.ts';
@@ -11,8 +11,9 @@ import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { documentFile } from '../files/documents.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
+import { drawCard } from './card-picture.ts';
 import { type Conversation, requireConversation } from './conversations.ts';
-import { dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
+import { CARDS, dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
 
 export const MOST_FILES = 30;
 const LARGEST = 67_108_864;
@@ -57,6 +58,16 @@ export function fileRoutes(app: App, platform: Platform): void {
     return asked.json({ media: id, name } satisfies CloudMediaAnswer);
   });
 
+  app.post('/api/messages/media/card', async (asked) => {
+    const { profile, target, front, back } = await readFields(asked, { profile: text, target: text, front: text, back: text });
+    const mailbox = requireMailbox(platform, asked.get('person'), profile);
+    const conversation = requireConversation(platform, mailbox.id, target);
+    const { sides, moving } = await drawCard(bytesOf(front), bytesOf(back));
+    const { id } = keepUpload(platform, conversation, moving, 'image/gif');
+    run(database, 'insert into message_card_sides values (?, ?, ?)', id, ...sides.map((side) => keepBytes(settings, CARDS, side)));
+    return asked.json({ media: id, name: 'Business card.gif', faces: ['front', 'back'] } satisfies CardMediaAnswer);
+  });
+
   function requireFile(asked: Asked): MessageFile {
     const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
     const conversation = requireConversation(platform, mailbox.id, asked.req.query('target') ?? '');
@@ -71,6 +82,13 @@ export function fileRoutes(app: App, platform: Platform): void {
   app.get('/api/messages/:id/media/:place', (asked) => {
     const { digest, name, content_type: type } = requireFile(asked);
     return answerFile(asked, keptFile(settings, FILES, digest), { digest, name, type });
+  });
+
+  app.get('/api/messages/:id/media/:place/face/:side', (asked) => {
+    const sides = row<{ front: string; back: string }>(database, 'select * from message_card_sides where media = ?', requireFile(asked).id);
+    if (!sides) refuse(404, 'This card is no longer there.');
+    const digest = asked.req.param('side') === '1' ? sides.back : sides.front;
+    return answerFile(asked, keptFile(settings, CARDS, digest), { digest, name: 'Business card.jpg', type: 'image/jpeg' });
   });
 
   app.get('/api/messages/:id/media/:place/page', async (asked) => {

@@ -11,6 +11,8 @@ import { wordsOf } from './words.ts';
 
 /** The folder of the files that messages carry. */
 export const FILES = 'messages';
+/** That of the sides of business cards. */
+export const CARDS = 'message-cards';
 export const PAGE = 100;
 
 interface MessageRow {
@@ -94,9 +96,10 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
   if (found.length === 0) return [];
   const ids = found.map(({ id }) => id);
   const files = byMessage(
-    rows<MessageFile & { message: string }>(
+    rows<MessageFile & { message: string; is_card: number }>(
       database,
-      `select * from message_files where message in (${marks(ids)}) order by place`,
+      `select message_files.*, (select count(*) from message_card_sides where media = id) as is_card from message_files
+       where message in (${marks(ids)}) order by place`,
       ...ids,
     ),
   );
@@ -148,12 +151,13 @@ function byMessage<Row extends { message: string }>(found: readonly Row[]): Map<
   return groups;
 }
 
-const attachment = (file: MessageFile): ChatAttachment => ({
+const attachment = (file: MessageFile & { is_card: number }): ChatAttachment => ({
   name: file.name,
   contentType: file.content_type,
   media: file.id,
   voice: file.voice === 1 || undefined,
   duration: file.duration ?? undefined,
+  faces: file.is_card ? ['front', 'back'] : undefined,
 });
 
 export interface NewMessage extends Contents {
@@ -246,11 +250,23 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
 }
 
 /** Drops bytes that no message and no message to come names. */
-export function dropUnused({ database, settings }: Platform, digest: string): void {
+export function dropUnused(platform: Platform, digest: string): void {
+  const { database, settings } = platform;
+  dropCardSides(platform);
   if (row(database, 'select 1 from message_files where digest = ? union select 1 from message_uploads where digest = ?', digest, digest))
     return;
   dropBytes(settings, FILES, digest);
   dropBytes(settings, `${FILES}-pages`, digest);
+}
+
+/** A card's sides go with the last message that shows them. */
+function dropCardSides({ database, settings }: Platform): void {
+  const gone = 'media not in (select id from message_files) and media not in (select id from message_uploads)';
+  const sides = rows<{ front: string; back: string }>(database, `select front, back from message_card_sides where ${gone}`);
+  if (sides.length === 0) return;
+  run(database, `delete from message_card_sides where ${gone}`);
+  for (const digest of sides.flatMap(({ front, back }) => [front, back]))
+    if (!row(database, 'select 1 from message_card_sides where ? in (front, back)', digest)) dropBytes(settings, CARDS, digest);
 }
 
 export function hideMessage(platform: Platform, conversation: Conversation, id: string): void {

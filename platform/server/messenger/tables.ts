@@ -41,4 +41,6 @@ export const messengerTables = [
 
   // Questions that another member's assistant passed on. The receiver's own assistant announces each once; then its row goes.
   'create table messages_to_announce (message text primary key references messages on delete cascade, mailbox text not null);',
+  // The two sides of a business card, beside the moving picture that shows them.
+  `create table message_card_sides (media text primary key, front text not null, back text not null);`,
 ];
