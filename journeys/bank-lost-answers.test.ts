@@ -179,6 +179,7 @@ test('a booking is taken back once, whoever presses', async () => {
   await open(other, OFFICE);
   await other.getByRole('button', { name: 'Elena Rossi' }).click();
   await fill(other, 'booking', { amount: '5', text: 'Still being written' });
+  await page.locator('summary', { hasText: 'Jonas Weber' }).click();
   await page.getByRole('button', { name: 'Elena Rossi' }).click();
   await page.getByRole('button', { name: 'Reverse', exact: true }).first().click();
   await press(page, 'Confirm reverse');

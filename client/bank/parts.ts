@@ -44,7 +44,10 @@ export function folded(key: string, told: Children, ...parts: Children): HTMLDet
   return fill(node, fill(h('summary'), ...told), ...parts);
 }
 
-export const unfold = (key: string): void => void opened.add(key);
+export function unfold(key: string, isOpen = true): void {
+  if (isOpen) opened.add(key);
+  else opened.delete(key);
+}
 
 interface Sent {
   send(fields: Record<string, string>): unknown;

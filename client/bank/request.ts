@@ -48,7 +48,8 @@ function openThere(): string {
   const { back, tile, holding, selected, customer } = bank;
   if (!back) return '';
   if (tile === 'holdings' && holding) return `?${new URLSearchParams({ holding })}`;
-  return selected ? `?${new URLSearchParams({ account: selected, ...(customer && { customer }) })}` : '';
+  const open = new URLSearchParams({ ...(selected && { account: selected }), ...(customer && { customer }) });
+  return open.size ? `?${open}` : '';
 }
 
 /** Writes something; the answer is the whole bank as it is then. */

@@ -1,17 +1,25 @@
 // Who banks here: found by name, address or account number; then their accounts, with what staff do there.
+import { KYC_STATE } from '#identity-check/rules/review.ts';
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { accountCard } from '../account-card.ts';
 import { backCards } from '../cards/desk.ts';
+import { bioModeSwitch } from '../identity/bio-mode.ts';
+import { verifications } from '../identity/desk.ts';
+import { openKyc } from '../identity/review.ts';
+import { kycThumbs } from '../identity/thumbs.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render, shownTypes } from '../page.ts';
-import { field, form, select } from '../parts.ts';
+import { heading } from '../paper/heading.ts';
+import { field, folded, form, formNamed, money, select, unfold } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
 import { act, book, load, send } from '../request.ts';
-import { accountRef } from '../rules/book.ts';
-import { customersFor } from '../rules/customers.ts';
-import type { BankAccount, Customer } from '../rules/records.ts';
+import { accountRef, dayOf, rowText } from '../rules/book.ts';
+import { customersFor, isBlocked } from '../rules/customers.ts';
+import type { BankAccount, Customer, HistoryRow } from '../rules/records.ts';
+import { customerSheet, historySheet } from '../rules/sheets.ts';
 import { statement } from '../statement.ts';
 
 function pick(account: string): Promise<void> {
@@ -19,14 +27,99 @@ function pick(account: string): Promise<void> {
   return load();
 }
 
-async function pickCustomer({ key, accounts }: Customer): Promise<void> {
-  bank.customer = key;
-  await pick(accounts[0]!);
-  bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+const LIST = 'customers';
+unfold(LIST);
+
+async function pickCustomer(key: string): Promise<void> {
+  Object.assign(bank, { customer: key, selected: '' });
+  unfold(LIST, false);
+  await load();
+  bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
 }
 
-function list(): HTMLElement {
-  const { customers = [], accounts } = bank.data!;
+/** The customer whose block is being written. */
+let blocking = '';
+function block(key: string): void {
+  blocking = key;
+  render();
+  if (key) formNamed(`block ${key}`)?.querySelector('input')?.focus();
+}
+
+async function change(way: 'block' | 'unblock', customer: string, body: object, done: string): Promise<void> {
+  await act({
+    work() {
+      Object.assign(bank, { customer, selected: bank.customer === customer ? bank.selected : '' });
+      return send(`/customers/${way}`, { customer, ...body });
+    },
+    done,
+    form: `block ${customer}`,
+    after: () => {
+      blocking = '';
+    },
+  });
+}
+
+function actions({ key, canBlock, canUnblock }: Customer): HTMLElement {
+  const button = (label: string, isOffered: boolean, press: () => unknown): HTMLButtonElement =>
+    h('button', { class: 'text-button', type: 'button', disabled: !isOffered, onclick: press }, label);
+  const note = 'What the user must do to unblock';
+  const parts =
+    blocking === key
+      ? form(
+          `block ${key}`,
+          (typed) => change('block', key, { note: typed.note }, 'Blocked. ChatIXO tells the user what unblocks the account.'),
+          h('input', {
+            class: 'input',
+            name: 'note',
+            required: true,
+            maxlength: 300,
+            placeholder: note,
+            'aria-label': note,
+            autocomplete: 'off',
+          }),
+          h('button', { class: 'button', name: 'block' }, 'Block'),
+          h('button', { class: 'text-button', type: 'button', 'aria-label': 'Cancel', onclick: () => block('') }, '×'),
+        )
+      : [button('Block', canBlock, () => block(key)), button('Unblock', canUnblock, () => change('unblock', key, {}, 'Unblocked.'))];
+  // The row opens its customer; these do not.
+  return h('td', { class: 'bk-actions', onclick: (event) => event.stopPropagation() }, fill(h('div'), parts));
+}
+
+function light(customer: Customer): HTMLElement {
+  const state = isBlocked(customer) ? 'Blocked' : 'Active';
+  const title = [state, customer.note].filter(Boolean).join(' · ');
+  return h('td', {}, h('span', { class: `bk-light ${customer.light}`, role: 'img', title, 'aria-label': state }));
+}
+
+function line(customer: Customer): HTMLTableRowElement {
+  const { key, name, email, currencies, turnover, cards, pos, kycId, kycFiles } = customer;
+  const row = pickRow(name, () => void pickCustomer(key), []);
+  row.firstElementChild!.append(h('small', {}, email));
+  row.prepend(light(customer));
+  row.append(
+    h('td', {}, currencies.join(' · ')),
+    h('td', { class: 'amount turnover' }, turnover.join(' · ') || '—'),
+    h('td', { class: 'amount' }, String(cards)),
+    h('td', { class: 'pos' }, pos || 'No POS'),
+    h(
+      'td',
+      { class: 'thumbs' },
+      kycThumbs(kycId, kycFiles, () => pickCustomer(key)),
+    ),
+    actions(customer),
+  );
+  return row;
+}
+
+const listed = (): Customer[] => customersFor(bank.data!.customers ?? [], bank.data!.accounts, bank.search, shownTypes());
+
+/** The one whose block is being written is drawn anew, all others stay. */
+const withForm = (customers: readonly Customer[]): readonly Customer[] =>
+  blocking ? customers.map((one) => (one.key === blocking ? { ...one, isWritten: true } : one)) : customers;
+
+function head(): HTMLElement {
+  const { building = bank.building } = bank.data!;
+  const title = heading('CUSTOMER ACCOUNTS', () => customerSheet(listed(), building, dayOf(new Date())));
   const search = h('input', {
     type: 'search',
     value: bank.search,
@@ -34,19 +127,28 @@ function list(): HTMLElement {
     'aria-label': 'Search accounts',
     oninput({ currentTarget }) {
       bank.search = (currentTarget as HTMLInputElement).value;
+      unfold(LIST);
       render();
+      bank.view.querySelector('.bk-customers')?.scrollTo({ top: 0 });
     },
   });
-  const table = longTable(wholeList(customersFor(customers, accounts, bank.search, shownTypes())), {
+  title.firstElementChild!.after(h('div', { class: 'search' }, icon('i-search'), search));
+  return title;
+}
+
+function list(chosen: Customer | undefined): HTMLElement {
+  const all = bank.data!.customers ?? [];
+  const table = longTable(wholeList(withForm(listed())), {
     name: 'Customers',
-    columns: ['Company or Full Name', 'Username', 'Currencies'],
+    class: 'bk-customer-list',
+    columns: ['', 'Company or Full Name · Username', 'Currencies', 'Turnover', 'Cards', 'POS', 'Identity', ''],
     key: ({ key }) => key,
-    line: (customer) => pickRow(customer.name, () => void pickCustomer(customer), [customer.email, customer.currencies.join(' · ')]),
+    line,
     open: bank.customer,
-    empty: customers.length ? 'No user matches.' : 'No account yet. Open the first one.',
+    empty: all.length ? 'No user matches.' : 'No account yet. Open the first one.',
   });
   const box = h('div', { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'Customers' }, table);
-  return h('div', { class: 'bk-find' }, h('div', { class: 'search' }, icon('i-search'), search), box);
+  return folded(LIST, [chosen?.name || 'All customers'], box);
 }
 
 const accountTypes = (value: string): HTMLLabelElement => field('Account type', select('type', bank.types, value));
@@ -97,15 +199,88 @@ function openForm(): HTMLElement {
   );
 }
 
-function editForm({ id, holderName, type }: BankAccount): HTMLElement {
+function editForm({ id, number, holderName, type, currency, balanceText }: BankAccount): HTMLElement {
   const of = `account ${id}`;
+  const fixed = (label: string, value: string): HTMLLabelElement => field(label, h('input', { value, readonly: true }));
   return form(
     of,
     (typed) => act({ work: () => send(`/accounts/${encodeURIComponent(id)}`, typed, 'PUT'), done: 'Account saved.', form: of }),
+    fixed('Account number', number),
     field('Company or full name', nameField(holderName)),
     accountTypes(type),
+    fixed('Currency', currency),
+    fixed('Balance', balanceText),
     h('button', { class: 'button', name: 'save' }, 'Save account'),
   );
+}
+
+const date = new Intl.DateTimeFormat('en-GB', { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
+
+const historyLine = (row: HistoryRow): HTMLTableRowElement =>
+  h(
+    'tr',
+    {},
+    h('td', { class: 'date' }, date.format(new Date(row.date))),
+    h('td', { class: 'amount' }, String(row.booking)),
+    h('td', { class: 'number' }, row.account),
+    h('td', {}, rowText(row)),
+    h('td', {}, row.counterpart),
+    h('td', { class: 'amount' }, money(row.amount, row.currency)),
+    h('td', { class: 'amount' }, money(row.balance)),
+  );
+
+const NONE: HistoryRow[] = [];
+
+function customerDetail(customer: Customer, own: readonly BankAccount[], selected: BankAccount | undefined): HTMLElement[] {
+  const { key, name, email, currencies, turnover, cards, pos, note, identity, kycId, kycFiles } = customer;
+  const { customerHistory } = bank.data!;
+  const isRead = customerHistory?.customer === key;
+  const rows = isRead ? customerHistory.rows : NONE;
+  const title = heading(`HISTORY · ${name}`, () => historySheet(customer, rows, dayOf(new Date())));
+  title.classList.add('bk-customer');
+  const table = longTable(wholeList(rows), {
+    name: `History of ${name}`,
+    class: 'bk-history',
+    columns: ['Value date', 'No.', 'Account', 'Text', 'Counter account', 'Amount', 'Balance'],
+    key: ({ id, account }) => `${id} ${account}`,
+    line: historyLine,
+    empty: isRead ? 'No bookings yet.' : 'Loading…',
+  });
+  const facts: [string, (Node | string)[]][] = [
+    ['Username', [email]],
+    ['Currencies', [currencies.join(' · ')]],
+    ['Turnover', [turnover.join(' · ') || '—']],
+    ['Cards', [String(cards)]],
+    ['POS', [pos || 'No POS']],
+    ['Status', [[isBlocked(customer) ? 'Blocked' : 'Active', note].filter(Boolean).join(' · ')]],
+    [
+      'Identity',
+      [
+        KYC_STATE[identity] ?? (identity || 'Not started'),
+        h(
+          'span',
+          { class: 'thumbs' },
+          kycThumbs(kycId, kycFiles, () => pickCustomer(key)),
+        ),
+        ...(kycId ? [h('button', { class: 'text-button', type: 'button', onclick: () => void openKyc(kycId) }, 'Documents')] : []),
+      ],
+    ],
+  ];
+  return [
+    title,
+    h(
+      'dl',
+      { class: 'panel bk-terms bk-customer-facts' },
+      facts.flatMap(([term, value]) => [h('dt', {}, term), h('dd', {}, value)]),
+    ),
+    h('div', { class: 'panel bk-table bk-customers', tabindex: 0, role: 'region', 'aria-label': 'History' }, table),
+    h('h2', {}, 'ACCOUNTS'),
+    h(
+      'div',
+      { class: 'bk-cards' },
+      own.map((account) => accountCard(account, account === selected, () => void pick(account.id))),
+    ),
+  ];
 }
 
 function detail(account: BankAccount): HTMLElement[] {
@@ -129,6 +304,7 @@ function detail(account: BankAccount): HTMLElement[] {
 
 export function screen(): HTMLElement[] {
   const { accounts, customers = [] } = bank.data!;
+  if (bank.selected && !bank.customer) bank.customer = customers.find((one) => one.accounts.includes(bank.selected))?.key ?? '';
   const customer = customers.find(({ key }) => key === bank.customer);
   const own = accounts.filter(({ id }) => customer?.accounts.includes(id));
   const selected = own.find(({ id }) => id === bank.selected);
@@ -142,19 +318,12 @@ export function screen(): HTMLElement[] {
     bank.opening ? 'Close' : '+ Open account',
   );
   return [
-    h('div', { class: 'bk-bar' }, h('h2', {}, 'CUSTOMER ACCOUNTS'), opens),
+    head(),
+    h('div', { class: 'bk-bar' }, opens, bioModeSwitch()),
     ...(bank.opening ? [openForm()] : []),
-    list(),
-    ...(customer
-      ? [
-          h('h2', { class: 'bk-customer' }, `ACCOUNTS · ${customer.name}`),
-          h(
-            'div',
-            { class: 'bk-cards' },
-            own.map((account) => accountCard(account, account === selected, () => void pick(account.id))),
-          ),
-        ]
-      : []),
+    list(customer),
+    ...(customer ? customerDetail(customer, own, selected) : []),
     ...(selected ? detail(selected) : []),
+    ...verifications(),
   ];
 }

@@ -1,5 +1,22 @@
 import type { BankAccount, Customer } from './records.ts';
 
+interface Searched {
+  customer: Customer;
+  text: string;
+  types: Set<string>;
+}
+/** There can be very many, and each key that is pressed looks through all of them. */
+const prepared = new WeakMap<readonly Customer[], Searched[]>();
+
+function prepare(customers: readonly Customer[], accounts: readonly BankAccount[]): Searched[] {
+  const known = new Map(accounts.map((account) => [account.id, account]));
+  return customers.map((customer) => {
+    const own = customer.accounts.flatMap((id) => known.get(id) ?? []);
+    const text = [customer.name, customer.email, ...own.map(({ number }) => number)].join(' ').toLowerCase();
+    return { customer, text, types: new Set(own.map(({ type }) => type)) };
+  });
+}
+
 /** Those with an account of one of these kinds whose name, address or account number holds the words. */
 export function customersFor(
   customers: readonly Customer[],
@@ -8,10 +25,9 @@ export function customersFor(
   types: ReadonlySet<string>,
 ): Customer[] {
   const words = search.trim().toLowerCase();
-  const known = new Map(accounts.map((account) => [account.id, account]));
-  return customers.filter(({ name, email, accounts: ids }) => {
-    const own = ids.flatMap((id) => known.get(id) ?? []);
-    const text = [name, email, ...own.map(({ number }) => number)].join(' ').toLowerCase();
-    return own.some(({ type }) => types.has(type)) && text.includes(words);
-  });
+  const all = prepared.get(customers) ?? prepare(customers, accounts);
+  prepared.set(customers, all);
+  return all.filter((one) => one.text.includes(words) && [...one.types].some((type) => types.has(type))).map(({ customer }) => customer);
 }
+
+export const isBlocked = ({ light }: Pick<Customer, 'light'>): boolean => light === 'red';

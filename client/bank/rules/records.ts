@@ -1,5 +1,6 @@
 // What the bank answers. Every screen is drawn from one `BankView`, and every write answers a whole new one.
 
+import type { KycFiles } from '#identity-check/rules/review.ts';
 import type { Routing } from './treasury.ts';
 
 export interface BankAccount {
@@ -207,7 +208,24 @@ export interface Customer {
   email: string;
   accounts: string[];
   currencies: string[];
+  /** What moved on their accounts, by currency. */
+  turnover: string[];
+  cards: number;
+  /** The code of their card terminal, if they have one. */
+  pos: string;
+  light: 'red' | 'green';
+  /** While they are blocked: what they have to do. */
+  note: string;
+  canBlock: boolean;
+  canUnblock: boolean;
+  /** How far their identity check is, and its id. */
+  identity: string;
+  kycId: string;
+  kycFiles?: KycFiles;
 }
+
+/** A booking on any of a customer's accounts. */
+export type HistoryRow = StatementRow & { account: string };
 
 /** Something that the bank itself owns. */
 export interface Holding {
@@ -256,6 +274,8 @@ export interface BankView {
   customers?: Customer[];
   /** Of the one account that staff look at. */
   statement?: { account: string; rows: StatementRow[]; earlier?: number };
+  /** Newest first. */
+  customerHistory?: { customer: string; rows: HistoryRow[] };
   ledgerAccounts?: LedgerAccount[];
   holdings?: Holding[];
   holdingKinds?: { key: string; label: string }[];

@@ -1,6 +1,7 @@
 // The bank's papers, as lists that can be printed.
 import { rowText } from './book.ts';
-import type { BankAccount, BankView, Holding, StatementRow } from './records.ts';
+import { isBlocked } from './customers.ts';
+import type { BankAccount, BankView, Customer, HistoryRow, Holding, StatementRow } from './records.ts';
 import type { BankSheet, SheetTable } from './sheet-layout.ts';
 
 const STATEMENT_COLUMNS: SheetTable['columns'] = [
@@ -104,6 +105,79 @@ export function ledgerSheet(
           ['Amount', 0.2, true],
         ],
         rows: journal.map((row) => [row.date, String(row.booking), rowText(row), row.debit, row.credit, row.amount]),
+      },
+    ],
+  };
+}
+
+const turnoverOf = ({ turnover }: Customer): string => turnover.join(' · ') || '—';
+const statusOf = (customer: Customer): string => (isBlocked(customer) ? 'Blocked' : 'Active');
+
+export function customerSheet(customers: readonly Customer[], building: { number: string; name: string }, date: string): BankSheet {
+  const accounts = customers.reduce((sum, one) => sum + one.accounts.length, 0);
+  return {
+    file: `HOLVANT-customers-${date}`,
+    title: 'CUSTOMER ACCOUNTS',
+    subject: 'Customer accounts · HOLVANT Bank',
+    text: `The customer accounts of the HOLVANT Bank, ${building.number} ${building.name}, as of ${date} are attached as a PDF.`,
+    facts: [
+      ['Users', String(customers.length)],
+      ['Accounts', String(accounts)],
+      ['Date', date],
+    ],
+    tables: [
+      {
+        columns: [
+          ['Company or Full Name', 0.2],
+          ['Username', 0.21],
+          ['Currencies', 0.13],
+          ['Turnover', 0.2],
+          ['Cards', 0.06, true],
+          ['POS', 0.1],
+          ['Status', 0.1],
+        ],
+        rows: customers.map((one) => [
+          ...[one.name, one.email, one.currencies.join(' · '), turnoverOf(one)],
+          ...[String(one.cards), one.pos || 'No POS', statusOf(one)],
+        ]),
+        empty: 'No account yet.',
+      },
+    ],
+  };
+}
+
+export function historySheet(customer: Customer, rows: readonly HistoryRow[], date: string): BankSheet {
+  const { name, email, currencies, cards, pos } = customer;
+  return {
+    file: `HOLVANT-history-${email || 'user'}-${date}`,
+    title: 'ACCOUNT HISTORY',
+    subject: `Account history · ${name} · HOLVANT Bank`,
+    text: `The account history of ${name} as of ${date} is attached as a PDF.`,
+    facts: [
+      ['Company or Full Name', name],
+      ['Username', email],
+      ['Currencies', currencies.join(' · ')],
+      ['Turnover', turnoverOf(customer)],
+      ['Cards', String(cards)],
+      ['POS', pos || 'No POS'],
+      ['Status', statusOf(customer)],
+      ['Date', date],
+    ],
+    tables: [
+      {
+        columns: [
+          ['Value date', 0.11],
+          ['No.', 0.06, true],
+          ['Account', 0.13],
+          ['Text', 0.27],
+          ['Counter account', 0.17],
+          ['Amount', 0.13, true],
+          ['Balance', 0.13, true],
+        ],
+        rows: rows.map((row) => [
+          ...[row.date, String(row.booking), row.account, rowText(row), row.counterpart],
+          ...[`${row.currency} ${row.amount}`, row.balance],
+        ]),
       },
     ],
   };

@@ -7,6 +7,7 @@ import { hashToken, type Person, signedIn } from '../base/sessions.ts';
 import { accountTables, BUILDING } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
 import { bookTables } from './book.ts';
+import { blockTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
 import { ACCOUNT_TYPES } from './fields.ts';
@@ -25,7 +26,7 @@ const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRout
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables],
+  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables, blockTables],
   routes(app, platform) {
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {

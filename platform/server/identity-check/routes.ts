@@ -12,6 +12,8 @@ import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
+import { approveByItself, reviewRoutes, reviewTables } from './review.ts';
+import { seedIdentityCheck } from './seed.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
 
 /** What finds a face in the browser comes with the packages that do it there. */
@@ -45,7 +47,7 @@ const siteAddress = (asked: Asked, { settings }: Platform): string => settings.p
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
-  tables: identityTables,
+  tables: [...identityTables, reviewTables],
   routes(app, platform) {
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 
@@ -75,8 +77,11 @@ export const identityCheck: Subsystem = {
     app.post('/kyc/api/bio/options', async (asked) => asked.json((await bioOptions(asked, platform)) satisfies BioOptions));
     app.post('/kyc/api/bio', async (asked) => {
       await takeBio(asked, platform);
+      approveByItself(platform, asked.get('person').id);
       return answer(asked, platform);
     });
+
+    reviewRoutes(app, platform);
 
     // It leads to the panel and signs nobody in: whoever photographs the screen has nothing.
     app.post('/kyc/api/phone', async (asked) => {
@@ -105,4 +110,5 @@ export const identityCheck: Subsystem = {
       return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=3600' });
     });
   },
+  seed: seedIdentityCheck,
 };

@@ -14,7 +14,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepPapers, type NewPaper, papersOf, paperTables } from './papers.ts';
 
-export const identityTables = [
+export const identityTables: string[] = [
   `create table identity_checks (person text primary key references people on delete cascade, legal_name text not null default '', date_of_birth text not null default '',
     nationality text not null default '', residence text not null default '', id_type text not null default '', address_type text not null default '',
     bio text not null default '', decision text not null default '', updated_at text not null);
@@ -123,6 +123,8 @@ function stateOf(decision: KycDecision | undefined, missing: readonly StepId[]):
   if (decision?.decision === 'reject') return 'rejected';
   return missing.length > 0 ? 'incomplete' : 'review';
 }
+
+export const bioRecord = (database: Database, person: string): BioRecord | undefined => read(checkOf(database, person).bio);
 
 function change(database: Database, person: string, changed: Partial<Check>): void {
   const next = { ...checkOf(database, person), ...changed };

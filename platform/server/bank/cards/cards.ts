@@ -120,6 +120,14 @@ export const cardNumbered = (platform: Platform, number: string): Card | undefin
 export const cardsOfAccount = (database: Database, account: string): Card[] =>
   rows(database, 'select * from bank_cards where account = ? order by ordered_at, id', account);
 
+/** How many there are on each account. */
+export const cardCounts = (database: Database): Map<string, number> =>
+  new Map(
+    rows<{ account: string; count: number }>(database, 'select account, count(*) as count from bank_cards group by account').map(
+      ({ account, count }) => [account, count],
+    ),
+  );
+
 export const cardsOfMember = (database: Database, holder: string): Card[] =>
   rows(
     database,

@@ -1,33 +1,76 @@
 // Who banks here, as the bank's staff see it: they open accounts for people and keep the names on them.
-import type { BankView, Customer } from '#bank/rules/records.ts';
+import { accountRef } from '#bank/rules/book.ts';
+import { fmt } from '#bank/rules/money.ts';
+import type { BankView, Customer, HistoryRow } from '#bank/rules/records.ts';
 import { type Database, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { everybody, type Person, personAt } from '../../base/sessions.ts';
-import { type Account, allAccounts, BUILDING, openAccount } from '../accounts.ts';
+import { begunChecks, kycFiles } from '../../identity-check/review.ts';
+import { kycStatus } from '../../identity-check/store.ts';
+import { type Account, accountsOf, allAccounts, BUILDING, openAccount } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
+import { cardCounts } from '../cards/cards.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
+import { addUp } from '../journal/check-book.ts';
 import { shownAccount } from '../shown-account.ts';
 import { sponsorships } from '../sponsorships.ts';
-import { bookerNames, sideOf, statementPart } from '../statements.ts';
+import { bookerNames, sideNames, sideOf, statementPart } from '../statements.ts';
 
-function customersOf(accounts: readonly Account[], people: readonly Person[]): Customer[] {
+import { blockCustomer, blocks, unblockCustomer } from './blocks.ts';
+
+/** What moved on each account, in cents. */
+function turnovers(database: Database): (account: Account) => number {
+  const { debit, credit } = addUp(database);
+  return ({ id, currency }) => {
+    const key = `${accountRef(id)}\n${currency}`;
+    return (debit.get(key)?.amount ?? 0) + (credit.get(key)?.amount ?? 0);
+  };
+}
+
+function customersOf(database: Database, accounts: readonly Account[], people: readonly Person[]): Customer[] {
   const held = new Map<string, Account[]>();
   for (const account of accounts) {
     const own = held.get(account.holder);
     if (own) own.push(account);
     else held.set(account.holder, [account]);
   }
+  const [turnoverOf, blocked, cards] = [turnovers(database), blocks(database), cardCounts(database)];
+  const checked = new Set(begunChecks(database));
   return people.flatMap(({ id, name, email }) => {
     const own = held.get(id);
-    const currencies = [...new Set(own?.map(({ currency }) => currency))];
-    return own ? [{ key: id, name, email, accounts: own.map((account) => account.id), currencies }] : [];
+    if (!own) return [];
+    const turnover = new Map<string, number>();
+    for (const account of own) turnover.set(account.currency, (turnover.get(account.currency) ?? 0) + turnoverOf(account));
+    const block = blocked.get(id);
+    const isKnown = checked.has(id);
+    return {
+      ...{ key: id, name, email, accounts: own.map((account) => account.id), currencies: [...turnover.keys()] },
+      turnover: [...turnover].map(([currency, sum]) => (turnover.size > 1 ? `${currency} ${fmt(sum)}` : fmt(sum))),
+      cards: own.reduce((sum, account) => sum + (cards.get(account.id) ?? 0), 0),
+      pos: '',
+      ...{ light: block ? ('red' as const) : ('green' as const), note: block?.note ?? '', canBlock: !block, canUnblock: !!block },
+      identity: isKnown ? (kycStatus(database, id).state ?? '') : 'not started',
+      kycId: isKnown ? id : '',
+      ...(isKnown && { kycFiles: kycFiles(database, id) }),
+    };
   });
 }
 
+const SHOWN_HISTORY = 200;
+
+/** The newest bookings on all accounts of a customer. */
+function historyOf(database: Database, accounts: readonly Account[]): HistoryRow[] {
+  const names = { nameOf: sideNames(database) };
+  return accounts
+    .flatMap((account) => statementPart(database, sideOf(account), {}, names).rows.map((row) => ({ ...row, account: account.number })))
+    .sort((one, other) => other.booking - one.booking)
+    .slice(0, SHOWN_HISTORY);
+}
+
 /** The statement of the account that is open on the page comes along. */
-function customers(database: Database, open?: string): Partial<BankView> {
+function customers(database: Database, open?: string, customer?: string): Partial<BankView> {
   const people = everybody(database);
   const holders = new Map(people.map((person) => [person.id, person]));
   const accounts = allAccounts(database);
@@ -37,7 +80,8 @@ function customers(database: Database, open?: string): Partial<BankView> {
   return {
     building: BUILDING,
     accounts: accounts.map((account) => shownAccount(database, account, holders.get(account.holder)!, sponsored.get(account.id))),
-    customers: customersOf(accounts, people),
+    customers: customersOf(database, accounts, people),
+    ...(customer && { customerHistory: { customer, rows: historyOf(database, accountsOf(database, customer)) } }),
     ...(part && { statement: { account: shown.id, rows: part.rows, earlier: part.from } }),
   };
 }
@@ -45,7 +89,7 @@ function customers(database: Database, open?: string): Partial<BankView> {
 export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   const { database } = platform;
   const { staff } = bankAnswers(platform);
-  staff.show((asked) => customers(database, asked.req.query('account')));
+  staff.show((asked) => customers(database, asked.req.query('account'), asked.req.query('customer')));
 
   app.get(`${STAFF}/users`, (asked) => asked.json({ users: everybody(database).map(({ email, name }) => ({ email, name })) }));
 
@@ -58,6 +102,17 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
     if (!holder) return refuse(404, 'No user has this email address', { field: 'holderEmail' });
     const holder_name = holderName.trim() || refuse(400, 'Enter the company or full name');
     return staff.once(asked, requestId, () => ({ account: openAccount(database, { holder: holder.id, type, currency, holder_name }).id }));
+  });
+  app.post(`${STAFF}/customers/block`, async (asked) => {
+    const { customer, note } = await readFields(asked, { customer: text, note: textUpTo(300) });
+    const wanted = note.trim() || refuse(400, 'Write what the user must do to unblock', { field: 'note' });
+    blockCustomer(platform, asked.get('person').id, customer, wanted);
+    return staff.answer(asked);
+  });
+  app.post(`${STAFF}/customers/unblock`, async (asked) => {
+    const { customer } = await readFields(asked, { customer: text });
+    unblockCustomer(platform, customer);
+    return staff.answer(asked);
   });
   app.put(`${STAFF}/accounts/:id`, async (asked) => {
     const { holderName, type } = await readFields(asked, { holderName: accountName, type: text });

@@ -30,7 +30,7 @@ interface AddedUp {
 const addedUp = new WeakMap<Database, AddedUp>();
 
 /** What was booked stays as it is, so only what came since the last time is added. */
-function addUp(database: Database): AddedUp {
+export function addUp(database: Database): AddedUp {
   const sums = addedUp.get(database) ?? { upTo: 0, debit: new Map(), credit: new Map() };
   const { last } = row<{ last: number }>(database, 'select coalesce(max(booking), 0) as last from bank_bookings')!;
   for (const side of SIDES) {

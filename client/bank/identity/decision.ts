@@ -1,0 +1,72 @@
+// Approving, asking for something again, and taking a decision back.
+import type { SentStep } from '#identity-check/rules/kyc-status.ts';
+import { KYC_PARTS, type KycReview } from '#identity-check/rules/review.ts';
+import { ApiError } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
+import { h } from '#ui/h.ts';
+import { say } from '../request.ts';
+import { askKyc, loadKyc } from './review.ts';
+
+const DONE = {
+  approve: 'Approved.',
+  reject: 'Rejected. ChatIXO tells the user what to do, and reminds them every 3 days until it is done.',
+  reset: 'Reset.',
+};
+type Decision = keyof typeof DONE;
+
+interface Bar {
+  /** Ticked at first. */
+  steps?: readonly SentStep[];
+  withReset?: boolean;
+  done(): unknown;
+}
+
+/** The bar decides on what was shown with it, and the bank refuses where somebody was quicker. */
+export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done }: Bar): HTMLElement {
+  const note = h('input', {
+    ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
+    placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
+  });
+  const offered: SentStep[] = assisted ? ['bio'] : ['id', 'address', 'bio'];
+  const boxes = offered.map((step) => h('input', { type: 'checkbox', value: step, checked: steps.includes(step) }));
+  const ask = (words: string): void => {
+    note.focus();
+    say(words, true);
+  };
+  async function decide(decision: Decision): Promise<void> {
+    const words = note.value.trim();
+    if (decision === 'reject' && !words) return ask('Write what the user must do.');
+    if (decision === 'approve' && assisted && !words) return ask('Record the basis for accepting this application.');
+    const again = boxes.filter(({ checked }) => checked).map(({ value }) => value);
+    const body = { decision, note: words, steps: again, seen, ...(assisted && { submissionId: assisted.submissionId || null }) };
+    for (const button of buttons) button.disabled = true;
+    try {
+      await busy(() => askKyc(`/${encodeURIComponent(id)}/decision`, body));
+      say(DONE[decision]);
+      tellOtherWindows('bank-changed');
+      done();
+    } catch (failure) {
+      say((failure as Error).message, true);
+      // Somebody was quicker: what they decided shows at once.
+      if (failure instanceof ApiError && failure.status === 409) void loadKyc();
+    }
+    for (const button of buttons) button.disabled = false;
+  }
+  const button = (label: string, decision: Decision, look = 'button'): HTMLButtonElement =>
+    h('button', { class: look, type: 'button', onclick: () => void decide(decision) }, label);
+  const buttons = [button('Reject', 'reject'), button('Approve', 'approve', 'button primary')];
+  if (withReset) buttons.unshift(button('Reset decision', 'reset', 'text-button'));
+  return h(
+    'div',
+    { class: 'bk-decision' },
+    h(
+      'div',
+      { class: 'again' },
+      'Send again:',
+      boxes.map((box, place) => h('label', {}, box, KYC_PARTS[offered[place]!])),
+    ),
+    note,
+    h('div', { class: 'tools' }, buttons),
+  );
+}

@@ -1,0 +1,62 @@
+// What the desk knows of the identity checks: the list, and the one that is open. A late answer never takes the place of a newer one.
+
+import type { BioMode, KycListItem, KycReview } from '#identity-check/rules/review.ts';
+import { askServer } from '#page/ask-server.ts';
+import { newest } from '#ui/newest.ts';
+import { render } from '../page.ts';
+import { say } from '../request.ts';
+
+const OTHERWISE = 'The bank is not available';
+
+export const askKyc = <Answer>(path: string, body?: object): Promise<Answer> =>
+  askServer<Answer>(`/admin/api/kyc${path}`, {
+    ...(body && { method: 'POST', body: JSON.stringify(body), headers: { 'Content-Type': 'application/json' } }),
+    cache: 'no-store',
+    otherwise: OTHERWISE,
+  });
+
+export const kyc: { items?: KycListItem[]; failure: string; open: string; review?: KycReview; bioMode?: BioMode } = {
+  failure: '',
+  open: '',
+};
+
+const lists = newest();
+const reviews = newest();
+
+export async function loadKyc(): Promise<void> {
+  const wanted = lists();
+  try {
+    const { items } = await askKyc<{ items: KycListItem[] }>('');
+    if (!wanted()) return;
+    Object.assign(kyc, { items, failure: '' });
+  } catch (failure) {
+    if (!wanted()) return;
+    kyc.failure = (failure as Error).message;
+  }
+  render();
+  if (kyc.open) await showKyc(kyc.open);
+}
+
+export async function showKyc(id: string): Promise<void> {
+  const wanted = reviews();
+  kyc.open = id;
+  // Nobody decides on one person with another's papers before them.
+  if (kyc.review?.id !== id) {
+    kyc.review = undefined;
+    render();
+  }
+  try {
+    const review = await askKyc<KycReview>(`/${encodeURIComponent(id)}`);
+    if (!wanted()) return;
+    kyc.review = review;
+    render();
+  } catch (failure) {
+    if (wanted()) say((failure as Error).message, true);
+  }
+}
+
+/** Shows one and brings it into sight. */
+export async function openKyc(id: string): Promise<void> {
+  await showKyc(id);
+  document.querySelector('.bk-kyc-detail')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+}

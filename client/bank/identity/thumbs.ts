@@ -1,0 +1,61 @@
+// Small pictures of what somebody sent. Each opens large, with the decision beneath it.
+import { type KycFiles, type KycItem, type KycReview, kycItems } from '#identity-check/rules/review.ts';
+import { pdfWindowReady } from '#page/pdf-window.ts';
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { say } from '../request.ts';
+import { decisionBar } from './decision.ts';
+import { askKyc } from './review.ts';
+
+export const kycUrl = (id: string, { kind, ravav }: KycItem, small = false): string =>
+  `/admin/api/kyc/${encodeURIComponent(id)}/${small ? 'thumb' : 'file'}/${kind}/${ravav}`;
+
+async function inspect(id: string, items: readonly KycItem[], item: KycItem, after: () => unknown): Promise<void> {
+  const actions = h('div', { class: 'bk-inspected' }, 'Loading review controls…');
+  try {
+    const pdfWindow = await pdfWindowReady();
+    const pictures = items.filter(({ pdf }) => !pdf);
+    const shown = item.pdf
+      ? pdfWindow.open({ url: kycUrl(id, item), title: item.title, downloadable: false, actions })
+      : pdfWindow.picture({ pictures: pictures.map((one) => kycUrl(id, one)), ravav: pictures.indexOf(item), title: item.title, actions });
+    const done = async (): Promise<void> => {
+      (await shown).close();
+      after();
+    };
+    askKyc<KycReview>(`/${encodeURIComponent(id)}`).then(
+      (review) => fill(actions, decisionBar(review, { steps: [item.kind], done })),
+      ({ message }: Error) => fill(actions, message || 'Review controls could not load. Open the picture again.'),
+    );
+    await shown;
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+}
+
+/** `after` runs when something was decided in the large window. */
+export function kycThumbs(id: string, files: Partial<KycFiles> | undefined, after: () => unknown): HTMLElement[] {
+  if (!id) return [];
+  const items = kycItems(files);
+  return items
+    .filter(({ more }) => !more)
+    .map((item) =>
+      h(
+        'button',
+        {
+          class: 'bk-thumb',
+          type: 'button',
+          title: item.title,
+          'aria-label': item.title,
+          onclick(event) {
+            event.stopPropagation();
+            void inspect(id, items, item, after);
+          },
+        },
+        h('img', {
+          ...{ src: kycUrl(id, item, true), alt: '', loading: 'lazy', decoding: 'async' },
+          onerror: ({ currentTarget }) => (currentTarget as HTMLElement).replaceWith(icon('i-file-text')),
+        }),
+      ),
+    );
+}

@@ -1,0 +1,56 @@
+// Customers whom staff blocked: nothing leaves their accounts until they have done what the note says.
+import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
+import type { Platform } from '../../base/platform.ts';
+import { refuse } from '../../base/refusal.ts';
+import { personById } from '../../base/sessions.ts';
+import { deliverMail } from '../../mail/store.ts';
+
+export const blockTables = `
+  create table bank_blocks (person text primary key references people on delete cascade, note text not null, by text not null, at integer not null, accounts text not null);`;
+
+interface Block {
+  person: string;
+  note: string;
+  by: string;
+  /** Those that were blocked with it, so that no other becomes free again. */
+  accounts: string;
+}
+
+export const blocks = (database: Database): Map<string, Block> =>
+  new Map(rows<Block>(database, 'select * from bank_blocks').map((block) => [block.person, block]));
+
+const blockOf = (database: Database, person: string): Block | undefined =>
+  row(database, 'select * from bank_blocks where person = ?', person);
+
+function tell(platform: Platform, person: string, subject: string, content: string): void {
+  const { email } = personById(platform.database, person)!;
+  const mail = { from: { name: 'HOLVANT Bank', address: 'bank@zunt.example' }, to: [{ address: email }], subject };
+  deliverMail(platform, [email], { ...mail, body: { contentType: 'text', content }, receivedAt: new Date().toISOString() });
+}
+
+export function blockCustomer(platform: Platform, by: string, person: string, note: string): void {
+  const { database } = platform;
+  if (!personById(database, person)) refuse(404, 'This user was not found');
+  const before = blockOf(database, person);
+  if (before) refuse(409, `${personById(database, before.by)?.name ?? 'Somebody'} blocked this user already`);
+  inOneStep(database, () => {
+    const accounts = rows<{ id: string }>(
+      database,
+      `update bank_accounts set status = 'blocked' where holder = ? and awaited = '' and status = 'active' returning id`,
+      person,
+    );
+    const values = [person, note, by, Date.now(), JSON.stringify(accounts.map(({ id }) => id))];
+    run(database, 'insert into bank_blocks values (?, ?, ?, ?, ?)', ...values);
+  });
+  tell(platform, person, 'Your HOLVANT accounts are blocked', `To unblock them:\n\n${note}`);
+}
+
+export function unblockCustomer(platform: Platform, person: string): void {
+  const { database } = platform;
+  const block = blockOf(database, person) ?? refuse(409, 'This user is not blocked any more');
+  inOneStep(database, () => {
+    run(database, `update bank_accounts set status = 'active' where id in (select value from json_each(?))`, block.accounts);
+    run(database, 'delete from bank_blocks where person = ?', person);
+  });
+  tell(platform, person, 'Your HOLVANT accounts are free again', 'You can use your accounts as before.');
+}

@@ -1,0 +1,26 @@
+import { beforeAll, expect, test } from 'vitest';
+import type { BankView } from '#bank/rules/records.ts';
+import { testPlatform, type Visitor } from '../../platform.fixture.ts';
+
+const { signedIn } = testPlatform();
+const STAFF = '/admin/api/bank/holvant';
+let pavel: Visitor;
+beforeAll(async () => {
+  pavel = await signedIn('admin@zunt.example');
+});
+
+test('a blocked customer pays nobody until staff free them, and a second press says who was quicker', async () => {
+  const anna = await signedIn('member@zunt.example');
+  const change = (way: string) => pavel.post(`${STAFF}/customers/${way}?customer=member`, { customer: 'member', note: 'Call us' });
+  const statuses = async (): Promise<string[]> =>
+    ((await anna.get('/marketplace/api/bank/holvant/me')).body as BankView).accounts.map(({ status }) => status);
+  const { customers, customerHistory } = (await change('block')).body as BankView;
+  expect(customers!.find(({ key }) => key === 'member')).toMatchObject({ light: 'red', note: 'Call us', canBlock: false, cards: 5 });
+  expect(customerHistory!.rows.map(({ booking }) => booking)).toEqual(
+    customerHistory!.rows.map(({ booking }) => booking).sort((a, b) => b - a),
+  );
+  expect(await statuses()).toEqual(['blocked', 'blocked', 'blocked']);
+  expect((await change('block')).body.error).toBe('Pavel Novák blocked this user already');
+  expect([(await change('unblock')).status, (await change('unblock')).status]).toEqual([200, 409]);
+  expect(await statuses()).toEqual(['active', 'active', 'active']);
+});

@@ -1,0 +1,189 @@
+// Staff look at what members sent, and decide. What was decided stays in the history.
+
+import type { KycDecision, SentStep } from '#identity-check/rules/kyc-status.ts';
+import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import type { Platform, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { everybody, type Person, personById } from '../base/sessions.ts';
+import { deliverMail } from '../mail/store.ts';
+import { answerPaper, papersOf } from './papers.ts';
+import { listCounts, screen } from './sanctions.ts';
+import { bioRecord, decide, kycStatus } from './store.ts';
+
+export const reviewTables = `
+  create table identity_decisions (
+    no integer primary key autoincrement, person text not null references people on delete cascade, decision text not null, note text not null,
+    steps text not null, by text not null, at integer not null);
+  create index identity_decisions_of_person on identity_decisions (person);
+  create table identity_settings (name text primary key, value text not null);
+  insert into identity_settings values ('bio', 'approve'), ('lists-at', '2026-12-21T00:00:00.000Z');`;
+
+const setting = (database: Database, name: string): string =>
+  row<{ value: string }>(database, 'select value from identity_settings where name = ?', name)?.value ?? '';
+const keepSetting = (database: Database, name: string, value: string): number =>
+  run(database, 'update identity_settings set value = ? where name = ?', value, name);
+
+interface Decision {
+  decision: string;
+  note: string;
+  steps: string;
+  by: string;
+  at: number;
+}
+const decisionsOn = (database: Database, person: string): Decision[] =>
+  rows(database, 'select * from identity_decisions where person = ? order by no', person);
+
+const filesOf = (database: Database, person: string, step: SentStep): KycFiles['id'] =>
+  papersOf(database, person, step).map(({ name, content_type: contentType }, ravav) => ({ ravav, name, contentType }));
+
+export const kycFiles = (database: Database, person: string): KycFiles => ({
+  id: filesOf(database, person, 'id'),
+  address: filesOf(database, person, 'address'),
+  bio: papersOf(database, person, 'bio').length,
+});
+
+const updatedAt = (database: Database, person: string): string =>
+  row<{ updated_at: string }>(database, 'select updated_at from identity_checks where person = ?', person)?.updated_at ?? '';
+
+/** Everybody who has begun, by their ids. */
+export const begunChecks = (database: Database): string[] =>
+  rows<{ person: string }>(database, 'select person from identity_checks order by updated_at desc').map(({ person }) => person);
+
+function listItem(database: Database, { id, name, email }: Person): KycListItem {
+  const { state = 'incomplete', profile } = kycStatus(database, id);
+  const screening = screen(profile?.legalName ?? '', '');
+  return {
+    ...{ id, name, email, state, updatedAt: updatedAt(database, id), files: kycFiles(database, id) },
+    ...{ screening: screening?.status ?? '', hits: screening?.hits.length ?? 0 },
+  };
+}
+
+function review(database: Database, id: string): KycReview {
+  const person = personById(database, id) ?? refuse(404, 'This verification was not found');
+  const { state = 'incomplete', profile: known, documents, decision } = kycStatus(database, id);
+  const profile: KycReview['profile'] = known ?? {};
+  const bio = bioRecord(database, id);
+  const decisions = decisionsOn(database, id);
+  const last = decisions.at(-1);
+  const screening = screen(profile.legalName ?? '', setting(database, 'lists-at'));
+  const nameOf = (by: string): string => personById(database, by)?.name ?? '';
+  const history = decisions.map(({ decision, note, by, at }) => ({ decision, note, by: nameOf(by), at: new Date(at).toISOString() }));
+  return {
+    ...{ id, name: person.name, email: person.email, state, profile },
+    documents: {
+      id: { type: documents.id?.type ?? '', files: filesOf(database, id, 'id') },
+      address: { type: documents.address?.type ?? '', files: filesOf(database, id, 'address') },
+    },
+    ...(bio && {
+      bio: {
+        photos: papersOf(database, id, 'bio').length,
+        // Without the device's own check nothing was taken.
+        deviceVerified: true,
+        location: bio.location,
+        face: { checked: !bio.needsReview, actions: (bio.face as { seen?: string[] } | undefined)?.seen ?? [] },
+        needsReview: bio.needsReview,
+      },
+    }),
+    ...(screening && { screening }),
+    ...(last && decision && { decision: { ...last, at: new Date(last.at).toISOString(), steps: decision.steps ?? [] } }),
+    ...(last?.decision === 'reject' && !decision && { recheck: true as const }),
+    seen: `${updatedAt(database, id)} ${decisions.length}`,
+    ...(history.length && { decisionHistory: history }),
+  };
+}
+
+function tell(platform: Platform, person: string, subject: string, content: string): void {
+  const { email } = personById(platform.database, person)!;
+  const mail = { from: { name: 'HOLVANT Bank', address: 'bank@zunt.example' }, to: [{ address: email }], subject };
+  deliverMail(platform, [email], { ...mail, body: { contentType: 'text', content }, receivedAt: new Date().toISOString() });
+}
+
+const STEP_NAMES: Record<string, string> = { id: 'your identity document', address: 'your proof of address', bio: 'your bio scan' };
+
+interface NewDecision {
+  decision: 'approve' | 'reject' | 'reset';
+  note: string;
+  steps: SentStep[];
+  seen?: string;
+}
+
+function decideOn(platform: Platform, by: string, id: string, { decision, note, steps, seen }: NewDecision): void {
+  const { database } = platform;
+  const now = review(database, id);
+  if (seen !== undefined && seen !== now.seen) {
+    const decisions = now.decisionHistory ?? [];
+    const isDecided = decisions.length > Number(seen.split(' ')[1]);
+    const who = isDecided ? `${decisions.at(-1)!.by || 'The bank'} decided on this` : 'This was changed';
+    refuse(409, `${who} meanwhile. Look at it as it is now, then decide.`);
+  }
+  if (decision === 'reject' && !note) refuse(400, 'Write what the user must do.', { field: 'note' });
+  if (decision === 'approve' && now.state === 'incomplete') refuse(409, 'This verification is not complete yet');
+  inOneStep(database, () => {
+    const values = [id, decision, note, JSON.stringify(steps), by, Date.now()];
+    run(database, 'insert into identity_decisions (person, decision, note, steps, by, at) values (?, ?, ?, ?, ?, ?)', ...values);
+    decide(database, id, decision === 'reset' ? undefined : ({ decision, note, steps } satisfies KycDecision));
+  });
+  if (decision === 'reject') {
+    const again = steps.length ? `\n\nPlease send again: ${steps.map((step) => STEP_NAMES[step]).join(', ')}.` : '';
+    tell(platform, id, 'Your identity verification', `${note}${again}`);
+  }
+}
+
+/** Where the setting says so, a whole check goes live by itself when the face followed and no list names the person. */
+export function approveByItself({ database }: Platform, person: string): void {
+  if (setting(database, 'bio') !== 'automatic') return;
+  const { state, profile } = kycStatus(database, person);
+  if (state !== 'review' || bioRecord(database, person)?.needsReview || screen(profile?.legalName ?? '', '')?.hits.length) return;
+  inOneStep(database, () => {
+    const note = 'The face check passed';
+    run(
+      database,
+      `insert into identity_decisions (person, decision, note, steps, by, at) values (?, 'approve', ?, '[]', '', ?)`,
+      ...[person, note, Date.now()],
+    );
+    decide(database, person, { decision: 'approve', note });
+  });
+}
+
+const STAFF = '/admin/api/kyc';
+
+export const reviewRoutes: Subsystem['routes'] = (app, platform) => {
+  const { database } = platform;
+  app.get(STAFF, (asked) => {
+    const people = new Map(everybody(database).map((person) => [person.id, person]));
+    const items = begunChecks(database).flatMap((id) => people.get(id) ?? []);
+    return asked.json({ items: items.map((person) => listItem(database, person)) });
+  });
+  app.get(`${STAFF}/:id`, (asked) => asked.json(review(database, asked.req.param('id')) satisfies KycReview));
+  for (const size of ['thumb', 'file']) {
+    app.get(`${STAFF}/:person/${size}/:step/:place`, (asked) =>
+      answerPaper(asked, platform, { small: size === 'thumb', ...asked.req.param() }),
+    );
+  }
+
+  const wanted = {
+    decision: oneOf('approve', 'reject', 'reset'),
+    note: textUpTo(300),
+    steps: list(oneOf('id', 'address', 'bio')),
+    seen: optional(text),
+  };
+  app.post(`${STAFF}/sanctions/refresh`, (asked) => {
+    keepSetting(database, 'lists-at', new Date().toISOString());
+    return asked.json({ sources: listCounts(), changed: 0 });
+  });
+  app.post(`${STAFF}/:id/decision`, async (asked) => {
+    const { note, ...typed } = await readFields(asked, wanted);
+    decideOn(platform, asked.get('person').id, asked.req.param('id'), { ...typed, note: note.trim() });
+    return asked.json({});
+  });
+
+  const bio = (): { bio: BioMode } => ({ bio: setting(database, 'bio') as BioMode });
+  app.get('/admin/api/kyc-settings', (asked) => asked.json(bio()));
+  app.post('/admin/api/kyc-settings', async (asked) => {
+    const { bio: mode } = await readFields(asked, { bio: oneOf('approve', 'automatic') });
+    keepSetting(database, 'bio', mode);
+    return asked.json(bio());
+  });
+};
