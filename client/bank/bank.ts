@@ -6,29 +6,15 @@ import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
+import { feature } from './feature.ts';
 import { fitIntoPlace } from './host.ts';
 import { openOwnPage } from './own-pages.ts';
-import { bank, drawWith, type Feature, readPage, render } from './page.ts';
+import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/pages.ts';
 import { load, request, say } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
 import { startTiles } from './tiles.ts';
-
-/** A tile that only tells something. */
-function feature({ title, icon, more }: Feature): HTMLElement[] {
-  const picture = icon && h('img', { src: `/bank-assets/${icon}.webp`, width: 200, height: 200, alt: '' });
-  return [
-    h('h2', {}, title.toUpperCase()),
-    h(
-      'article',
-      { class: 'panel bk-feature' },
-      picture,
-      h('h3', {}, title),
-      more.map((text) => h('p', {}, text)),
-    ),
-  ];
-}
 
 const day = new Intl.DateTimeFormat(undefined, { dateStyle: 'medium' });
 

@@ -11,6 +11,7 @@ const SCREENS: Record<string, () => Promise<{ screen: Screen }>> = {
   treasury: () => import('./treasury/screen.ts'),
   holdings: () => import('./holdings/screen.ts'),
   ledger: () => import('./ledger/screen.ts'),
+  documents: () => import('./documents/screen.ts'),
   pos: () => import('./pos/screen.ts'),
 };
 

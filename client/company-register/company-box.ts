@@ -3,6 +3,7 @@ import type { CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { applicationCertificates } from './certificates/application-certificates.ts';
 import { certificatesPart } from './certificates/stock-sheets.ts';
 import { companyForm } from './company-form.ts';
 import {
@@ -17,7 +18,7 @@ import {
 } from './company-steps.ts';
 import { crew } from './crew.ts';
 import { extractOf } from './extract.ts';
-import { page } from './page.ts';
+import { APPLY, page } from './page.ts';
 import { documentsPart } from './papers.ts';
 import { message, note, steady } from './parts.ts';
 import { recordHead } from './record-head.ts';
@@ -59,6 +60,9 @@ function buildBox(): Part<Shown> {
         steady('identifiers', identifierStep(of)),
         steady('listing', listingStep(of)),
         documentsPart(company),
+        register.applications
+          .filter(({ companyId, acceptedAt }) => companyId === id && !!acceptedAt)
+          .map((application) => applicationCertificates(application, `${APPLY}/${encodeURIComponent(application.id)}`)),
         certificatesPart(company, register.lawFirm),
         line,
       );

@@ -11,7 +11,10 @@ import { renderCompanies } from './companies.ts';
 import { createRegisterDrafts } from './drafts/store.ts';
 import { shutTopWindow } from './floating.ts';
 import { whenHandsAreFree } from './free-hands.ts';
+import { renderGreen } from './green/green.ts';
 import { invite } from './invitation.ts';
+import { renderPortfolio } from './listings/portfolio.ts';
+import { renderSheet } from './listings/sheet-tab.ts';
 import { COMPANY, corporate, drawWith, newState, page, type Read, reading, render, signIn } from './page.ts';
 import { chip, failed, loading } from './parts.ts';
 import { openSheets } from './sheets.ts';
@@ -69,6 +72,9 @@ async function read(): Promise<void> {
 /** What a tab holds. Meanwhile, and when the register cannot be read, it says so. */
 function contentOf(tab: string): Children {
   const { state, config } = page;
+  if (tab === 'portfolio') return renderPortfolio();
+  if (tab === 'green') return renderGreen(choose);
+  if (tab !== 'plc' && tab !== 'reform') return renderSheet(tab);
   if (reading()) return renderCompanies(tab, config.company);
   const { corporate } = state;
   if (corporate && !('error' in corporate)) return renderCompanies(tab, corporate);

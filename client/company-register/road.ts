@@ -3,6 +3,7 @@ import type { CompanyApplication, CorporateState } from '#company/rules/records.
 import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, keep } from './api.ts';
+import { applicationCertificates } from './certificates/application-certificates.ts';
 import { extractOf } from './extract.ts';
 import { feesPart } from './fees.ts';
 import { formPart } from './formation.ts';
@@ -43,6 +44,7 @@ function buildRoad(): Part<Shown> {
         ]),
         ownersPart(application, register, line, path),
         !!no && h('section', { class: 'xr-step', 'data-key': 'extract' }, h('h3', {}, 'Corporate register'), extractOf(application)),
+        (status === 'saved' || status === 'paid') && applicationCertificates(application, path),
         status === 'saved' && feesPart(application, line, path),
         status === 'paid' && formPart(application, register, line),
         line,

@@ -20,6 +20,7 @@ import { ownPictures } from './contacts/member-faces.ts';
 import { contacts } from './contacts/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
+import { greenCertificates } from './green-certificates/routes.ts';
 import { accountDeletion } from './identity/account-deletion.ts';
 import { bankDesk } from './identity/bank-desk.ts';
 import { identity } from './identity/identity.ts';
@@ -91,6 +92,7 @@ export const subsystems: readonly Subsystem[] = [
   showcase,
   companyRegister,
   bond,
+  greenCertificates,
   ixo,
   chatIxo,
   search,

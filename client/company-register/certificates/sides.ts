@@ -14,6 +14,10 @@ const layer = (name: string, ...lines: (string | Node | false | undefined)[]): H
     lines.filter((line) => line !== false && line !== undefined && line !== '').map((line) => h('p', {}, line as string | Node)),
   );
 
+/** Long names are written smaller, so that they stay whole in their place. `room` is how many letters fit at full size. */
+const fitted = (text: string, room: number): HTMLElement =>
+  h('span', { style: `font-size: ${Math.min(1, room / Math.max(1, text.length)).toFixed(2)}em` }, text);
+
 const code = (name: string, picture: string, caption: string): HTMLElement =>
   layer(name, picture && h('img', { src: picture, alt: '', width: 240, height: 240 }), caption);
 
@@ -29,7 +33,9 @@ export function certSide(picture: string, label: string, ...layers: HTMLElement[
     height: 1000,
     'data-full': picture,
   });
-  return h('figure', { class: 'cs-side' }, paper, layers);
+  // What is written largest has the colour of its paper's frame.
+  const [, design = ''] = /-([a-z]+)\.jpg$/.exec(picture) ?? [];
+  return h('figure', { class: 'cs-side', 'data-design': design }, paper, layers);
 }
 
 export function stockSides(
@@ -49,13 +55,13 @@ export function stockSides(
   const front = certSide(
     stockFront,
     `Stock certificate ${serial}`,
-    layer('cs-name', company.name),
+    layer('cs-name', fitted(company.name, 32)),
     layer('cs-kind', 'Registered stock certificate'),
     layer('cs-form', [company.legalForm, company.jurisdiction, company.registerNumber].filter(Boolean).join(' · ')),
     layer('cs-shares', `${shares} shares`),
     layer('cs-nominal', `Nominal value: ${company.nominal} per share`, `Total nominal share capital: ${company.capital}`),
     layer('cs-holder-label', 'Registered shareholder'),
-    layer('cs-holder', h('strong', {}, holder), `Ownership: ${ownership}`),
+    layer('cs-holder', h('strong', {}, fitted(holder, 46)), `Ownership: ${ownership}`),
     layer('cs-represents', `This certificate represents ${shares} registered shares recorded in the company stock register.`),
     h(
       'dl',
@@ -69,7 +75,7 @@ export function stockSides(
   const reverse = certSide(
     stockReverse,
     `Transfer register ${serial}`,
-    layer('cr-name', company.name),
+    layer('cr-name', fitted(company.name, 30)),
     layer('cr-kind', 'Stock certificate · Transfer register'),
     layer('cr-facts', `Certificate No. ${serial} · ${label} ${known} · LEI ${company.lei || NONE}`),
     layer(
@@ -94,7 +100,7 @@ export function greenSides({ certificate, data, kinds }: GreenCertificate): HTML
     layer(
       'cg-lines',
       `Legal issuing entity QUORLEN Collateral House · Jurisdiction ${country || NONE}`,
-      h('strong', {}, `Company / project ${data.company} / ${data.project}`),
+      h('strong', {}, fitted(`Company / project ${data.company} / ${data.project}`, 58)),
       `Qualified as ${kinds.join(' · ') || NONE}`,
       `Industry field ${data.sector}`,
       `Certificate No. ${number} · Issue date ${issued}`,

@@ -1,6 +1,8 @@
 // What the server tells the register page at its start, in one JSON block.
 import type { CompanyApplication, CorporateState, Officer } from '#company/rules/records.ts';
+import type { ListingSettings } from '#exchange/rules/listing-records.ts';
 import type { GreenCertificate } from './certificates.ts';
+import type { GreenApplication, GreenSettings, LaunchSettings } from './green.ts';
 import type { CompanyPaper } from './papers.ts';
 
 export interface RegisterPageConfig {
@@ -16,6 +18,19 @@ export interface RegisterPageConfig {
     reform: Pick<ExampleApplication, 'data' | 'holders'>;
     /** Its number and dates are made up on the page. */
     green: Omit<GreenCertificate, 'certificate'>;
+    greenApplication: GreenApplication;
+  };
+  green: GreenSettings;
+  launch: LaunchSettings;
+  /** Registering securities, by tab or by kind. */
+  sheets: {
+    kinds: Record<string, string>;
+    templates: ListingSettings['templates'];
+    standards: Record<string, Record<string, string>>;
+    statuses: ListingSettings['statuses'];
+    contractKinds: string[];
+    deliveryKinds: string[];
+    demo: Record<string, Record<string, string> | undefined>;
   };
   /** What readers see of the register, and the fees until a member's own answer is there. */
   company: CorporateState & { templates: CompanyPaper[] };

@@ -40,6 +40,12 @@ export interface ListingRecord {
   /** Oldest first. */
   history: ListingEvent[];
   documents: { key: string; title: string; href: string }[];
+  /** Papers that belong to its registration. */
+  files?: { id: string; group: string; name: string; href: string }[];
+  icon?: { href: string };
+  /** Who wrote it: Z.U.N.T, or nobody when it is the standard one. */
+  contract?: { by: string; at: string };
+  delivery?: { by: string; at: string };
   composed?: { at: string; filled: number; check: string[] };
   greenLight?: { name: string };
   prospectus?: { by: string };

@@ -1,5 +1,13 @@
 // The register's answer: a member's companies with everything that follows from what is kept of them.
-import { type CompanyRecord, type CompanyStep, type CorporateState, FILING, FIRST_HOLDERS, RESOLUTION } from '#company/rules/records.ts';
+import {
+  type CompanyApplication,
+  type CompanyRecord,
+  type CompanyStep,
+  type CorporateState,
+  FILING,
+  FIRST_HOLDERS,
+  RESOLUTION,
+} from '#company/rules/records.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
@@ -12,7 +20,7 @@ import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
 import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
 import { FEES, payingOf } from './road/fees.ts';
-import { type Company, companiesOf, type Kept } from './store.ts';
+import { type Company, companiesOf, companyById, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
 
@@ -62,6 +70,13 @@ export const emptyState = (): CorporateState => ({
   paying: { transfer: null, card: false },
 });
 
+/** A company's certificates are samples until its lawyers have accepted it. */
+export const ownApplications = (database: Database, owner: string): CompanyApplication[] =>
+  applicationsOf(database, owner).map((application) => {
+    const acceptedAt = application.companyId && companyById(database, application.companyId)?.kept.lawfirm.receivedAt;
+    return acceptedAt ? { ...application, acceptedAt } : application;
+  });
+
 /** What every call of the register answers. `made` names what this very call made. */
 export function corporateState(platform: Platform, person: Person, made: { created?: string; open?: string } = {}): CorporateState {
   const { database } = platform;
@@ -72,7 +87,7 @@ export function corporateState(platform: Platform, person: Person, made: { creat
       ...companyRecord(database, company),
       owner: personById(database, company.owner)!.name,
     })),
-    applications: applicationsOf(database, person.id),
+    applications: ownApplications(database, person.id),
     registered: isRegistered(platform, person),
     paying: payingOf(platform),
     ...made,

@@ -3,6 +3,8 @@ import { upTo } from '../base/access.ts';
 import { flag, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
+import { bankState, newListing } from '../exchange/listings.ts';
+import { administers } from '../exchange/members.ts';
 import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';
 import { readCodes } from './identifiers.ts';
 import { prepareListing } from './listing.ts';
@@ -62,6 +64,16 @@ export function wayRoutes(app: App, platform: Platform): void {
     const isOwn = companyById(database, asked.req.param('id'))?.owner === asked.get('person').id;
     if (!isOwn) return review(asked, id, (company) => giveCodes(database, company, codes));
     return changeAsked(asked, platform, id, (company) => giveCodes(database, company, codes));
+  });
+
+  // Another security of the company's: what the register knows of it stands in the sheet already.
+  app.post(`${REGISTER}/:id/sheet`, async (asked) => {
+    const { kind, ...sent } = await readFields(asked, { kind: text, requestId });
+    const { kept } = askedCompany(asked, platform);
+    const { issuer = '', domicile = '', lei = '' } = kept.data;
+    const data = { issuer, domicile, lei, ...(kept.symbol && { name: issuer }) };
+    const made = once(asked, platform, sent.requestId, () => newListing(database, asked.get('person'), { kind, data }));
+    return asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform), open: made }));
   });
 
   app.post(`${REGISTER}/:id/listing`, async (asked) => {

@@ -2,6 +2,8 @@
 import type { ExampleApplication, RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { BOARD } from '../companies/board.ts';
 import { type Company, EMPTY_COMPANY } from '../companies/store.ts';
+import { STANDARDS, STATUSES, TEMPLATES } from '../exchange/templates.ts';
+import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
 
 const HOLDERS: ExampleApplication['holders'] = [
   { name: 'Anna Berg', email: 'anna.berg@velasund.example', address: 'Lindengasse 14, 1070 Vienna, Austria', shares: '60000' },
@@ -78,6 +80,63 @@ export const EXAMPLE_GREEN: RegisterPageConfig['demo']['green'] = {
     framework: 'EU Taxonomy · Climate change mitigation',
   },
   kinds: ['Green project', 'Green asset'],
+};
+
+export const EXAMPLE_GREEN_APPLICATION: RegisterPageConfig['demo']['greenApplication'] = {
+  data: { ...EXAMPLE_GREEN.data, site: 'Harbour passage, north pier', effect: 'Electricity for 4,200 homes without burning anything.' },
+  kinds: ['project', 'asset'],
+  criteria: Object.fromEntries(GREEN_SETTINGS.criteria.map(({ key }) => [key, { met: true, note: 'Project document, chapter 4' }])),
+  declared: true,
+};
+
+const ISSUER = { issuer: 'Velasund Tidal', domicile: 'AT', sector: 'Energy' };
+const SECURITY = { currency: 'EUR', units: '10000', ...ISSUER };
+export const SHEETS: RegisterPageConfig['sheets'] = {
+  kinds: { asset: 'asset', bond: 'bond', commodity: 'commodity', future: 'future', cd: 'cd', crypto: 'token' },
+  templates: TEMPLATES,
+  standards: STANDARDS,
+  statuses: STATUSES,
+  contractKinds: ['asset', 'token'],
+  deliveryKinds: ['commodity', 'future'],
+  demo: {
+    asset: { ...SECURITY, symbol: 'VTSA', name: 'Velasund turbine shares', refPrice: '25', network: 'Ethereum' },
+    bond: {
+      ...SECURITY,
+      symbol: 'VT31',
+      name: 'Velasund 4.25 % 2031',
+      nominal: '1000',
+      couponRate: '4.25',
+      couponsPerYear: '1',
+      maturity: '2031-06-30',
+      refPrice: '100',
+    },
+    commodity: { ...SECURITY, symbol: 'VTKW', name: 'Tidal power, one megawatt hour', refPrice: '84', network: 'Ethereum' },
+    future: {
+      ...SECURITY,
+      symbol: 'VTKF',
+      name: 'Tidal power, June',
+      refPrice: '86',
+      underlying: 'Tidal power',
+      contractSize: '10 MWh',
+      maturity: '2027-06-30',
+    },
+    cd: {
+      ...SECURITY,
+      symbol: 'VTCD',
+      name: 'Velasund certificate of deposit',
+      nominal: '1000',
+      couponRate: '3',
+      couponsPerYear: '1',
+      maturity: '2028-06-30',
+      refPrice: '100',
+    },
+    crypto: { ...SECURITY, symbol: 'TIDE', name: 'Tide', refPrice: '1', network: 'Ethereum' },
+    delivery: {
+      commodity:
+        'PROGRAMMED DELIVERY CONTRACT\n\nVelasund Tidal delivers one megawatt hour for each unit, on the day that its holder names.',
+      future: 'PROGRAMMED DELIVERY CONTRACT\n\nVelasund Tidal delivers ten megawatt hours for each contract on the last day of June.',
+    },
+  },
 };
 
 export const EXAMPLE_HOLDERS = EXAMPLE_COMPANY.holders.map((holder) => ({ id: '', email: '', ...holder }));

@@ -6,16 +6,27 @@ import type { Asked, Platform } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
 import { papersOf } from '../companies/papers.ts';
 import { emptyState } from '../companies/state.ts';
+import { LAUNCH } from '../green-certificates/launch.ts';
+import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
 import { INVITATION } from './artwork/invitation.ts';
 import { CERTIFICATES } from './artwork/routes.ts';
 import { draftOwner } from './drafts.ts';
-import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN } from './examples.ts';
+import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN, EXAMPLE_GREEN_APPLICATION, SHEETS } from './examples.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
+import { SLIDES } from './slides.ts';
 
 const TABS: RegisterPageConfig['tabs'] = [
   ['plc', 'Form a PLC'],
   ['reform', 'Reform into a PLC'],
+  ['green', 'Green certificate'],
+  ['asset', 'Asset'],
+  ['bond', 'Bond'],
+  ['commodity', 'Commodity'],
+  ['future', 'Future'],
+  ['cd', 'CD'],
+  ['crypto', 'Crypto'],
+  ['portfolio', 'Portfolio'],
 ];
 
 function tabStrip(chosen: string): string {
@@ -39,7 +50,10 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
     tabs: TABS,
     signedIn: !!member,
     draftOwner: member ? draftOwner(member.id) : '',
-    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY, green: EXAMPLE_GREEN },
+    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY, green: EXAMPLE_GREEN, greenApplication: EXAMPLE_GREEN_APPLICATION },
+    green: GREEN_SETTINGS,
+    launch: { ...LAUNCH, slides: SLIDES },
+    sheets: SHEETS,
     ...CERTIFICATES,
     company: { ...emptyState(), templates: papersOf() },
     robotProfiles: OFFICER_PROFILES,

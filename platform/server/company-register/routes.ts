@@ -4,23 +4,28 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { reportPdf } from '../companies/books/reports.ts';
+import { applicationPaperRoutes } from './application-routes.ts';
 import { invitationRoutes } from './artwork/invitation.ts';
 import { artworkRoutes } from './artwork/routes.ts';
+import { designerTables } from './certificate-designer.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
 import { EXAMPLE_HOLDERS, exampleCompany } from './examples.ts';
 import { portraitOf } from './portraits.ts';
 import { registerPage } from './register-page.ts';
+import { slideRoutes } from './slides.ts';
 import { certificateRoutes } from './stock-certificates.ts';
 
 export const companyRegister: Subsystem = {
   name: 'company-register',
-  tables: draftTables,
+  tables: [...draftTables, ...designerTables],
   routes(app, platform) {
     app.get('/exchange/register', forGuests, (asked) => registerPage(asked, platform));
     draftRoutes(app, platform);
     artworkRoutes(app);
+    applicationPaperRoutes(app, platform);
     invitationRoutes(app, platform);
     certificateRoutes(app, platform);
+    slideRoutes(app);
     app.get('/exchange/register/robots/:file{[a-z-]+\\.svg}', forGuests, (asked) => {
       const portrait = portraitOf(asked.req.param('file').replace('.svg', ''));
       if (!portrait) return asked.notFound();

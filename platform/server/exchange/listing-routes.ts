@@ -3,12 +3,14 @@ import { forGuests } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import { anything, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { signedIn } from '../base/sessions.ts';
 import { composeSheet } from './compose.ts';
 import { listingDocument } from './documents.ts';
+import { listingPaperRoutes } from './listing-papers.ts';
 import {
   bankState,
   documentsOf,
@@ -49,8 +51,9 @@ export function listingRoutes(app: App, platform: Platform): void {
   }
   app.get(LISTINGS, (asked) => answer(asked));
   app.post(LISTINGS, async (asked) => {
-    const { kind, data } = await readFields(asked, { kind: text, data: anything });
-    return answer(asked, newListing(database, asked.get('person'), { kind, data: textsOf(data) }));
+    const { kind, data, requestId } = await readFields(asked, { kind: text, data: anything, requestId: text });
+    const made = once(asked, platform, requestId, () => newListing(database, asked.get('person'), { kind, data: textsOf(data) }));
+    return answer(asked, made);
   });
   app.post(`${LISTINGS}/compose`, async (asked) => {
     const { contentBase64, text: typed } = await readFields(asked, { fileName: text, contentBase64: text, text: textUpTo(60_000) });
@@ -65,6 +68,7 @@ export function listingRoutes(app: App, platform: Platform): void {
     saveListing(database, own(asked), textsOf(data));
     return answer(asked, asked.req.param('id'));
   });
+  listingPaperRoutes(app, platform, LISTINGS, answer);
   app.post(`${LISTINGS}/:id/submit`, (asked) => {
     submitListing(database, own(asked), asked.get('person'));
     return answer(asked);

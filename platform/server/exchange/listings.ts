@@ -24,8 +24,19 @@ export interface DistributedUnits {
   shares: string;
   to: string;
 }
+/** A paper of the registration, as it is kept. */
+export interface KeptPaper {
+  id: string;
+  group: string;
+  name: string;
+  digest: string;
+}
 type More = Pick<ListingRecord, 'composed' | 'greenLight' | 'prospectus' | 'press' | 'debtOf' | 'liveAt'> & {
   distribution?: DistributedUnits[];
+  files?: KeptPaper[];
+  icon?: { digest: string; type: string };
+  contract?: { by: string; at: string; terms: string; code: string };
+  delivery?: { by: string; at: string; text: string };
 };
 
 export interface Listing {
@@ -269,9 +280,17 @@ export function goLive(database: Database, listing: Listing, person: Person, gat
   move(database, listing, person, 'live', { more: { liveAt: new Date(at).toISOString() } }, at);
 }
 
+/** At any time: the certificate comes after the registration. */
+export const linkCertificate = (database: Database, listing: Listing, number: string, at = Date.now()): void =>
+  keep(database, { ...listing, data: { ...listing.data, greenNumber: number } }, at);
+
 /** Marks what Z.U.N.T has written for a listing. */
-export const noteWritten = (database: Database, listing: Listing, written: Pick<More, 'prospectus' | 'press'>, at = Date.now()): void =>
-  keep(database, { ...listing, more: { ...listing.more, ...written } }, at);
+export const noteWritten = (
+  database: Database,
+  listing: Listing,
+  written: Pick<More, 'prospectus' | 'press' | 'files' | 'icon' | 'contract' | 'delivery'>,
+  at = Date.now(),
+): void => keep(database, { ...listing, more: { ...listing.more, ...written } }, at);
 
 export const documentsOf = ({ id, kind }: Pick<Listing, 'id' | 'kind'>): ListingRecord['documents'] =>
   DOCUMENTS.filter(([key]) => key !== 'final-terms' || isDebt(kind)).map(([key, title]) => ({
@@ -282,7 +301,8 @@ export const documentsOf = ({ id, kind }: Pick<Listing, 'id' | 'kind'>): Listing
 
 function recordOf(listing: Listing): ListingRecord {
   const { no, id, kind, status, data, history, updatedAt } = listing;
-  const { distribution, ...more } = listing.more;
+  const { distribution, files = [], icon, contract, delivery, ...more } = listing.more;
+  const address = `/marketplace/api/xchg/listings/${encodeURIComponent(id)}`;
   return {
     id,
     no,
@@ -295,6 +315,10 @@ function recordOf(listing: Listing): ListingRecord {
     history,
     documents: documentsOf(listing),
     ...more,
+    files: files.map(({ digest: _, ...file }) => ({ ...file, href: `${address}/files/${encodeURIComponent(file.id)}` })),
+    ...(icon && { icon: { href: `${address}/icon?v=${icon.digest.slice(0, 12)}` } }),
+    ...(contract && { contract: { by: contract.by, at: contract.at } }),
+    ...(delivery && { delivery: { by: delivery.by, at: delivery.at } }),
     ...(distribution && { distribution: distribution.map(({ name, shares, to }) => ({ name, shares, to })) }),
     updatedAt: new Date(updatedAt).toISOString(),
   };

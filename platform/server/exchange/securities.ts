@@ -24,6 +24,7 @@ export const KINDS: Record<string, string> = {
   asset: 'Asset token',
   commodity: 'Commodity',
   token: 'Crypto token',
+  future: 'Future',
 };
 export const DEBT_KINDS = ['bond', 'note', 'cd'];
 const TOKEN_KINDS = ['asset', 'commodity', 'token'];

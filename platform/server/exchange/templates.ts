@@ -77,6 +77,21 @@ const digital = (): ListingSection[] => [
   { title: 'Description', fields: [description] },
 ];
 
+const future = (): ListingSection[] => [
+  { title: 'Security', fields: [...identity(), field('refPrice', 'Issue price', 'decimal', needed)] },
+  {
+    title: 'Contract',
+    fields: [
+      field('underlying', 'Underlying', 'text', needed),
+      field('contractSize', 'Contract size', 'text', needed),
+      field('maturity', 'Delivery', 'date', needed),
+      field('settlement', 'Settlement', 'select', { options: ['Delivery', 'Cash'] }),
+    ],
+  },
+  ISSUER,
+  { title: 'Description', fields: [description] },
+];
+
 export const TEMPLATES: Record<string, ListingSection[]> = {
   share: equity(),
   fund: equity(),
@@ -86,6 +101,7 @@ export const TEMPLATES: Record<string, ListingSection[]> = {
   asset: digital(),
   commodity: digital(),
   token: digital(),
+  future: future(),
 };
 
 const DEBT_STANDARD = { currency: 'EUR', nominal: '1000', refPrice: '100', couponsPerYear: '1', redemption: '100', dayCount: '30E/360' };

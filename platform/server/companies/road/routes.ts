@@ -87,7 +87,9 @@ export function roadRoutes(app: App, platform: Platform): void {
     const { design } = await readFields(asked, { design: oneOf(...STOCK_DESIGNS) });
     const application = askedApplication(asked);
     if (application.status === 'formed') refuse(409, 'The company is formed. Its certificates keep their design.');
-    changeApplication(database, application, { design });
+    // Changes were made to a copy of the design before.
+    const { designer } = application;
+    changeApplication(database, application, { design, designer: { ...designer, own: designer.own && design === application.design } });
     return answerRegister(asked, platform);
   });
 

@@ -1,57 +1,98 @@
-// The register's papers as pictures: the designs to choose from, the paper that certificates are written on, and one company's certificates.
+// The register's papers as pictures: the designs to choose from, the paper that certificates are written on, and examples.
 
 import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { RegisterPageConfig } from '#company-register/rules/page-config.ts';
 import { forGuests } from '../../base/access.ts';
 import type { App, Asked } from '../../base/platform.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
-import { certificatePaper, type Paper } from './certificates.ts';
+import { written } from './lettering.ts';
+import { LOOKS, type Look, type Paper, WIDTH } from './paper.ts';
+import { certificatePicture, PICTURE_WIDTHS } from './pictures.ts';
 
-const STOCK: Paper['title'] = ['Stock', 'Certificate'];
-const DESIGNS = Object.fromEntries(STOCK_DESIGNS.map((ink): [string, Paper] => [ink, { ink, title: STOCK }]));
-/** What administrators put into the databank. There is no stock certificate: the designs take its place. */
-const UPLOADED: Record<string, Paper> = { company: { ink: 'night', title: ['Corporate', 'Register'] } };
 const TRANSFERS = ['Date', 'Transferred by', 'Transferred to', 'Shares', 'Registrar'];
+const USUAL_DESIGN = 'wine';
+
+export const stockFront = (look: Look): Paper => ({
+  look,
+  micro: 'REGISTERED STOCK CERTIFICATE · ',
+  seal: { words: 'CORPORATE REGISTER · STOCK CERTIFICATE · ', emblem: 'star' },
+  field: { x: 707, y: 343, half: 205, radius: 42 },
+});
+export const REGISTER_PAPER: Paper = {
+  look: LOOKS.night,
+  micro: 'CORPORATE REGISTER CERTIFICATE · ',
+  seal: { words: 'ZUNT LAND FREE ZONE · CORPORATE REGISTER · ', emblem: 'star' },
+  field: { x: 707, y: 343, half: 290, radius: 48 },
+};
+const GREEN_PAPER: Paper = {
+  look: LOOKS.forest,
+  micro: 'GREEN CERTIFICATE · ',
+  seal: { words: 'QUORLEN COLLATERAL HOUSE · GREEN CERTIFICATE · ', emblem: 'sprig' },
+  field: { x: 707, y: 426, half: 290, radius: 48 },
+};
+/** The frame and the rose alone, for a table to stand on. */
+const reverseOf = ({ look, micro }: Paper, columns: readonly string[]): Paper => ({ look, micro, columns });
+
+const isDesign = (name: string): name is (typeof STOCK_DESIGNS)[number] => (STOCK_DESIGNS as readonly string[]).includes(name);
+export const designLook = (design: string): Look => LOOKS[isDesign(design) ? design : USUAL_DESIGN];
+
 const PAPERS: Record<string, Paper> = {
-  'green-front': { ink: 'forest' },
-  'green-reverse': { ink: 'forest', columns: ['Date', 'Evidence', 'Reported by', 'Checked by'] },
+  'green-front': GREEN_PAPER,
+  'green-reverse': reverseOf(GREEN_PAPER, ['Date', 'Evidence', 'Reported by', 'Checked by']),
   ...Object.fromEntries(
-    Object.entries(DESIGNS).flatMap(([id, { ink }]) => [
-      [`stock-front-${id}`, { ink }],
-      [`stock-reverse-${id}`, { ink, columns: TRANSFERS }],
-    ]),
+    STOCK_DESIGNS.flatMap((id): [string, Paper][] => {
+      const front = stockFront(LOOKS[id]);
+      return [
+        [`stock-front-${id}`, front],
+        [`stock-reverse-${id}`, reverseOf(front, TRANSFERS)],
+      ];
+    }),
   ),
 };
-const USUAL_DESIGN = 'sea';
-const paperAddress = (name: string): string => `/exchange/register/certificate-paper/${name}.svg`;
-export const stockPaper = (design = '') => withDesign(Object.hasOwn(DESIGNS, design) ? design : USUAL_DESIGN);
-const withDesign = (design: string) => ({
-  stockFront: paperAddress(`stock-front-${design}`),
-  stockReverse: paperAddress(`stock-reverse-${design}`),
-});
+
+const paperAddress = (name: string): string => `/exchange/register/certificate-paper/${name}.jpg`;
+export function stockPaper(design = ''): { stockFront: string; stockReverse: string } {
+  const id = isDesign(design) ? design : USUAL_DESIGN;
+  return { stockFront: paperAddress(`stock-front-${id}`), stockReverse: paperAddress(`stock-reverse-${id}`) };
+}
 
 export const CERTIFICATES: Pick<RegisterPageConfig, 'certificates' | 'designs'> = {
-  certificates: {
-    ...stockPaper(),
-    greenFront: paperAddress('green-front'),
-    greenReverse: paperAddress('green-reverse'),
-  },
+  certificates: { ...stockPaper(), greenFront: paperAddress('green-front'), greenReverse: paperAddress('green-reverse') },
   designs: STOCK_DESIGNS.map((id) => ({ id })),
 };
 
+/** What somebody sees who chooses one: whose paper it is, and that it is none yet. */
+function sampleWords({ ink }: Look, ...lines: string[]): string {
+  const line = (text: string, y: number, size: number, spacing = 0): string =>
+    written(text, { x: WIDTH / 2, y, size, spacing, face: spacing ? 'sans' : 'display', fill: ink, most: 1080 });
+  return [line('SAMPLE', 358, 40, 12), ...lines.map((text, index) => line(text, 520 + index * 118, 108))].join('');
+}
+
 export function artworkRoutes(app: App): void {
-  const pictures = (folder: string, ending: string, papers: Record<string, Paper>, keep: string): void => {
-    const drawn = new Map<string, string>();
-    app.get(`/exchange/register/${folder}/:file{[a-z-]+\\.${ending}}`, forGuests, (asked: Asked) => {
-      const name = asked.req.param('file')!.slice(0, -ending.length - 1);
-      const paper = Object.hasOwn(papers, name) && papers[name];
-      if (!paper) return asked.notFound();
-      if (!drawn.has(name)) drawn.set(name, certificatePaper(paper));
-      return answerUnlessKept(asked, drawn.get(name)!, { 'Content-Type': 'image/svg+xml', 'Cache-Control': keep });
-    });
+  const picture = async (
+    asked: Asked,
+    found: { paper: Paper; words?: string } | undefined,
+    width: number,
+    keep: string,
+  ): Promise<Response> => {
+    if (!found) return asked.notFound();
+    const bytes = await certificatePicture(found.paper, found.words, width);
+    return answerUnlessKept(asked, bytes, { 'Content-Type': 'image/jpeg', 'Cache-Control': keep });
   };
-  pictures('certificate-paper', 'svg', PAPERS, 'public, max-age=86400');
-  pictures('certificate-designs', 'jpg', DESIGNS, 'public, max-age=86400');
-  // Another one can be uploaded at any time.
-  pictures('certificate-artwork', 'png', UPLOADED, 'no-cache');
+  const A_DAY = 'public, max-age=86400';
+
+  app.get('/exchange/register/certificate-paper/:name{[a-z-]+\\.jpg}', forGuests, (asked) => {
+    const paper = PAPERS[asked.req.param('name').slice(0, -4)];
+    const width = PICTURE_WIDTHS.find((one) => one === Number(asked.req.query('w')));
+    return picture(asked, paper && { paper }, width ?? 2828, A_DAY);
+  });
+  app.get('/exchange/register/certificate-designs/:id{[a-z]+\\.jpg}', forGuests, (asked) => {
+    const id = asked.req.param('id').slice(0, -4);
+    const paper = isDesign(id) && stockFront(LOOKS[id]);
+    return picture(asked, paper ? { paper, words: sampleWords(paper.look, 'Stock', 'Certificate') } : undefined, 960, A_DAY);
+  });
+  // Administrators can upload another one at any time. There is no stock certificate: the designs take its place.
+  app.get('/exchange/register/certificate-artwork/company.png', forGuests, (asked) =>
+    picture(asked, { paper: REGISTER_PAPER, words: sampleWords(REGISTER_PAPER.look, 'Corporate', 'Register') }, 960, 'no-cache'),
+  );
 }

@@ -1,0 +1,255 @@
+// Green certificates: a company applies, the lawyers check, and what they certify can be read, printed and verified.
+
+import { type Children, lasting } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { api, sendOnce } from '../api.ts';
+import { greenSides } from '../certificates/sides.ts';
+import { certificateSheet } from '../certificates/stock-sheets.ts';
+import { field, formOf, grid, valuesOf } from '../fields.ts';
+import { GREEN, page, reading, render } from '../page.ts';
+import { act, chip, day, failed, loading, message, note, table } from '../parts.ts';
+import { readPdf } from '../reports.ts';
+import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
+import { sheet, sheets } from '../sheets.ts';
+import { type TabRead, tabRead } from '../tab-reads.ts';
+import { launchSection, presentationDeck } from './launch.ts';
+
+const TAB = 'green';
+const green: TabRead<GreenState> = tabRead(GREEN);
+const NOTHING: GreenState = { mine: [], review: [], counsel: false, admin: false };
+
+export function renderGreen(choose: (tab: string) => void): Children {
+  const read = reading() ? NOTHING : green.get();
+  const content = (): Children => {
+    if (!read) return [loading()];
+    return 'error' in read ? [failed(read.error, green.again)] : applications(read);
+  };
+  return [
+    h(
+      'div',
+      { class: 'xr-green', 'data-key': 'green' },
+      h('div', { class: 'xr-green-main' }, launchSection(choose), content().flat() as Node[]),
+      presentationDeck(),
+    ),
+  ];
+}
+
+function applications(state: GreenState): HTMLElement[] {
+  const { mine, review, counsel, admin } = state;
+  const id = page.state.open[TAB];
+  const record = [...mine, ...review].find((one) => one.id === id);
+  const isOwn = !record || mine.includes(record);
+  const statuses = page.config.green.statuses;
+  const open = (one: GreenCertificateRecord): HTMLElement =>
+    h('button', { class: 'text-button', type: 'button', 'aria-label': `Open No. ${one.no}`, onclick: () => show(one.id) }, 'Open');
+  const row = (one: GreenCertificateRecord, middle: string, time: string | undefined) => ({
+    cells: [String(one.no), one.data.company || '—', middle, chip(one.status, statuses), day(time), open(one)],
+    current: one === record,
+  });
+  return [
+    table(
+      ['No.', 'Company', 'Certificate', 'Status', 'Updated', ''],
+      mine.map((one) => row(one, one.certificate?.number ?? '—', one.updatedAt)),
+      'No application yet.',
+      'xr-cards',
+    ),
+    ...(counsel || admin
+      ? [
+          h(
+            'section',
+            { class: 'panel xr-box' },
+            h('header', {}, h('h2', {}, 'To check')),
+            table(
+              ['No.', 'Company', 'Applicant', 'Status', 'Sent', ''],
+              review.map((one) => row(one, one.applicantName, one.sentAt)),
+              'Nothing to check.',
+              'xr-cards',
+            ),
+          ),
+        ]
+      : []),
+    lasting(`green ${id ?? 'new'}`, [JSON.stringify(record), reading()], () => ({ node: box(record, isOwn, state) })),
+  ];
+}
+
+function show(id: string): void {
+  page.state.open[TAB] = id;
+  render();
+}
+
+function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { counsel, admin }: GreenState): HTMLElement {
+  const { green: settings, tabs } = page.config;
+  const tabLabel = tabs.find(([key]) => key === TAB)?.[1] ?? '';
+  const isOpen = isOwn && isGreenOpen(record?.status) && !reading();
+  const line = message();
+  const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
+  const save = async (): Promise<string> => {
+    const answer = await green.change(() =>
+      record ? api<GreenState>(`${GREEN}/${encodeURIComponent(record.id)}`, values(), 'PUT') : sendOnce<GreenState>(GREEN, values()),
+    );
+    page.state.open[TAB] = answer.open;
+    return answer.open ?? '';
+  };
+  const send = (path: string, body: object): Promise<GreenState> =>
+    green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
+  const last = record?.history.findLast((event) => event.note)?.note;
+  const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
+  example.dataset.reads = '';
+  return h(
+    'section',
+    { class: 'panel xr-box' },
+    h(
+      'header',
+      {},
+      h('h2', {}, record ? `No. ${record.no} · ${record.data.company || tabLabel}` : tabLabel),
+      record && chip(record.status, settings.statuses),
+      record && h('button', { class: 'button', type: 'button', onclick: () => show('') }, '+ New'),
+    ),
+    record && last && ['returned', 'revoked'].includes(record.status) && note(`The lawyers: ${last}`),
+    record?.certificate && certificate(record, line),
+    form,
+    isOwn &&
+      isGreenOpen(record?.status) &&
+      h(
+        'div',
+        { class: 'xr-do' },
+        act('Save', '', line, async () => {
+          await save();
+          render();
+        }),
+        act('Send to the lawyers', 'primary', line, async () => {
+          const id = await save();
+          await green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
+          render();
+        }),
+      ),
+    record && !isOwn && counsel && record.status === 'review' && check(line, send),
+    record && (counsel || admin) && !isOwn && record.status === 'certified' && revoke(line, send),
+    reading() && h('div', { class: 'xr-actions' }, example),
+    line,
+  );
+}
+
+function applicationForm(record: GreenApplication | undefined, isOpen: boolean): { form: HTMLFormElement; values(): GreenApplication } {
+  const { fields, kinds, criteria } = page.config.green;
+  const tick = (name: string, label: string, isOn: boolean, required = false): HTMLLabelElement =>
+    h(
+      'label',
+      { class: 'check' },
+      h('input', { type: 'checkbox', name, checked: isOn, disabled: !isOpen }),
+      h('span', { class: required ? 'is-required' : undefined }, label),
+    );
+  const form = formOf(
+    'xr-form',
+    sheets(
+      sheet(
+        'Company and project',
+        grid(fields.map((definition) => field(definition, record?.data[definition.key], { disabled: !isOpen }))),
+        h(
+          'fieldset',
+          { class: 'xr-kinds', 'data-one-of': '' },
+          h('legend', {}, 'Qualified as'),
+          kinds.map(([key, label]) => tick(`kind-${key}`, label, !!record?.kinds.includes(key))),
+        ),
+      ),
+      sheet(
+        'Requirements',
+        ...criteria.map(({ key, label, required }) =>
+          h(
+            'div',
+            { class: 'xr-criterion' },
+            tick(`met-${key}`, label, !!record?.criteria[key]?.met, required),
+            h('input', {
+              class: 'input',
+              name: `note-${key}`,
+              maxlength: 600,
+              placeholder: 'Where it is shown',
+              'aria-label': label,
+              value: record?.criteria[key]?.note ?? '',
+              disabled: !isOpen,
+            }),
+          ),
+        ),
+      ),
+    ),
+    tick(
+      'declared',
+      'I declare that the data filled in is true. The lawyers of QUORLEN Collateral House check it.',
+      !!record?.declared,
+      true,
+    ),
+  );
+  const control = (name: string): HTMLInputElement => form.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
+  return {
+    form,
+    values: () => ({
+      data: valuesOf(form, fields),
+      kinds: kinds.map(([key]) => key).filter((key) => control(`kind-${key}`).checked),
+      criteria: Object.fromEntries(
+        criteria.map(({ key }) => [key, { met: control(`met-${key}`).checked, note: control(`note-${key}`).value }]),
+      ),
+      declared: control('declared').checked,
+    }),
+  };
+}
+
+function certificate(record: GreenCertificateRecord, line: HTMLElement): HTMLElement {
+  const { number, qr, pdf, validUntil, revokedAt } = record.certificate!;
+  const isInForce = record.status === 'certified';
+  const state = revokedAt ? `Revoked ${day(revokedAt)}` : `${record.status === 'expired' ? 'Expired' : 'Valid until'} ${day(validUntil)}`;
+  const labels = new Map(page.config.green.kinds);
+  const kinds = record.kinds.map((key) => labels.get(key) ?? key);
+  const { company = '', project = '', sector = '', country = '', framework = '' } = record.data;
+  const sides = (): HTMLElement[] =>
+    greenSides({ certificate: record.certificate!, data: { company, project, sector, country, framework }, kinds });
+  return h(
+    'div',
+    { class: 'xr-green-certificate' },
+    h('img', { src: qr, width: 132, height: 132, alt: `QR ${number}` }),
+    h(
+      'div',
+      {},
+      h('strong', {}, number),
+      note(state),
+      isInForce && act('Certificate (PDF)', 'primary', line, () => readPdf(pdf, 'Green certificate', true)),
+    ),
+    isInForce && sheets(certificateSheet(`Green certificate ${number}`, `${company} · valid until ${day(validUntil)}`, sides)),
+  );
+}
+
+type Send = (path: string, body: object) => Promise<unknown>;
+
+const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
+
+function check(line: HTMLElement, send: Send): HTMLElement {
+  const checked = h('input', { type: 'checkbox' });
+  const words = noteField('Note');
+  const decide = (label: string, look: string, action: string): HTMLElement =>
+    act(label, look, line, async () => {
+      await send('review', { action, checked: checked.checked, note: words.value });
+      render();
+    });
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, "The lawyers' check"),
+    h('label', { class: 'check' }, checked, h('span', {}, 'I have checked that the data is true')),
+    h('label', { class: 'field' }, h('span', {}, 'Note'), words),
+    h('div', { class: 'xr-actions' }, decide('Certify', 'primary', 'certify'), decide('Return', '', 'return')),
+  );
+}
+
+function revoke(line: HTMLElement, send: Send): HTMLElement {
+  const words = noteField('Why');
+  const press = act('Revoke', 'danger', line, async () => {
+    await send('revoke', { note: words.value });
+    render();
+  });
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Revoke'),
+    h('label', { class: 'field' }, h('span', {}, 'Why'), words),
+    h('div', { class: 'xr-actions' }, press),
+  );
+}

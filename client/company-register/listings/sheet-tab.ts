@@ -1,0 +1,346 @@
+// Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
+import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
+import { fileBase64 } from '#page/file-data.ts';
+import { type Children, lasting } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { api, sendOnce } from '../api.ts';
+import { field, formOf, grid, valuesOf } from '../fields.ts';
+import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
+import { act, chip, day, failed, loading, message, note, sayMeanwhile, table } from '../parts.ts';
+import { projectFile } from '../project-file.ts';
+import { sheet, sheets } from '../sheets.ts';
+import { type TabRead, tabRead } from '../tab-reads.ts';
+
+const listings: TabRead<ListingBankState> = tabRead(LISTINGS);
+const NOTHING: ListingBankState = { mine: [], review: [], role: { counsel: false, admin: false }, admin: false };
+
+const LARGEST_PDF = 15 * 1024 * 1024;
+const LARGEST_ICON = 2 * 1024 * 1024;
+const GROUPS = [
+  ['company', 'Company documents'],
+  ['security', 'Security documents'],
+] as const;
+
+export function renderSheet(tab: string): Children {
+  const read = reading() ? NOTHING : listings.get();
+  if (!read) return [loading()];
+  if ('error' in read) return [failed(read.error, listings.again)];
+  const kind = page.config.sheets.kinds[tab]!;
+  const records = read.mine.filter((one) => one.kind === kind);
+  const record = records.find(({ id }) => id === page.state.open[tab]);
+  const statuses = Object.fromEntries(page.config.sheets.statuses);
+  return [
+    table(
+      ['No.', 'Symbol', 'Name', 'Status', 'Updated', ''],
+      records.map((one) => ({
+        cells: [
+          String(one.no),
+          one.data.symbol || '—',
+          one.data.name || '—',
+          chip(one.status, statuses),
+          day(one.updatedAt),
+          h(
+            'button',
+            { class: 'text-button', type: 'button', 'aria-label': `Open No. ${one.no}`, onclick: () => show(tab, one.id) },
+            'Open',
+          ),
+        ],
+        current: one === record,
+      })),
+      'Nothing registered yet.',
+      'xr-cards',
+    ),
+    lasting(
+      `sheet ${tab} ${record?.id ?? 'new'}`,
+      [JSON.stringify(record), reading(), read.mine.length, corporate()?.companies.length],
+      () => ({
+        node: box(tab, kind, record, read),
+      }),
+    ),
+  ];
+}
+
+function show(tab: string, id: string): void {
+  page.state.open[tab] = id;
+  render();
+}
+
+/** What every part of the box needs to send something of it. */
+interface Work {
+  record: ListingRecord | undefined;
+  line: HTMLElement;
+  isOpen: boolean;
+  isAdmin: boolean;
+  /** Saves first, so that there is a record to which something can be added. */
+  send(path: string, body: object, method?: string): Promise<ListingBankState>;
+}
+
+function box(tab: string, kind: string, record: ListingRecord | undefined, state: ListingBankState): HTMLElement {
+  const { sheets: settings, tabs } = page.config;
+  const template = settings.templates[kind] ?? [];
+  const fields = template.flatMap((section) => section.fields);
+  const isOpen = !reading() && (!record || isEditable(record.status));
+  const line = message();
+  const values = record?.data ?? (reading() ? settings.demo[tab] : undefined) ?? settings.standards[kind] ?? {};
+  const form = formOf(
+    'xr-form',
+    sheets(
+      ...template.map(({ title, fields: own }) =>
+        sheet(title, grid(own.map((definition) => field(definition, values[definition.key], { disabled: !isOpen, auto: record?.auto })))),
+      ),
+    ),
+  );
+  let id = record?.id ?? '';
+  const save = async (): Promise<void> => {
+    const data = valuesOf(form, fields);
+    const answer = await listings.change(() =>
+      id
+        ? api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}`, { data }, 'PUT')
+        : sendOnce<ListingBankState>(LISTINGS, { kind, data }),
+    );
+    id = answer.open ?? id;
+    page.state.open[tab] = id;
+  };
+  const work: Work = {
+    record,
+    line,
+    isOpen,
+    isAdmin: state.admin,
+    async send(path, body, method = 'POST') {
+      if (isOpen) await save();
+      return listings.change(() => api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method));
+    },
+  };
+  const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
+  const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
+  return h(
+    'section',
+    { class: 'panel xr-box' },
+    h(
+      'header',
+      {},
+      h('h2', {}, record ? [`No. ${record.no}`, record.data.symbol].filter(Boolean).join(' · ') : tabLabel),
+      record && chip(record.status, Object.fromEntries(settings.statuses)),
+      record && h('button', { class: 'button', type: 'button', onclick: () => show(tab, '') }, '+ New'),
+    ),
+    returned && note(`Counsel: ${returned}`),
+    anotherSecurity(tab, kind, state, line),
+    form,
+    documents(work),
+    kind === 'token' && currencyIcon(work),
+    settings.contractKinds.includes(kind) && smartContract(work),
+    settings.deliveryKinds.includes(kind) && delivery(work, settings.demo.delivery?.[tab]),
+    greenLink(work),
+    (isOpen || reading()) &&
+      h(
+        'div',
+        { class: 'xr-do' },
+        act('Save', '', line, async () => {
+          await save();
+          render();
+        }),
+        act('Send to legal review', 'primary', line, async () => {
+          await work.send('submit', {});
+          render();
+        }),
+      ),
+    line,
+  );
+}
+
+function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, line: HTMLElement): HTMLElement {
+  const companies = reading() ? [] : (corporate()?.companies ?? []);
+  const choice = h(
+    'select',
+    { class: 'input', 'aria-label': 'Reuse registered company', 'data-unkept': '' },
+    h('option', { value: '' }, 'Select an existing company registration'),
+    companies.length > 0 &&
+      h(
+        'optgroup',
+        { label: 'Corporate register' },
+        companies.map(({ id, no, data }) => h('option', { value: `company:${id}` }, `${data.issuer || 'Company'} · ${no}`)),
+      ),
+    mine.map(({ id, no, data }) => h('option', { value: `record:${id}` }, `${data.issuer || 'Company'} · No. ${no}`)),
+  );
+  const create = act('Create from company', '', line, async () => {
+    const [from, id = ''] = choice.value.split(/:(.*)/s);
+    if (!from) throw new Error('Select a company registration');
+    page.drafts?.capture();
+    await page.drafts?.flush();
+    const address = from === 'company' ? `${COMPANY}/${encodeURIComponent(id)}/sheet` : `${LISTINGS}/${encodeURIComponent(id)}/duplicate`;
+    const answer = await listings.change(() => sendOnce<ListingBankState>(address, { kind }));
+    show(tab, answer.open ?? '');
+  });
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Issue another security'),
+    note('Reuse company details and uploaded company documents. The new security has its own identifiers, documents and legal review.'),
+    h('div', { class: 'xr-actions' }, choice, create),
+  );
+}
+
+function documents({ record, isOpen, isAdmin, line, send }: Work): HTMLElement {
+  const upload = (group: string, title: string): HTMLElement => {
+    const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
+    const press = act(`Upload ${title.toLowerCase()}`, '', line, async () => {
+      const files = [...(input.files ?? [])];
+      if (files.length === 0) throw new Error('Choose at least one PDF');
+      if (files.some(({ size }) => size > LARGEST_PDF)) throw new Error('At most 15 MB per PDF');
+      const read = await Promise.all(files.map(fileBase64)).catch(() => {
+        throw new Error('The file could not be read');
+      });
+      for (const [place, file] of files.entries()) await send('files', { group, name: file.name, contentBase64: read[place] });
+      render();
+    });
+    return h('div', { class: 'xr-actions' }, input, press);
+  };
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Registration documents'),
+    GROUPS.map(([group, title]) =>
+      h(
+        'div',
+        { class: 'xr-files' },
+        h('strong', {}, title),
+        (record?.files ?? [])
+          .filter((file) => file.group === group)
+          .map(({ id, name, href }) =>
+            h(
+              'span',
+              {},
+              h('a', { class: 'button', href, target: '_blank' }, name),
+              isOpen &&
+                isAdmin &&
+                act('Remove', '', line, async () => {
+                  await send(`files/${encodeURIComponent(id)}`, {}, 'DELETE');
+                  render();
+                }),
+            ),
+          ),
+        isOpen && upload(group, title),
+      ),
+    ),
+  );
+}
+
+function currencyIcon({ record, isOpen, line, send }: Work): HTMLElement {
+  const input = h('input', { type: 'file', accept: 'image/png,image/gif', 'aria-label': 'Currency icon' });
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Currency icon'),
+    record?.icon && h('img', { src: record.icon.href, width: 64, height: 64, alt: 'Currency icon' }),
+    isOpen &&
+      h(
+        'div',
+        { class: 'xr-actions' },
+        input,
+        act('Upload PNG / GIF', '', line, async () => {
+          const [file] = input.files ?? [];
+          if (!file) throw new Error('Choose a PNG or GIF');
+          if (file.size > LARGEST_ICON) throw new Error('At most 2 MB for the icon');
+          await send('icon', { contentBase64: await fileBase64(file) });
+          render();
+        }),
+      ),
+  );
+}
+
+/** Opens and closes a text; it is read when it is opened first. */
+function reader(read: () => Promise<string>, known = ''): HTMLElement {
+  const text = h('pre', { class: 'xr-reader', hidden: !known }, known);
+  const press = async (): Promise<void> => {
+    text.hidden = !text.hidden;
+    button.textContent = text.hidden ? 'Read' : 'Close';
+    if (text.hidden || text.textContent) return;
+    text.textContent = '…';
+    text.textContent = await read().catch((failure: Error) => failure.message);
+  };
+  const button = h('button', { class: 'button', type: 'button', 'data-reads': '', onclick: () => void press() }, known ? 'Close' : 'Read');
+  return h('div', { class: 'xr-step' }, button, text);
+}
+
+function smartContract({ record, isOpen, line, send }: Work): HTMLElement {
+  const { contract, id = '' } = record ?? {};
+  const read = async (): Promise<string> => {
+    const { terms, code } = await api<{ terms: string; code: string }>(`${LISTINGS}/${encodeURIComponent(id)}/contract`);
+    return `${terms}\n\n${code}`;
+  };
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Smart contract'),
+    note(
+      contract
+        ? `${contract.by === 'Z.U.N.T' ? 'Drafted by Z.U.N.T' : 'The standard contract'} · ${day(contract.at)} · not deployed`
+        : 'Not drafted yet.',
+    ),
+    isOpen &&
+      act(contract ? 'Draft it again' : 'Draft the smart contract', '', line, async () => {
+        sayMeanwhile(line, 'Z.U.N.T is drafting the smart contract…');
+        await send('contract', {});
+        render();
+      }),
+    contract && reader(read),
+  );
+}
+
+function delivery({ record, isOpen, line, send }: Work, example = ''): HTMLElement {
+  const { delivery: written, id = '' } = record ?? {};
+  const product = h('input', { type: 'file', accept: '.pdf,.docx,.txt,application/pdf,text/plain' });
+  const words = written
+    ? `${written.by === 'Z.U.N.T' ? 'Completed by Z.U.N.T' : 'The standard template'} · ${day(written.at)}`
+    : reading()
+      ? "The example's contract"
+      : 'Not written yet.';
+  const read = async (): Promise<string> => (await api<{ text: string }>(`${LISTINGS}/${encodeURIComponent(id)}/delivery-contract`)).text;
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Programmed delivery contract'),
+    note(words),
+    isOpen && h('label', { class: 'field' }, h('span', {}, 'Product document · PDF, Word or text'), product),
+    isOpen &&
+      act(written ? 'Write it again' : 'Write the contract', '', line, async () => {
+        const document = await projectFile(product, false, 'product document');
+        sayMeanwhile(line, 'Z.U.N.T is completing the contract…');
+        await send('delivery-contract', document ? { product: document } : {});
+        render();
+      }),
+    written ? reader(read) : reading() && example && reader(async () => example, example),
+  );
+}
+
+function greenLink({ record, line }: Work): HTMLElement {
+  if (!record)
+    return h(
+      'section',
+      { class: 'xr-step' },
+      note('The green certificate is issued after registration and is not required to save or submit this registration.'),
+    );
+  const input = h('input', {
+    class: 'input',
+    maxlength: 24,
+    placeholder: 'QCH-year-number-letters',
+    'aria-label': 'Issued green certificate number',
+    value: record.data.greenNumber ?? '',
+  });
+  return h(
+    'section',
+    { class: 'xr-step' },
+    h('h3', {}, 'Green certificate · after registration'),
+    note('Registration does not require a green certificate. Link the issuer’s certificate here after it has been issued.'),
+    h(
+      'div',
+      { class: 'xr-actions' },
+      input,
+      act('Link issued certificate', '', line, async () => {
+        const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
+        await listings.change(() => api<ListingBankState>(address, { number: input.value.trim() }));
+        render();
+      }),
+    ),
+  );
+}

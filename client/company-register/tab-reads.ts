@@ -1,0 +1,51 @@
+// What a tab reads of the exchange: once for the page, and anew with the answer of every change.
+import type { ApiError } from '#page/ask-server.ts';
+import { newest } from '#ui/newest.ts';
+import { api } from './api.ts';
+import { page, type Read, render } from './page.ts';
+
+export interface TabRead<Answer> {
+  /** Nothing while the first read runs. */
+  get(): Read<Answer> | undefined;
+  /** Sends a change; its answer is what the page shows from then on. */
+  change(sending: () => Promise<Answer>): Promise<Answer>;
+  again(): void;
+}
+
+export function tabRead<Answer extends object>(address: string): TabRead<Answer> {
+  let known: Read<Answer> | undefined;
+  let runs = false;
+  const reads = newest();
+  async function read(): Promise<void> {
+    runs = true;
+    const isWanted = reads();
+    try {
+      const answer = await api<Answer>(address);
+      if ((answer as { registered?: boolean }).registered === false) page.state.unregistered = true;
+      if (isWanted()) known = answer;
+    } catch (failure) {
+      const { status, message } = failure as ApiError;
+      if (status === 403) page.state.unregistered = true;
+      else if (isWanted()) known = { error: message };
+    }
+    runs = false;
+    render();
+  }
+  return {
+    get() {
+      if (!known && !runs) void read();
+      return known;
+    },
+    async change(sending) {
+      const answer = await sending();
+      // What is still being read is older.
+      reads();
+      known = answer;
+      return answer;
+    },
+    again() {
+      known = undefined;
+      render();
+    },
+  };
+}

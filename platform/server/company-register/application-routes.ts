@@ -1,0 +1,77 @@
+// A company's certificates as pictures and papers, from the day its owners are saved, and the changes of their design.
+import type { CompanyApplication } from '#company/rules/records.ts';
+import type { DocumentSet } from '#company-register/rules/document-sets.ts';
+import { readFields, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
+import type { App, Asked, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { answerRegister, REGISTER, registeredPerson } from '../companies/asked.ts';
+import { ownApplications } from '../companies/state.ts';
+import { type CertificatePaper, certificatesOf, drawCertificate } from './application-papers.ts';
+import { certificatePicture, picturePdf } from './artwork/pictures.ts';
+import { changeDesign, lookOf, originalDesign, undoDesign } from './certificate-designer.ts';
+
+const APPLICATION = `${REGISTER}/applications/:id`;
+const SIZES: Record<string, number> = { thumb: 480, preview: 1280 };
+const PRIVATE = { 'Cache-Control': 'private, no-cache', 'X-Content-Type-Options': 'nosniff' };
+
+const setOf = (application: CompanyApplication): DocumentSet => ({
+  id: application.id,
+  company: application.data.issuer,
+  no: application.no,
+  ...(application.acceptedAt && { accepted: true }),
+  documents: certificatesOf(application).map((paper) => ({ ...paper, kind: 'certificate' })),
+});
+
+export function applicationPaperRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const applicationOf = (asked: Asked): CompanyApplication =>
+    ownApplications(database, registeredPerson(asked, platform).id).find(({ id }) => id === asked.req.param('id')) ??
+    refuse(404, 'This application is not among yours.');
+  /** The certificate that an address names, with its ending. */
+  const certificate = (
+    asked: Asked,
+  ): { application: CompanyApplication; paper: CertificatePaper; draw(width?: number): Promise<Uint8Array<ArrayBuffer>> } => {
+    const application = applicationOf(asked);
+    const key = asked.req.param('file')!.replace(/\.\w+$/, '');
+    const paper = certificatesOf(application).find((one) => one.key === key);
+    const drawn = paper && drawCertificate(application, key, lookOf(database, application));
+    if (!drawn) return refuse(404, 'There is no such certificate.');
+    return { application, paper: paper!, draw: (width) => certificatePicture(drawn.paper, drawn.words, width) };
+  };
+
+  app.get(`${REGISTER}/documents`, (asked) => {
+    const sets = ownApplications(database, registeredPerson(asked, platform).id).filter(({ holders }) => holders.length > 0);
+    return asked.json({ sets: sets.map(setOf) });
+  });
+  app.get(`${APPLICATION}/certificates/:file{[a-z\\d-]+\\.jpg}`, async (asked) => {
+    const bytes = await certificate(asked).draw(SIZES[asked.req.query('size') ?? ''] ?? SIZES.preview);
+    return asked.body(bytes, 200, { ...PRIVATE, 'Content-Type': 'image/jpeg' });
+  });
+  app.get(`${APPLICATION}/documents/:file{[a-z\\d-]+\\.pdf}`, async (asked) => {
+    const { application, paper, draw } = certificate(asked);
+    const isSaved = asked.req.query('download') === '1';
+    if (isSaved && !application.acceptedAt) refuse(403, 'This is a sample until the registration is accepted.');
+    const name = encodeURIComponent(`${paper.title} · ${application.data.issuer}.pdf`);
+    return asked.body(picturePdf(await draw(), paper.title), 200, {
+      ...PRIVATE,
+      'Content-Type': 'application/pdf',
+      ...(isSaved && { 'Content-Disposition': `attachment; filename*=UTF-8''${name}` }),
+    });
+  });
+
+  app.post(`${APPLICATION}/design/change`, async (asked) => {
+    const { request, requestId } = await readFields(asked, { request: textUpTo(300), requestId: textUpTo(80) });
+    once(asked, platform, requestId, () => changeDesign(database, applicationOf(asked), request));
+    return answerRegister(asked, platform);
+  });
+  for (const [path, work] of [
+    ['undo', undoDesign],
+    ['original', originalDesign],
+  ] as const)
+    app.post(`${APPLICATION}/design/${path}`, async (asked) => {
+      const { requestId } = await readFields(asked, { requestId: textUpTo(80) });
+      once(asked, platform, requestId, () => work(database, applicationOf(asked)));
+      return answerRegister(asked, platform);
+    });
+}

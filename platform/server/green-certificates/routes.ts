@@ -1,0 +1,214 @@
+// Green certificates: applied for by companies, checked by the lawyers, and to be verified by everybody who holds one.
+import QRCode from 'qrcode';
+import type { GreenApplication, LaunchInfo } from '#company-register/rules/green.ts';
+import { forGuests, upTo } from '../base/access.ts';
+import { row, run } from '../base/database.ts';
+import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
+import { once } from '../base/once.ts';
+import type { Asked, Subsystem } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { paperPdf } from '../companies/books/paper-pdf.ts';
+import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
+import { administers, isRegistered, requireRegistered } from '../exchange/members.ts';
+import { LAUNCH } from './launch.ts';
+import { GREEN_SETTINGS } from './settings.ts';
+import {
+  certificateByNumber,
+  greenState,
+  greenTables,
+  newApplication,
+  reviewApplication,
+  revokeCertificate,
+  saveApplication,
+  submitApplication,
+} from './store.ts';
+
+const GREEN = '/marketplace/api/xchg/green';
+const PRESENTATIONS = 'presentations';
+
+/** Only what an application asks for, as texts and ticks. */
+function applicationFrom(given: Record<string, unknown>): GreenApplication {
+  const record = (value: unknown): Record<string, unknown> =>
+    value && typeof value === 'object' && !Array.isArray(value) ? (value as Record<string, unknown>) : {};
+  const data = record(given.data);
+  const criteria = record(given.criteria);
+  const kinds = Array.isArray(given.kinds) ? given.kinds : [];
+  return {
+    data: Object.fromEntries(
+      GREEN_SETTINGS.fields.map(({ key, max }) => [
+        key,
+        String(data[key] ?? '')
+          .trim()
+          .slice(0, max ?? 140),
+      ]),
+    ),
+    kinds: GREEN_SETTINGS.kinds.map(([key]) => key).filter((key) => kinds.includes(key)),
+    criteria: Object.fromEntries(
+      GREEN_SETTINGS.criteria.map(({ key }) => {
+        const { met, note } = record(criteria[key]);
+        return [key, { met: met === true, note: String(note ?? '').slice(0, 600) }];
+      }),
+    ),
+    declared: given.declared === true,
+  };
+}
+
+const labels = ({ kinds }: GreenApplication): string =>
+  GREEN_SETTINGS.kinds
+    .filter(([key]) => kinds.includes(key))
+    .map(([, label]) => label)
+    .join(' · ') || '—';
+
+export const greenCertificates: Subsystem = {
+  name: 'green-certificates',
+  tables: greenTables,
+  routes(app, platform) {
+    const { database } = platform;
+    const answer = (asked: Asked, open?: string): Response =>
+      asked.json(greenState(database, asked.get('person'), { admin: administers(asked, platform), open }));
+    const given = (asked: Asked) =>
+      readFields(asked, { data: anything, kinds: anything, criteria: anything, declared: anything, requestId: text });
+
+    for (const path of [GREEN, `${GREEN}/*`])
+      app.use(path, async (asked, next) => {
+        requireRegistered(platform, asked.get('person'), 'Only a registered user applies here.');
+        await next();
+      });
+    app.get(GREEN, (asked) => answer(asked));
+    app.post(GREEN, async (asked) => {
+      const fields = await given(asked);
+      return answer(
+        asked,
+        once(asked, platform, fields.requestId, () => newApplication(database, asked.get('person'), applicationFrom(fields))),
+      );
+    });
+    app.put(`${GREEN}/:id`, async (asked) => {
+      const id = asked.req.param('id');
+      saveApplication(database, asked.get('person'), id, applicationFrom(await given(asked)));
+      return answer(asked, id);
+    });
+    app.post(`${GREEN}/:id/submit`, (asked) => {
+      submitApplication(database, asked.get('person'), asked.req.param('id'));
+      return answer(asked);
+    });
+    app.post(`${GREEN}/:id/review`, async (asked) => {
+      const decision = await readFields(asked, { action: oneOf('certify', 'return'), checked: flag, note: textUpTo(600) });
+      reviewApplication(database, asked.get('person'), asked.req.param('id'), decision);
+      return answer(asked);
+    });
+    app.post(`${GREEN}/:id/revoke`, async (asked) => {
+      const { note } = await readFields(asked, { note: textUpTo(600) });
+      revokeCertificate(database, asked.get('person'), asked.req.param('id'), note, administers(asked, platform));
+      return answer(asked);
+    });
+
+    // A certificate that was issued is linked to the security that it speaks for.
+    app.post('/marketplace/api/xchg/listings/:id/green-certificate', async (asked) => {
+      const { number } = await readFields(asked, { number: textUpTo(24) });
+      const listing = keptListing(database, asked.get('person'), asked.req.param('id'));
+      const found = certificateByNumber(database, number.trim());
+      if (found?.status !== 'certified' || found.owner !== asked.get('person').id) refuse(404, 'No certificate in force has this number');
+      linkCertificate(database, listing, found!.certificate!.number);
+      return asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform) }));
+    });
+
+    certificatePapers(app, platform);
+    launchRoutes(app, platform);
+  },
+};
+
+/** Whoever holds a certificate can check it, so its paper and its code are public. */
+const certificatePapers: Subsystem['routes'] = (app, { database }) => {
+  const pdf = (asked: Asked, bytes: Uint8Array<ArrayBuffer>): Response =>
+    asked.body(bytes, 200, { 'Content-Type': 'application/pdf', 'Cache-Control': 'no-cache' });
+
+  app.get('/exchange/green/example.pdf', forGuests, (asked) =>
+    pdf(
+      asked,
+      paperPdf('Green certificate', 'QCH-EXAMPLE · QUORLEN Collateral House · EXAMPLE', [
+        { heading: 'Velasund Tidal · Three turbines in the harbour passage' },
+        { text: 'This is an example. A certificate names the company, its project, the framework and the day until which it holds.' },
+      ]),
+    ),
+  );
+  app.get('/exchange/green/:file{QCH-[\\w-]+\\.pdf}', forGuests, (asked) => {
+    const found = certificateByNumber(database, asked.req.param('file').slice(0, -4)) ?? refuse(404, 'There is no such certificate.');
+    const { application, certificate, status } = found;
+    const { number, issuedAt, validUntil, revokedAt } = certificate!;
+    const state = revokedAt ? `REVOKED on ${revokedAt.slice(0, 10)}` : status === 'expired' ? 'EXPIRED' : 'IN FORCE';
+    return pdf(
+      asked,
+      paperPdf('Green certificate', `${number} · QUORLEN Collateral House`, [
+        { heading: `${application.data.company} · ${application.data.project}` },
+        { text: `Qualified as ${labels(application)}\n${application.data.framework}\n${application.data.effect ?? ''}` },
+        {
+          rows: [
+            ['Issued', issuedAt.slice(0, 10)],
+            ['Valid until', validUntil.slice(0, 10)],
+            ['State', state],
+          ],
+        },
+      ]),
+    );
+  });
+  app.get('/exchange/green/:number{QCH-[\\w-]+}/code.png', forGuests, async (asked) => {
+    const found = certificateByNumber(database, asked.req.param('number')) ?? refuse(404, 'There is no such certificate.');
+    const { origin } = new URL(asked.req.url);
+    const picture = await QRCode.toBuffer(`${origin}/exchange/green/${found.certificate!.number}.pdf`, { margin: 1, width: 264 });
+    return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' });
+  });
+};
+
+/** Each member with a mailbox has one place in the city; it keeps the presentation of their project. */
+const launchRoutes: Subsystem['routes'] = (app, platform) => {
+  const { database, settings } = platform;
+  const info = (person: { id: string; name: string; email: string; isAdmin: boolean }): LaunchInfo => {
+    if (!isRegistered(platform, person)) return { registered: false, vendors: [] };
+    const kept = row<{ name: string; at: number }>(
+      database,
+      "select name, at from project_presentations where owner = ? and vendor = 'own'",
+      person.id,
+    );
+    const presentation = kept && {
+      name: kept.name,
+      url: `${LAUNCH.api}/own/presentation.pdf`,
+      uploadedAt: new Date(kept.at).toISOString(),
+    };
+    return {
+      registered: true,
+      vendors: [{ id: 'own', number: 'V-01', name: person.name, buildingName: 'Tower 02', ...(presentation && { presentation }) }],
+    };
+  };
+  app.get(LAUNCH.api, (asked) => asked.json(info(asked.get('person'))));
+  app.put(LAUNCH.api, upTo(Math.ceil(LAUNCH.max * 1.4)), async (asked) => {
+    const person = asked.get('person');
+    const { vendorId, fileName, contentBase64 } = await readFields(asked, { vendorId: text, fileName: textUpTo(200), contentBase64: text });
+    if (!info(person).vendors.some(({ id }) => id === vendorId)) refuse(403, 'Register your vendor building first.');
+    const bytes = Buffer.from(contentBase64, 'base64');
+    if (bytes.subarray(0, 5).toString('latin1') !== '%PDF-') refuse(415, 'Choose a PDF');
+    if (bytes.length > LAUNCH.max) refuse(413, 'The project presentation may be at most 20 MB');
+    const digest = keepBytes(settings, PRESENTATIONS, bytes);
+    run(
+      database,
+      'insert or replace into project_presentations values (?, ?, ?, ?, ?, ?)',
+      person.id,
+      vendorId,
+      fileName || 'Presentation.pdf',
+      digest,
+      bytes.length,
+      Date.now(),
+    );
+    return asked.json(info(person));
+  });
+  app.get(`${LAUNCH.api}/:vendor/presentation.pdf`, (asked) => {
+    const kept = row<{ name: string; digest: string; size: number }>(
+      database,
+      'select name, digest, size from project_presentations where owner = ? and vendor = ?',
+      asked.get('person').id,
+      asked.req.param('vendor'),
+    );
+    if (!kept) return refuse(404, 'There is no presentation yet.');
+    return answerFile(asked, keptFile(settings, PRESENTATIONS, kept.digest), { ...kept, type: 'application/pdf' });
+  });
+};
