@@ -3,10 +3,10 @@ import type { Comparison } from './timing.ts';
 
 const DRAGGED = 2000;
 
-/** The longest frame while the window with this handle follows the pointer for two seconds. */
-export async function longestFrame(page: Page, handle: string): Promise<number> {
+/** The longest frame while what has this handle follows the pointer for two seconds. A picture is taken in its middle: its edges size it. */
+export async function longestFrame(page: Page, handle: string, { inMiddle = false } = {}): Promise<number> {
   const { x, y, width, height } = (await page.locator(handle).last().boundingBox())!;
-  const [left, top] = [x + Math.min(16, width / 2), y + height / 2];
+  const [left, top] = [x + (inMiddle ? width / 2 : Math.min(16, width / 2)), y + height / 2];
   // Straight to the browser: what the test driver does around each of its own moves would be measured as well.
   const devtools = await page.context().newCDPSession(page);
   const mouse = (type: 'mouseMoved' | 'mousePressed' | 'mouseReleased', x: number, y: number) =>

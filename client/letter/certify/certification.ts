@@ -111,13 +111,13 @@ export async function registerLetterDocument(file: File, expectedProfile = ''): 
   return document;
 }
 
-/** The pages as they were drawn for the PDF, for whoever checks the certificate. */
+/** The pages as they were drawn for the PDF, for whoever checks the certificate. Nothing waits until they have arrived. */
 async function persistLetterPageImages(id: string, profile: string): Promise<void> {
   const { letterPageJpegs: jpegs } = state;
   if (jpegs.length === 0) return;
   const pages: string[] = [];
   for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
-  await post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages }, 15);
+  void busy(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages }, 15)).catch(() => {});
 }
 
 /** Two presses ask for one certificate. */

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import '#ui/look.css';
+import type { Mailbox } from '#mail/rules/records.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import '../letter.css';
+import { letterPageBodies } from '../pages/pages.ts';
+import { insertLetterImage } from '../pictures/placed-assets.ts';
+import { invalidateLetterCertification } from '../revision.ts';
+import { openLetterCreator } from '../workspace.ts';
+import { stepLetterHistory } from '../writing/history-steps.ts';
+import { letterCertificationValue } from './certification.ts';
+import { sanitizedLetterHtml } from './content.ts';
+import { saveLetterDocument } from './qr-dialog.ts';
+
+const PIXEL = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+/** What was sent, by address, and what holds an answer up. */
+let sent: [path: string, body: Record<string, unknown>][] = [];
+let meanwhile = (_path: string): void => {};
+
+beforeEach(() => {
+  document.body.innerHTML = mainPage();
+  localStorage.clear();
+  sessionStorage.clear();
+  sent = [];
+  meanwhile = () => {};
+  let documents = 0;
+  vi.stubGlobal('fetch', async (path: string, { method = 'GET', body }: RequestInit = {}) => {
+    if (method === 'GET') return Response.json({});
+    sent.push([path, JSON.parse(String(body)) as Record<string, unknown>]);
+    meanwhile(path);
+    if (path === '/api/letter-qr') return Response.json({ value: 'x', qrCode: PIXEL, certificationCode: 'ZC-1' });
+    documents += 1;
+    return Response.json({ document: { id: `d${documents}`, ownerProfileId: 'me' } });
+  });
+  const mailbox = { id: `me${Math.random()}`, domain: 'zunt.example' } as Mailbox;
+  Object.assign(state, { mailboxes: [mailbox], profile: mailbox.id, letterReservedPages: 1, letterTemplatePageImages: [] });
+  openLetterCreator();
+  write('Dear Ms Keller,');
+});
+
+function write(words: string): void {
+  letterPageBodies()[0]!.insertAdjacentHTML('beforeend', `<p>${words}</p>`);
+  invalidateLetterCertification();
+}
+const status = () => $('#letterAiStatus').textContent;
+const filed = () => sent.filter(([path]) => path === '/api/documents').map(([, body]) => body.projectCode);
+
+test('a letter is filed once for each of its states, under one key', async () => {
+  await saveLetterDocument();
+  expect(status()).toBe('Saved in your DOROVarez as Corporate letter - Certificate No. ZC-1.');
+  expect([$('#letterFooterCertification').hidden, sent.map(([path]) => path)]).toEqual([
+    false,
+    ['/api/documents', '/api/documents/d1/pages', '/api/letter-qr'],
+  ]);
+  await saveLetterDocument();
+  expect(sent).toHaveLength(3);
+  write('One more word.');
+  expect($('#letterFooterCertification').hidden).toBe(true);
+  await saveLetterDocument();
+  expect(filed()).toEqual([expect.stringMatching(/^LTR-\d{6}-[\dA-F]{6}$/), filed()[0]]);
+});
+
+test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s is asked end without a certificate', async (slow) => {
+  meanwhile = (path) => path === slow && write('Too late.');
+  await saveLetterDocument();
+  expect(status()).toBe('Saved on this device. DOROVarez: The letter changed while it was being certified. Please try again.');
+  expect([$('#letterFooterCertification').hidden, state.letterFileRecord, state.letterCertificationCode]).toEqual([true, undefined, '']);
+});
+
+test('a signature that is undone is not certified, and comes back with its time', async () => {
+  const block = insertLetterImage(PIXEL, 'signature');
+  Object.assign(block.dataset, { signatureEventId: 's1', signedAt: '2026-12-22T10:00:00.000Z' });
+  state.letterSignatureEvents = [{ id: 's1', signedAt: '2026-12-22T10:00:00.000Z' }];
+  invalidateLetterCertification();
+  stepLetterHistory(true);
+  expect(letterCertificationValue().signatures).toEqual([]);
+  stepLetterHistory(false);
+  expect(letterCertificationValue().signatures).toEqual([{ id: 's1', signedAt: '2026-12-22T10:00:00.000Z' }]);
+});
+
+test('the fingerprint knows words, not pages, and nothing that could act', () => {
+  const [body] = letterPageBodies();
+  body!.innerHTML =
+    '<p data-letter-continues="a" style="text-align: right; position: fixed">One <s>par</s></p><p data-letter-continued="a">agraph<img src="https://x/y.png"><font color="#ff0000" face="Arial">!</font></p>';
+  expect(sanitizedLetterHtml()).toBe(
+    '<p style="text-align: right;">One paragraph<span style="font-family: Arial; color: rgb(255, 0, 0);">!</span></p>',
+  );
+});
