@@ -12,6 +12,7 @@ import { carriedColumn } from '../bench/carried-column.ts';
 import { chatMemory } from '../bench/chat-memory.ts';
 import { openBooks } from '../bench/company-books.ts';
 import { openOwners } from '../bench/company-owners.ts';
+import { conference } from '../bench/conference.ts';
 import { dragWindows } from '../bench/drag.ts';
 import { matching, restingMarket } from '../bench/exchange.ts';
 import { letterPdf } from '../bench/letter-pdf.ts';
@@ -84,6 +85,7 @@ show(await dragBlock(await context.newPage()));
 (await vehicle(context)).forEach(show);
 show(await turntableMemory(context));
 show(await acceptedCall(address, settings.demoPassword));
+(await conference(address, settings.demoPassword)).forEach(show);
 show(await carriedColumn(address, settings.demoPassword));
 show(await uploadMemory(address, settings.demoPassword));
 

@@ -36,7 +36,9 @@ const LOOK_EVERY = 80;
 const RATE = 30;
 /** Pictures that wait for their mask; a device that is too slow for as many shows fewer a second. */
 const MOST_WAITING = 12;
+const OUT_OF_THE_WAY = 'position:fixed;top:0;left:0;width:1px;height:1px;opacity:0;pointer-events:none';
 const MOST_STEPS = 10;
+const SMALLER = 4;
 const HIDDEN_PAUSE = 1000 / 15;
 
 interface Surface {
@@ -90,19 +92,23 @@ export async function privateConferenceCamera(wishes: CameraWishes): Promise<Pri
 }
 
 async function startRenderer(source: MediaStreamTrack, { isTracking, background, failed }: CameraWishes) {
-  const video = h('video', { playsinline: true });
+  // A browser gives the pictures of a video that stands nowhere only now and then.
+  const video = h('video', { playsinline: true, 'aria-hidden': 'true', tabindex: -1, style: OUT_OF_THE_WAY });
+  document.body.append(video);
   video.muted = true;
   video.srcObject = new MediaStream([source]);
-  await video.play();
-  const camera = { width: video.videoWidth || 1280, height: video.videoHeight || 720 };
-  const sized = (width: number): Size => ({ width, height: Math.round((width * camera.height) / camera.width) });
-  const size = sized(Math.min(camera.width, WIDEST));
-  const seen = surface(sized(SEEN_WIDTH), { alpha: false });
-  const segmenter = await openSegmenter(seen.canvas.width, seen.canvas.height);
+  let segmenter: Segmenter | undefined;
   try {
+    await video.play();
+    const camera = { width: video.videoWidth || 1280, height: video.videoHeight || 720 };
+    const sized = (width: number): Size => ({ width, height: Math.round((width * camera.height) / camera.width) });
+    const size = sized(Math.min(camera.width, WIDEST));
+    const seen = surface(sized(SEEN_WIDTH), { alpha: false });
+    segmenter = await openSegmenter(seen.canvas.width, seen.canvas.height);
     return render(video, { source, size, seen, segmenter, isTracking, background, failed });
   } catch (failure) {
-    segmenter.close();
+    segmenter?.close();
+    video.remove();
     throw failure;
   }
 }
@@ -125,6 +131,7 @@ function render(video: HTMLVideoElement, { source, size, seen, segmenter, isTrac
   const output = surface(size, { alpha: false });
   const clean = surface(size);
   const portrait = surface(size);
+  const small = surface({ width: Math.ceil(width / SMALLER), height: Math.ceil(height / SMALLER) });
   const free: Surface[] = [];
   let made = 0;
   let waiting: Surface[] = [];
@@ -244,23 +251,29 @@ function render(video: HTMLVideoElement, { source, size, seen, segmenter, isTrac
     // The person's own colours fill the soft edge around them, and never those of the room.
     const { drawing } = portrait;
     drawing.clearRect(0, 0, width, height);
-    if (softly(drawing, 'blur(8px)')) drawing.drawImage(clean.canvas, 0, 0);
-    softly(drawing, 'none');
+    if (blurSmall(clean, 8)) drawing.drawImage(small.canvas, 0, 0, width, height);
     drawing.drawImage(clean.canvas, 0, 0);
     drawing.globalCompositeOperation = 'destination-in';
-    softly(drawing, 'blur(2px)');
+    // So much smaller than the picture, the mask is soft already.
     drawing.drawImage(person.canvas, 0, 0, width, height);
-    softly(drawing, 'none');
     drawing.globalCompositeOperation = 'source-over';
 
     drawBackground();
-    if (softly(output.drawing, 'brightness(0) blur(12px)')) {
+    if (blurSmall(portrait, 12, 'brightness(0)')) {
       output.drawing.globalAlpha = 0.42;
-      output.drawing.drawImage(portrait.canvas, 0, Math.max(4, 0.006 * height));
+      output.drawing.drawImage(small.canvas, 0, Math.max(4, 0.006 * height), width, height);
       output.drawing.globalAlpha = 1;
-      softly(output.drawing, 'none');
     }
     output.drawing.drawImage(portrait.canvas, 0, 0);
+  }
+
+  /** A blur costs by its points: a quarter of the size each way looks the same and takes a sixteenth of the time. */
+  function blurSmall({ canvas }: Surface, radius: number, also = ''): boolean {
+    const { drawing } = small;
+    drawing.clearRect(0, 0, small.canvas.width, small.canvas.height);
+    if (!softly(drawing, `${also} blur(${radius / SMALLER}px)`)) return false;
+    drawing.drawImage(canvas, 0, 0, small.canvas.width, small.canvas.height);
+    return true;
   }
 
   let behind: { image?: CanvasImageSource; drawn: Surface } | undefined;
@@ -292,6 +305,7 @@ function render(video: HTMLVideoElement, { source, size, seen, segmenter, isTrac
     segmenter.close();
     source.stop();
     video.srcObject = null;
+    video.remove();
   }
 
   drawBackground();
