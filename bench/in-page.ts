@@ -8,6 +8,7 @@ import { folders } from './folders.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
 import { sanitiser } from './sanitiser.ts';
+import { speech } from './speech.ts';
 import { type Comparison, middleOf } from './timing.ts';
 import { tradingScreen } from './trading-screen.ts';
 
@@ -45,4 +46,15 @@ function keptList(): Comparison {
   return { name: 'one new row in a list of 5,000', ours, yardstick, against: 'drawing the whole list' };
 }
 
-export const comparisons = { keptList, mailList, sanitiser, tenthPanel, elevenTiles, tradingScreen, ...contacts, ...chats, ...folders };
+export const comparisons = {
+  keptList,
+  mailList,
+  sanitiser,
+  tenthPanel,
+  elevenTiles,
+  tradingScreen,
+  speech,
+  ...contacts,
+  ...chats,
+  ...folders,
+};

@@ -33,8 +33,11 @@ export interface Sound {
   channels: readonly Float32Array[];
 }
 
-/** One channel, 16 bits. */
-export function wavFile({ sampleRate, channels }: Sound): ArrayBuffer {
+/** So many samples are written within two milliseconds. */
+const AT_ONCE = 32_768;
+
+/** A WAV file of one channel and 16 bits, in parts: whoever joins them may let others work in between. */
+export function* wavFile({ sampleRate, channels }: Sound): Generator<DataView<ArrayBuffer>> {
   const frames = channels[0]?.length ?? 0;
   const isGood =
     frames >= 1 &&
@@ -44,24 +47,29 @@ export function wavFile({ sampleRate, channels }: Sound): ArrayBuffer {
     sampleRate <= 96_000 &&
     frames <= sampleRate * LONGEST_SECONDS;
   if (!isGood) throw new Error('The recording is too long or has an unsupported format');
-  const file = new DataView(new ArrayBuffer(44 + 2 * frames));
-  const words = (at: number, text: string): void => [...text].forEach((sign, place) => void file.setUint8(at + place, sign.charCodeAt(0)));
+  const head = new DataView(new ArrayBuffer(44));
+  const words = (at: number, text: string): void => [...text].forEach((sign, place) => void head.setUint8(at + place, sign.charCodeAt(0)));
   words(0, 'RIFF');
-  file.setUint32(4, 36 + 2 * frames, true);
+  head.setUint32(4, 36 + 2 * frames, true);
   words(8, 'WAVEfmt ');
-  file.setUint32(16, 16, true);
-  file.setUint16(20, 1, true);
-  file.setUint16(22, 1, true);
-  file.setUint32(24, sampleRate, true);
-  file.setUint32(28, sampleRate * 2, true);
-  file.setUint16(32, 2, true);
-  file.setUint16(34, 16, true);
+  head.setUint32(16, 16, true);
+  head.setUint16(20, 1, true);
+  head.setUint16(22, 1, true);
+  head.setUint32(24, sampleRate, true);
+  head.setUint32(28, sampleRate * 2, true);
+  head.setUint16(32, 2, true);
+  head.setUint16(34, 16, true);
   words(36, 'data');
-  file.setUint32(40, 2 * frames, true);
+  head.setUint32(40, 2 * frames, true);
+  yield head;
   const [left, right = left] = channels as [Float32Array, Float32Array?];
-  for (let frame = 0; frame < frames; frame += 1) {
-    const sample = Math.max(-1, Math.min(1, (left[frame]! + right![frame]!) / 2));
-    file.setInt16(44 + 2 * frame, Math.round(sample * (sample < 0 ? 32_768 : 32_767)), true);
+  for (let from = 0; from < frames; from += AT_ONCE) {
+    const count = Math.min(AT_ONCE, frames - from);
+    const part = new DataView(new ArrayBuffer(2 * count));
+    for (let frame = 0; frame < count; frame += 1) {
+      const sample = Math.max(-1, Math.min(1, (left[from + frame]! + right![from + frame]!) / 2));
+      part.setInt16(2 * frame, Math.round(sample * (sample < 0 ? 32_768 : 32_767)), true);
+    }
+    yield part;
   }
-  return file.buffer;
 }

@@ -35,11 +35,12 @@ test('a piece ends after a silence, after long speech, and after none', () => {
   expect([hears(() => 0.1), hears(() => 0)]).toEqual([25_100, 8100]);
 });
 
-test('a second of sound as a WAV file', () => {
-  const channel = new Float32Array(44_100);
+test('two seconds of sound as a WAV file', async () => {
+  const channel = new Float32Array(88_200);
   channel.set([-1, 1, 0.5]);
-  const file = new DataView(wavFile({ sampleRate: 44_100, channels: [channel, channel] }));
-  expect([file.byteLength, file.getUint32(4, true), file.getUint32(28, true)]).toEqual([88_244, 88_236, 88_200]);
-  expect([44, 46, 48].map((at) => file.getInt16(at, true))).toEqual([-32_768, 32_767, 16_384]);
-  expect(() => wavFile({ sampleRate: 8000, channels: [new Float32Array(8000 * 31)] })).toThrow('too long');
+  channel.set([-1], 88_199);
+  const file = new DataView(await new Blob([...wavFile({ sampleRate: 44_100, channels: [channel, channel] })]).arrayBuffer());
+  expect([file.byteLength, file.getUint32(4, true), file.getUint32(28, true)]).toEqual([176_444, 176_436, 88_200]);
+  expect([44, 46, 48, 176_442].map((at) => file.getInt16(at, true))).toEqual([-32_768, 32_767, 16_384, -32_768]);
+  expect(() => [...wavFile({ sampleRate: 8000, channels: [new Float32Array(8000 * 31)] })]).toThrow('too long');
 });

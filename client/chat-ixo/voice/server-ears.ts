@@ -1,5 +1,6 @@
 // The microphone, cut into utterances by their loudness; the server writes each down.
 import { fetchAsOwner } from '#page/page-owner.ts';
+import { pause } from '#page/pause.ts';
 import { chat } from '../given.ts';
 import { isCutAt, type Piece, RECORDINGS, wavFile } from '../rules/recording.ts';
 import type { HeardAnswer } from '../rules/records.ts';
@@ -115,5 +116,10 @@ export async function prepareSpeechRecording(recording: Blob, context: Pick<Audi
   const sound = await context.decodeAudioData(await recording.arrayBuffer()).catch(() => undefined);
   if (!sound) throw new Error('This device could not decode the recording; please try again');
   const channels = Array.from({ length: sound.numberOfChannels }, (_, channel) => sound.getChannelData(channel));
-  return new Blob([wavFile({ sampleRate: sound.sampleRate, channels })], { type: 'audio/wav' });
+  const parts: DataView<ArrayBuffer>[] = [];
+  for (const part of wavFile({ sampleRate: sound.sampleRate, channels })) {
+    parts.push(part);
+    await pause(0);
+  }
+  return new Blob(parts, { type: 'audio/wav' });
 }
