@@ -204,8 +204,8 @@ test("a phone's Back leads from a menu to its mail, to the list, out of the wind
 test('a way back leads to the page of the site before, else to its own address', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/press');
-  await page.evaluate(() => location.assign('/exchange'));
-  await page.waitForURL('**/exchange');
+  await page.evaluate(() => location.assign('/privacy'));
+  await page.waitForURL('**/privacy');
   await page.getByRole('link', { name: 'Back', exact: true }).click();
   await page.waitForURL('**/press');
   await page.getByRole('link', { name: 'Back', exact: true }).click();

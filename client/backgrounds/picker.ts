@@ -254,6 +254,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   addEventListener('pageshow', ({ persisted }) => persisted && resume());
   addEventListener('online', resume);
   addEventListener('storage', ({ key }) => (key === GUEST_RECORD || key === null) && resume());
+  store.heard?.(resume);
   rest();
   refreshOwner();
 

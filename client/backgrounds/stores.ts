@@ -2,6 +2,7 @@
 import type { DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { MessengerServices } from '#messenger/services.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { type ChatWallpaper, changeSelection, type WallpaperChange, type WallpaperView, wallpaperView } from './rules/background-model.ts';
 
 export const GUEST_RECORD = 'chatixo.guest.appearance.v2';
@@ -21,6 +22,8 @@ export interface WallpaperStore {
   load(): Promise<WallpaperView>;
   /** Fails with words for the person when the change is refused. */
   save(change: WallpaperChange): Promise<WallpaperView>;
+  /** Calls back when another window changed the choice. */
+  heard?(again: () => void): void;
   /** What this tab last heard of an owner's background. */
   cached?(owner: string): WallpaperView | null;
   /** The owner's own pictures among their cloud files. */
@@ -73,6 +76,8 @@ export function guestStore(): WallpaperStore {
   };
 }
 
+const recordOf = (profile: string): string => `chat-background/${profile}`;
+
 export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'state'>): WallpaperStore {
   const owner = (): string => state.profile || '';
   function keep(profile: string, { wallpaper }: { wallpaper: WallpaperView }): WallpaperView {
@@ -91,8 +96,11 @@ export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'sta
     },
     async save(change) {
       const profile = owner();
-      return keep(profile, await api('/api/chat-wallpaper', { method: 'PUT', body: JSON.stringify({ profile, ...change }) }));
+      const saved = keep(profile, await api('/api/chat-wallpaper', { method: 'PUT', body: JSON.stringify({ profile, ...change }) }));
+      tellOtherWindows('record-saved', { record: recordOf(profile) });
+      return saved;
     },
+    heard: (again) => hearOtherWindows('record-saved', ({ record }) => record === recordOf(owner()) && again()),
     cached(profile) {
       try {
         return JSON.parse(sessionStorage.getItem(LAST_VIEW + profile) ?? 'null');
