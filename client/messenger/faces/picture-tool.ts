@@ -11,11 +11,17 @@ import { showFacePanel } from './face-panel.ts';
 import { persistMemberFace } from './faces.ts';
 import './picture-tool.css';
 
+type Drawn = HTMLCanvasElement | ImageBitmap;
 interface Copies {
-  plain: HTMLCanvasElement;
+  plain: Drawn;
   /** Absent where the picture's points can't be read. */
-  cleared?: HTMLCanvasElement;
+  cleared?: Drawn;
   isBeforeWhite: boolean;
+}
+/** What comes back from beside the page. */
+export interface Cut extends Copies {
+  plain: ImageBitmap;
+  cleared: ImageBitmap;
 }
 
 /** `source` is a file or the address of a picture. */
@@ -32,34 +38,51 @@ export async function pictureTool(source: Blob | string): Promise<void> {
 }
 
 async function workingCopies(source: Blob | string): Promise<Copies> {
-  const address = typeof source === 'string' ? source : URL.createObjectURL(source);
+  const file =
+    typeof source === 'string'
+      ? await fetch(source)
+          .then((answer) => answer.blob())
+          .catch(() => undefined)
+      : source;
+  const address = file ? URL.createObjectURL(file) : (source as string);
+  // A drawing has no size of its own, and only the page can read it.
+  const isDrawing = file?.type === 'image/svg+xml';
   try {
-    const picture = new Image();
-    picture.src = address;
-    await new Promise((resolve, reject) => {
-      picture.onload = resolve;
-      picture.onerror = reject;
-    });
-    // A drawing has no size of its own.
-    const isDrawing = /\.svg(?:$|\?)/.test(address) || (source instanceof Blob && source.type === 'image/svg+xml');
-    const size = isDrawing ? { width: SIDE, height: SIDE } : workingSize({ width: picture.naturalWidth, height: picture.naturalHeight });
-    return copiesOf(await smaller(source instanceof Blob && !isDrawing ? source : picture, size), size);
+    return (file && !isDrawing && (await cutBeside(file))) || copiesOf(await loaded(address), isDrawing);
   } finally {
-    if (typeof source !== 'string') URL.revokeObjectURL(address);
+    if (file) URL.revokeObjectURL(address);
   }
 }
 
-/** A photo is read and made smaller beside the page, which goes on meanwhile. */
-async function smaller(source: Blob | HTMLImageElement, { width, height }: { width: number; height: number }): Promise<CanvasImageSource> {
-  if (!(source instanceof Blob)) return source;
-  return createImageBitmap(source, { resizeWidth: width, resizeHeight: height, resizeQuality: 'high' });
+/** Nothing when this browser can't, or the picture can't be read. */
+function cutBeside(file: Blob): Promise<Cut | undefined> {
+  return new Promise((resolve) => {
+    const worker = new Worker(new URL('./cut.worker.ts', import.meta.url), { type: 'module' });
+    const end = (cut?: Cut): void => {
+      worker.terminate();
+      resolve(cut);
+    };
+    worker.addEventListener('message', ({ data }: MessageEvent<Cut | undefined>) => end(data));
+    worker.addEventListener('error', () => end());
+    worker.postMessage(file);
+  });
 }
 
-function copiesOf(picture: CanvasImageSource, { width, height }: { width: number; height: number }): Copies {
+function loaded(address: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const picture = new Image();
+    picture.onload = () => resolve(picture);
+    picture.onerror = reject;
+    picture.src = address;
+  });
+}
+
+function copiesOf(picture: HTMLImageElement, isDrawing: boolean): Copies {
+  const { naturalWidth, naturalHeight } = picture;
+  const { width, height } = isDrawing ? { width: SIDE, height: SIDE } : workingSize({ width: naturalWidth, height: naturalHeight });
   const plain = h('canvas', { width, height });
   const pen = plain.getContext('2d', { willReadFrequently: true })!;
   pen.drawImage(picture, 0, 0, width, height);
-  if (picture instanceof ImageBitmap) picture.close();
   try {
     const points = pen.getImageData(0, 0, width, height);
     const isBeforeWhite = whiteCorners(points.data, width, height);

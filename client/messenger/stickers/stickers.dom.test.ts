@@ -1,0 +1,101 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '#page/main-page.fixture.ts';
+import { notices, server } from '../messenger.fixture.ts';
+import { messagesWindow } from '../the-view.ts';
+import { showChatWindow, state } from '../view.fixture.ts';
+import { bringSheet, showStickerPanel, stickerSheetIsUp } from './open-sheet.ts';
+import { installStickerSheet } from './sheet.ts';
+import '../chat.ts';
+
+type Asked = (typeof server)['asked'][number];
+const hits = (title: string) => ({ results: [{ id: `moving:${title}`, thumbnail: '/stickers/hello.webp', title }] });
+const stickers = ['a', 'b', 'c'].map((id) => ({ id: `own:${id}`, image: '/stickers/hello.webp', label: id }));
+const labels = (): string[] => [...$('#chatStickerGrid').querySelectorAll('img')].map(({ alt }) => alt);
+const press = (text: string): void =>
+  [...$('#chatStickerPanel').querySelectorAll('button')].find((button) => (button.ariaLabel ?? button.textContent) === text)!.click();
+const sent = (): unknown[] =>
+  server.asked
+    .filter(({ path }) => path === '/api/messages')
+    .map(({ body }) => body.target && [body.target, body.sticker])
+    .filter(Boolean);
+
+/** Answers that a test gives when it wants to. */
+const held = new Map<string, (answer: object) => void>();
+const hold = (name: string): Promise<object> => new Promise((resolve) => held.set(name, resolve));
+let more = (_: Asked): object | Promise<object> | undefined => undefined;
+
+beforeAll(async () => {
+  showChatWindow();
+  bringSheet(async () => installStickerSheet());
+  await messagesWindow();
+});
+beforeEach(async () => {
+  more = () => undefined;
+  server.answer = (asked) =>
+    more(asked) ??
+    (asked.path === '/api/stickers'
+      ? { packs: [] }
+      : asked.path === '/api/member-stickers' && asked.method === 'GET'
+        ? { stickers: [{ id: 'library:x', image: '/', label: 'x' }, ...stickers], make3d: true, makeAi: true }
+        : asked.path === '/api/messages' && asked.method === 'POST'
+          ? { message: { id: 'sent', senderProfileId: 'anna', sentAt: new Date().toISOString(), body: '' } }
+          : {});
+  server.asked = [];
+  state.messageTarget = 'direct:jonas';
+  showStickerPanel(true);
+  await vi.waitFor(() => expect(labels()).toEqual(['a', 'b', 'c']));
+});
+
+test('an answer about another mood, or another side of the sheet, changes nothing', async () => {
+  more = ({ path, query }) => (path.endsWith('/search') ? hold(query.q!) : undefined);
+  press('GIF');
+  await vi.waitFor(() => expect(held.has('Hi')).toBe(true));
+  press('Party');
+  await vi.waitFor(() => expect(held.has('Party')).toBe(true));
+  held.get('Party')!(hits('Party'));
+  await vi.waitFor(() => expect(labels()).toEqual(['Party']));
+  held.get('Hi')!(hits('Hi'));
+  press('Love');
+  press('Stickers');
+  await vi.waitFor(() => expect(held.has('Love')).toBe(true));
+  held.get('Love')!(hits('Love'));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(labels()).toEqual(['a', 'b', 'c']);
+});
+
+test('a painted sticker goes to the chat in which it was asked for', async () => {
+  more = ({ method, path }) => (method === 'POST' && path === '/api/member-stickers' ? hold('painted') : undefined);
+  press('Create sticker');
+  $('#chatStickerCreate').querySelector('input')!.value = 'a dog';
+  press('Paint');
+  await vi.waitFor(() => expect(held.has('painted')).toBe(true));
+  state.messageTarget = 'direct:marta';
+  held.get('painted')!({ sticker: { id: 'own:dog', image: '/stickers/dog.webp', label: 'a dog' } });
+  await vi.waitFor(() => expect(sent()).toEqual([['direct:jonas', 'own:dog']]));
+  expect(stickerSheetIsUp()).toBe(true);
+  state.ownStickers = stickers as typeof state.ownStickers;
+});
+
+test('chosen stickers are removed one after another, up to the first that stays', async () => {
+  press('Edit');
+  for (const choice of $('#chatStickerGrid').querySelectorAll('button'))
+    document.querySelector<HTMLElement>(`[data-sticker="${choice.dataset.sticker}"]`)!.click();
+  expect($('#chatStickerChosenCount').textContent).toBe('3 selected');
+  more = ({ method, path }) => (method === 'DELETE' && path.endsWith('b') ? { status: 403, error: 'Not this one.' } : undefined);
+  $('#chatStickerRemoveChosen').click();
+  await vi.waitFor(() => expect(labels()).toEqual(['b', 'c']));
+  expect(notices().at(-1)).toBe('Not this one.');
+});
+
+test.each([
+  [60, true],
+  [61, false],
+])('a grip pulled down by %i pixels leaves the sheet up: %s', async (pull, staysUp) => {
+  const grip = $('#chatStickerGrab');
+  const at = (type: string, clientY: number) =>
+    grip.dispatchEvent(new PointerEvent(type, { clientY, pointerId: 1, buttons: 1, bubbles: true, pointerType: 'mouse' }));
+  at('pointerdown', 10);
+  at('pointermove', 10 + pull);
+  at('pointerup', 10 + pull);
+  expect(stickerSheetIsUp()).toBe(staysUp);
+});
