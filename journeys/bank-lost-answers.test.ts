@@ -90,6 +90,7 @@ const KINDS: Record<string, Kind> = {
     path: `${STAFF}/bookings`,
     async prepare(page) {
       await page.getByRole('button', { name: 'Anna Berg' }).click();
+      await page.locator('.bk-account').first().click();
       await fill(page, 'booking', { amount: '5', text: 'Goodwill' });
     },
     button: 'Book',
@@ -163,8 +164,11 @@ test('a booking is taken back once, whoever presses', async () => {
   for (const one of [page, colleague]) {
     await open(one, OFFICE);
     await one.getByRole('button', { name: 'Jonas Weber' }).click();
-    await one.getByRole('button', { name: 'Reverse', exact: true }).first().click();
+    await one.locator('.bk-account').first().click();
+    await one.getByRole('button', { name: 'Reverse', exact: true }).first().waitFor();
   }
+  // The second press has to come within seconds.
+  for (const one of [colleague, page]) await one.getByRole('button', { name: 'Reverse', exact: true }).first().click();
   await platform.next({ path: `${STAFF}/bookings/*`, drop: true });
   expect(await press(page, 'Confirm reverse')).toContain('could not be reached');
   // What became of it shows by itself.
@@ -177,10 +181,12 @@ test('a booking is taken back once, whoever presses', async () => {
   // Another window of the same person knows it at once.
   const other = await page.context().newPage();
   await open(other, OFFICE);
-  await other.getByRole('button', { name: 'Elena Rossi' }).click();
+  await other.getByRole('button', { name: 'Aiko Tanaka' }).click();
+  await other.locator('.bk-account').first().click();
   await fill(other, 'booking', { amount: '5', text: 'Still being written' });
   await page.locator('summary', { hasText: 'Jonas Weber' }).click();
-  await page.getByRole('button', { name: 'Elena Rossi' }).click();
+  await page.getByRole('button', { name: 'Aiko Tanaka' }).click();
+  await page.locator('.bk-account').first().click();
   await page.getByRole('button', { name: 'Reverse', exact: true }).first().click();
   await press(page, 'Confirm reverse');
   await expect.poll(() => other.locator('.bk-statement .text').first().textContent()).toContain('Reversal of booking');

@@ -151,6 +151,7 @@ test('staff find the book in order, and what they take is what members are told'
   await page.goto('/admin/bank/holvant');
   await page.getByRole('searchbox').fill('berg');
   await page.getByRole('button', { name: 'Anna Berg' }).click();
+  await page.locator('.bk-account').first().click();
   await page.locator('.bk-statement .undo').first().waitFor();
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.locator('[data-tile=holdings]').click();

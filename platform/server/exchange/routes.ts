@@ -21,6 +21,7 @@ import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
+import { valuePledges } from './pledges.ts';
 import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
@@ -203,6 +204,7 @@ export const exchange: Subsystem = {
   name: 'exchange',
   tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables, ticketTables],
   routes(app, platform) {
+    valuePledges(platform.database);
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);
     memberRoutes(app, platform, traders);

@@ -1,5 +1,6 @@
 // Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
 import { decimal, decimalText, times } from '#exchange/rules/decimal.ts';
+import { pledgedUnits } from '../bank/cards/pledges.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 
 export const walletTables = `
@@ -51,13 +52,15 @@ export function heldCash(database: Database, owner: string, currency: string): b
   ).reduce((sum, { unit, remaining }) => sum + times(decimal(unit), decimal(remaining)), 0n);
 }
 
+/** What open orders to sell hold, and what is pledged at the bank. */
 export function heldUnits(database: Database, owner: string, symbol: string): bigint {
+  const pledged = pledgedUnits(database, owner, symbol);
   return rows<{ remaining: string }>(
     database,
     `select remaining from exchange_orders where owner = ? and status = 'open' and side = 'sell' and symbol = ?`,
     owner,
     symbol,
-  ).reduce((sum, { remaining }) => sum + decimal(remaining), 0n);
+  ).reduce((sum, { remaining }) => sum + decimal(remaining), pledged);
 }
 
 /** Interest on debt grows from day to day, and with it what a waiting order needs: what is free never goes below nothing. */

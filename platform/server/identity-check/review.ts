@@ -1,6 +1,6 @@
 // Staff look at what members sent, and decide. What was decided stays in the history.
 
-import type { KycDecision, SentStep } from '#identity-check/rules/kyc-status.ts';
+import type { DocumentStep, KycDecision, SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
@@ -10,7 +10,7 @@ import { everybody, type Person, personById } from '../base/sessions.ts';
 import { deliverMail } from '../mail/store.ts';
 import { answerPaper, papersOf } from './papers.ts';
 import { listCounts, screen } from './sanctions.ts';
-import { bioRecord, decide, kycStatus } from './store.ts';
+import { bioRecord, DOCUMENT_TYPES, decide, kycStatus } from './store.ts';
 
 export const reviewTables = `
   create table identity_decisions (
@@ -60,6 +60,8 @@ function listItem(database: Database, { id, name, email }: Person): KycListItem 
   };
 }
 
+const typeLabel = (step: DocumentStep, type = ''): string => DOCUMENT_TYPES[step].find(([key]) => key === type)?.[1] ?? type;
+
 function review(database: Database, id: string): KycReview {
   const person = personById(database, id) ?? refuse(404, 'This verification was not found');
   const { state = 'incomplete', profile: known, documents, decision } = kycStatus(database, id);
@@ -73,8 +75,8 @@ function review(database: Database, id: string): KycReview {
   return {
     ...{ id, name: person.name, email: person.email, state, profile },
     documents: {
-      id: { type: documents.id?.type ?? '', files: filesOf(database, id, 'id') },
-      address: { type: documents.address?.type ?? '', files: filesOf(database, id, 'address') },
+      id: { type: typeLabel('id', documents.id?.type), files: filesOf(database, id, 'id') },
+      address: { type: typeLabel('address', documents.address?.type), files: filesOf(database, id, 'address') },
     },
     ...(bio && {
       bio: {

@@ -1,13 +1,16 @@
 import { beforeAll, expect, test } from 'vitest';
 import { accountRef } from '#bank/rules/book.ts';
 import type { BankCard, BankView } from '#bank/rules/records.ts';
+import { decimalText, ONE } from '#exchange/rules/decimal.ts';
 import { rows, run } from '../../base/database.ts';
+import { addUnits, freeUnits } from '../../exchange/wallets.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { balanceOf, book, freeOn } from '../book.ts';
 import { checkBook } from '../journal/check-book.ts';
 import { cardById } from './cards.ts';
 import { creditsOn } from './credits.ts';
 import { payByCard, reconcile } from './payments.ts';
+import { valuePledgesBy } from './pledges.ts';
 
 const { platform, signedIn } = testPlatform();
 const { database } = platform;
@@ -133,4 +136,27 @@ test('a credit pays what the account lacks, and its interest is booked as it was
   book(database, { debit: 'gl:cash', credit: accountRef(accountId), amount: 1_00, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
   await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
   expect([creditsOn(database, [accountId]), freeCents(other)]).toEqual([[], 2_000_00]);
+});
+
+test('pledged crypto is not sold until its credit has ended', async () => {
+  valuePledgesBy(database, (_, __, units) => Number((units * 40_000_00n) / ONE));
+  addUnits(database, 'member', 'BTC', ONE);
+  const { id, accountId } = await card(anna, 'black');
+  const grant = {
+    card: id,
+    collateralKind: 'crypto',
+    symbol: 'btc',
+    units: '0.25',
+    advance: '50',
+    limit: '5,000.00',
+    rate: '9.5',
+    months: '12',
+  };
+  const path = `${STAFF}/credits?account=${accountId}`;
+  expect((await pavel.post(path, { ...grant, limit: '5,000.01' })).body.error).toContain('5,000.00');
+  const [credit] = ((await pavel.post(path, grant)).body as BankView).credits!;
+  expect(credit!.collateral.text).toBe('0.25 BTC in the securities account');
+  expect(decimalText(freeUnits(database, 'member', 'BTC'))).toBe('0.75');
+  await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
+  expect(decimalText(freeUnits(database, 'member', 'BTC'))).toBe('1');
 });

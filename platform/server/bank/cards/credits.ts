@@ -3,12 +3,14 @@ import { accountRef, dayOf } from '#bank/rules/book.ts';
 import { bookableOf, interestOn, planOf } from '#bank/rules/credit.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { CreditLine } from '#bank/rules/records.ts';
+import { decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
-import { accountById } from '../accounts.ts';
+import { type Account, accountById } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';
 import { hold, release } from '../holds.ts';
 import type { Card } from './cards.ts';
+import { freePledge, pledge, pledgeOf } from './pledges.ts';
 
 export const creditTables = `
   create table bank_credits (
@@ -45,7 +47,7 @@ export interface NewCredit {
   rate: number;
   advance: number;
   months: number;
-  collateral: { account: string; amount: number };
+  collateral: { account: string; amount: number } | { symbol: string; units: string };
 }
 
 const nameOf = ({ no, granted_at }: Credit): string => `${dayOf(new Date(granted_at)).slice(2, 4)}-${String(no).padStart(4, '0')}`;
@@ -57,6 +59,35 @@ const runningOn = (database: Database, card: string): Credit | undefined =>
 const accruedOn = ({ accrued, accrued_at, drawn, rate }: Credit, now: number): number =>
   accrued + interestOn(drawn, rate, now - accrued_at);
 
+/** What is held for a credit, once there is one. */
+interface Collateral {
+  worth: number;
+  text: string;
+  take(): void;
+}
+
+function cashOf(database: Database, account: Account, wanted: { account: string; amount: number }, id: string): Collateral {
+  const none = (): never => refuse(400, `Choose another ${account.currency} account of the holder`, { field: 'collateralAccount' });
+  const other = accountById(database, wanted.account) ?? none();
+  const isHolders = other.holder === account.holder && other.id !== account.id;
+  if (!isHolders || other.currency !== account.currency || other.status !== 'active') none();
+  if (wanted.amount > freeOn(database, other)) refuse(409, NOT_COVERED, { field: 'collateral' });
+  return {
+    worth: wanted.amount,
+    text: `${other.currency} ${fmt(wanted.amount)} on ${other.number}`,
+    take: () => hold(database, heldFor({ id }), { account: other.id, amount: wanted.amount }),
+  };
+}
+
+function cryptoOf(database: Database, account: Account, wanted: { symbol: string; units: string }, id: string): Collateral {
+  const { worth, ...pledged } = pledgeOf(database, account.holder, wanted, account.currency);
+  return {
+    worth,
+    text: `${decimalText(pledged.units)} ${pledged.symbol} in the securities account`,
+    take: () => void pledge(database, id, pledged),
+  };
+}
+
 export function grantCredit(
   database: Database,
   card: Card,
@@ -66,21 +97,17 @@ export function grantCredit(
   if (card.kind === 'offline') refuse(409, 'An offline card has no credit');
   if (runningOn(database, card.id)) refuse(409, 'This card has a credit already');
   const account = accountById(database, card.account)!;
-  const none = (): never => refuse(400, `Choose another ${account.currency} account of the holder`, { field: 'collateralAccount' });
-  const other = accountById(database, collateral.account) ?? none();
-  const isHolders = other.holder === account.holder && other.id !== account.id;
-  if (!isHolders || other.currency !== account.currency || other.status !== 'active') none();
-  if (collateral.amount > freeOn(database, other)) refuse(409, NOT_COVERED, { field: 'collateral' });
-  const highest = Math.floor((collateral.amount * advance) / 100);
-  if (most > highest) refuse(409, `This collateral allows a credit of up to ${account.currency} ${fmt(highest)}`, { field: 'limit' });
   const id = crypto.randomUUID();
-  hold(database, heldFor({ id }), { account: other.id, amount: collateral.amount });
+  const taken = 'symbol' in collateral ? cryptoOf(database, account, collateral, id) : cashOf(database, account, collateral, id);
+  const highest = Math.floor((taken.worth * advance) / 100);
+  if (most > highest) refuse(409, `This collateral allows a credit of up to ${account.currency} ${fmt(highest)}`, { field: 'limit' });
   run(
     database,
     `insert into bank_credits (id, card, status, most, accrued_at, drawn_at, rate, advance, months, collateral, granted_at)
      values (?, ?, 'active', ?, ?, ?, ?, ?, ?, ?, ?)`,
-    ...[id, card.id, most, now, now, rate, advance, months, `${other.currency} ${fmt(collateral.amount)} on ${other.number}`, now],
+    ...[id, card.id, most, now, now, rate, advance, months, taken.text, now],
   );
+  taken.take();
 }
 
 /** Pays with credit what the account lacks. False when there is none, or not enough. */
@@ -130,6 +157,7 @@ export function endCredit(database: Database, staff: string, id: string, now = D
     book(database, { ...sidesOf(database, credit), credit: 'gl:credits', amount: credit.drawn, ...words }, { as: 'staff', by: staff });
   }
   release(database, heldFor(credit));
+  freePledge(database, id);
   run(database, `update bank_credits set status = 'ended', drawn = 0, accrued = 0 where id = ?`, id);
 }
 

@@ -24,6 +24,7 @@ import {
 import { bookInterest, creditsOn, creditTables, endCredit, grantCredit } from './credits.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, payByCard, paymentTables, reconcileOnTime, reconciliations } from './payments.ts';
+import { pledgeTables } from './pledges.ts';
 import { seedCards } from './seed.ts';
 
 function ownCards(platform: Platform, holder: string): Partial<BankView> {
@@ -50,7 +51,7 @@ function figure(typed: string, field: string, { decimals, most, words }: { decim
 
 export const bankCards: Subsystem = {
   name: 'bank-cards',
-  tables: [cardTables, paymentTables, loadTables, creditTables],
+  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables],
   routes(app, platform) {
     const { database } = platform;
     const { member, staff } = bankAnswers(platform);
@@ -134,7 +135,18 @@ export const bankCards: Subsystem = {
       });
     });
 
-    const credit = { card: text, collateralAccount: text, collateral: text, advance: text, limit: text, rate: text, months: text };
+    const credit = {
+      card: text,
+      collateralKind: text,
+      symbol: textUpTo(12),
+      units: text,
+      collateralAccount: text,
+      collateral: text,
+      advance: text,
+      limit: text,
+      rate: text,
+      months: text,
+    };
     app.post(`${STAFF}/credits`, async (asked) => {
       const typed = await readFields(asked, { ...credit, requestId: text });
       const card = cardById(database, typed.card);
@@ -142,7 +154,11 @@ export const bankCards: Subsystem = {
       const rate = figure(typed.rate, 'rate', { decimals: 4, most: 100, words: 'Enter the interest such as 9.5' });
       const months = figure(typed.months, 'months', { decimals: 0, most: 360, words: 'Enter 1 to 360 months' });
       if (!months) refuse(400, 'Enter 1 to 360 months', { field: 'months' });
-      const collateral = { account: typed.collateralAccount, amount: amountOf(typed.collateral, 'collateral') };
+      const { symbol, units, collateralAccount } = typed;
+      const collateral =
+        typed.collateralKind === 'crypto'
+          ? { symbol, units }
+          : { account: collateralAccount, amount: amountOf(typed.collateral, 'collateral') };
       const wanted = { most: amountOf(typed.limit, 'limit'), rate: Math.round(rate * 10_000), advance, months, collateral };
       return staff.once(asked, typed.requestId, () => {
         grantCredit(database, card, wanted);

@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import markup from '../../../pages/bank/index.html?raw';
+import { startBank } from '../bank.ts';
+import { bank } from '../page.ts';
+import type { NetworkAccount, TreasuryBook } from '../rules/treasury.ts';
+
+const record = (id: string) =>
+  ({
+    id,
+    revision: '1',
+    label: id,
+    country: 'AT',
+    currency: 'EUR',
+    commonAccountId: 't',
+    bankName: 'Bank',
+    accountHolder: 'Us',
+    accountNumber: `AT${id}`,
+  }) as NetworkAccount;
+const common = { id: 't', number: 'T-1', name: 'Euro', type: 'common' as const, currency: 'EUR', balance: '0.00' };
+const book = {
+  ...{ accounts: [common], correspondents: [], networkAccounts: ['one', 'two'].map(record), messages: [], journals: [], audit: [] },
+  ...{ currencies: ['EUR'], reconciliations: [], trialBalance: [], auditValid: true },
+} as TreasuryBook;
+
+const json = (body: object, status = 200): Response =>
+  new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } });
+let saves: { body: Record<string, string>; answer(response: Response): void }[] = [];
+
+beforeEach(async () => {
+  saves = [];
+  const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
+  const main = page.querySelector('main')!;
+  main.dataset.mode = 'back';
+  document.body.replaceChildren(main);
+  vi.stubGlobal(
+    'fetch',
+    vi.fn((path: string, { body }: RequestInit = {}) => {
+      if (path.endsWith('/network-accounts')) return new Promise((answer) => saves.push({ body: JSON.parse(String(body)), answer }));
+      return Promise.resolve(json(path.endsWith('/treasury') ? book : { accounts: [], users: [], items: [] }));
+    }),
+  );
+  startBank(main);
+  const open = (tile: string): void => document.querySelector<HTMLElement>(`[data-tile=${tile}]`)!.click();
+  open('treasury');
+  await vi.waitFor(() => expect(bank.view.textContent).toContain('2 registered external accounts'));
+  Object.assign(globalThis, { openTile: open });
+});
+
+const formOf = (id: string): HTMLFormElement => bank.view.querySelector(`[data-form="network ${id}"]`)!;
+function write(id: string, label: string): void {
+  const input = formOf(id).querySelector<HTMLInputElement>('[name=label]')!;
+  input.value = label;
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+}
+
+test('edits outlive a look elsewhere, and are saved one after another, each once', async () => {
+  for (const button of [...bank.view.querySelectorAll('button')].filter(({ textContent }) => textContent === 'Edit')) button.click();
+  write('one', 'First');
+  write('two', 'Second');
+  const open = (globalThis as unknown as { openTile(tile: string): void }).openTile;
+  open('ledger');
+  await vi.waitFor(() => expect(bank.view.textContent).toContain('JOURNAL'));
+  open('treasury');
+  expect(formOf('one').querySelector<HTMLInputElement>('[name=label]')!.value).toBe('First');
+  for (const id of ['one', 'two']) formOf(id).requestSubmit();
+  await vi.waitFor(() => expect(saves.map(({ body }) => body.label)).toEqual(['First']));
+  saves[0]!.answer(json({ error: 'Not now' }, 503));
+  await vi.waitFor(() => expect(saves.map(({ body }) => body.label)).toEqual(['First', 'Second']));
+  expect(formOf('one').querySelector('[role=alert]')!.textContent).toBe('Not now');
+  formOf('one').requestSubmit();
+  saves[1]!.answer(json({ result: { id: 'two' }, book }));
+  await vi.waitFor(() => expect(saves).toHaveLength(3));
+  expect(saves[2]!.body.requestId).toBe(saves[0]!.body.requestId);
+  expect(formOf('two')).toBeNull();
+});
