@@ -66,12 +66,16 @@ export function renderStickerPack(wanted = state.stickerPack): void {
   if (isMine) renderOwnStickers();
   else if (chosen.id === 'cards') {
     renderCardChoices();
-    void services.mail?.loadBusinessCards?.().catch(() => {});
+    void services.mail?.loadBusinessCards().then(showCardsThatCame, () => {});
   } else drawPack(state.stickerPacks!.find(({ id }) => id === chosen.id)!);
   $('#chatStickerGrid').scrollTop = 0;
 }
 
 export const renderCardChoices = (): void => drawCardChoices($('#chatStickerGrid'));
+
+function showCardsThatCame(): void {
+  if (state.stickerKind === 'sticker' && state.stickerPack === 'cards') renderCardChoices();
+}
 
 function drawPack({ stickers }: StickerPack): void {
   $('#chatStickerGrid').replaceChildren(
