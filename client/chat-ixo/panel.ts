@@ -33,7 +33,7 @@ const hearing = (mode: Mode, picture: SVGSVGElement, name: string): HTMLButtonEl
 const dictate = hearing('dictate', icon('i-mic'), 'Speak, IXO writes');
 const interpreter = hearing('interpret', icon('i-audio-lines'), 'Interpreter');
 const turnButton = h('button', {
-  class: 'button chat-ixo-turn',
+  class: 'button',
   type: 'button',
   'data-ixo': 'turn',
   hidden: true,
@@ -41,7 +41,6 @@ const turnButton = h('button', {
 });
 
 const wanted = h('input', {
-  class: 'input',
   type: 'search',
   maxlength: 300,
   placeholder: 'Search the internet',
@@ -50,7 +49,7 @@ const wanted = h('input', {
 const searchForm = h(
   'form',
   {
-    class: 'chat-ixo-search',
+    class: 'search chat-ixo-search',
     role: 'search',
     onsubmit(event: Event) {
       event.preventDefault();
@@ -94,8 +93,7 @@ const panel = h(
     ),
   ),
   h('div', { class: 'chat-ixo-pair' }, dictate, interpreter),
-  h('label', { class: 'chat-ixo-talk' }, talk, 'Talk with me'),
-  turnButton,
+  h('div', { class: 'chat-ixo-turns' }, h('label', { class: 'tick' }, talk, 'Talk with me'), turnButton),
   searchForm,
   status,
   sizeRow,

@@ -3,6 +3,7 @@
 import type { CloseGuard } from './bridges.ts';
 import { markManagedPage } from './desk/managed-page.ts';
 import { checkpoint, dirty, markSaved, watchEdits } from './edits.ts';
+import { isFreeEscape } from './free-escape.ts';
 import { decorateNativeControls } from './native-controls.ts';
 
 type Scope = Document | HTMLElement;
@@ -101,9 +102,6 @@ function bind(dialog: HTMLDialogElement | null, _ignored?: unknown, { keepOnEsca
     if (document.activeElement === document.body && opener instanceof HTMLElement && opener.isConnected) opener.focus();
   });
 }
-
-const isFreeEscape = ({ key, defaultPrevented, isComposing }: KeyboardEvent): boolean =>
-  key === 'Escape' && !defaultPrevented && !isComposing;
 
 function stop(event: Event): void {
   event.preventDefault();

@@ -25,6 +25,14 @@ test('windows lie over each other as they were used last', () => {
 
 test('Escape closes the one in front, unless that refuses or a field used the key', () => {
   const [, b, c] = dialogs() as [HTMLDialogElement, HTMLDialogElement, HTMLDialogElement];
+  // The browser itself closes a menu by that key.
+  const menu = document.createElement('div');
+  menu.popover = 'auto';
+  c.append(menu);
+  menu.showPopover();
+  pressEscape();
+  expect(c.open).toBe(true);
+  menu.hidePopover();
   pressEscape();
   expect([b.open, c.open]).toEqual([true, false]);
   const refuse = vi.fn((event: Event) => event.preventDefault());

@@ -1,6 +1,7 @@
 // The windows that float inside a page, in the order in which they lie over each other.
 import { letBackUndo } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
+import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
 
@@ -103,7 +104,7 @@ function raise(win: HTMLElement | undefined): void {
 export function bindFloatingWindowStack(): void {
   for (const use of USES) document.addEventListener(use, ({ target }) => raise(floatingWindowFor(target)), true);
   document.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+    if (!isFreeEscape(event)) return;
     const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
     if (!front || !isFloatingDialog(front) || deskDialogRoots.has(front)) return;
     closeAsAsked(front);
