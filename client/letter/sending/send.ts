@@ -1,8 +1,9 @@
 // Hands a letter out: through the device's share sheet, as a mail, as a team message.
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { recall } from '#page/device-storage.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { OWN_WHATSAPP, openWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
@@ -50,7 +51,8 @@ export async function sendLetterPdf(channel: Channel): Promise<void> {
   downloadLetterPdf();
   const { letterFilingKey: key } = state;
   if (channel === 'WhatsApp') {
-    shareInWhatsApp(reference);
+    if (recall(OWN_WHATSAPP)) openWhatsApp(reference);
+    else shareInWhatsApp(reference);
     tell(`The PDF was downloaded and WhatsApp opened with the reference ${key}. Attach the downloaded PDF to the chat.`);
   } else {
     await navigator.clipboard?.writeText(reference).catch(() => {});

@@ -1,0 +1,117 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '#ui/look.css';
+import { wireAll } from '#page/add-to-page.ts';
+import { $, mainPage } from '#page/main-page.fixture.ts';
+import { state } from '#page/state.fixture.ts';
+import '../letter.css';
+import {
+  emptyLetterPages,
+  ensureLetterPageBody,
+  letterPageBodies,
+  letterPages,
+  placedOnPage,
+  pruneEmptyTrailingLetterPages,
+} from '../pages/pages.ts';
+import { repaginateLetterDocument } from '../pages/pagination.ts';
+import { setLetterZoom } from '../pages/zoom.ts';
+import { placeLetterCaret } from '../writing/caret.ts';
+import { resetLetterHistory } from '../writing/history.ts';
+import '../writing/writing-controls.ts';
+import { insertLetterFiles } from './dropped-files.ts';
+import './picture-controls.ts';
+import { insertLetterImage, removeLetterAsset, setLetterAssetWrapMode } from './placed-assets.ts';
+
+beforeAll(() => {
+  document.body.innerHTML = mainPage();
+  wireAll((failure) => {
+    throw failure;
+  });
+  $('#letterCreatorDialog').show();
+});
+beforeEach(() => {
+  for (const block of letterPages().flatMap(placedOnPage)) block.remove();
+  state.letterReservedPages = 1;
+  state.letterDocumentHistory = [];
+  setLetterZoom(1);
+});
+
+function fill(html: string): HTMLElement {
+  emptyLetterPages();
+  pruneEmptyTrailingLetterPages();
+  const body = ensureLetterPageBody(0);
+  body.innerHTML = html;
+  repaginateLetterDocument();
+  resetLetterHistory();
+  placeLetterCaret(body, body, 0);
+  return body;
+}
+
+/** Twice as wide as high. */
+async function picture(width = 200): Promise<{ source: string; file: File }> {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height: width / 2 });
+  canvas.getContext('2d')!.fillRect(0, 0, width, width / 2);
+  const blob = await new Promise<Blob>((done) => canvas.toBlob((drawn) => done(drawn!)));
+  return { source: canvas.toDataURL('image/png'), file: new File([blob], 'a.png', { type: 'image/png' }) };
+}
+const spot = ({ offsetLeft, offsetTop }: HTMLElement) => [offsetLeft, offsetTop];
+const SENTENCE = 'Thank you for the third draft of the lease and for the quick call. ';
+
+test.each([0.5, 1.5])('at zoom %f a signature stands below the last line, at its right end', async (zoom) => {
+  const body = fill('<p>Kind regards</p>');
+  setLetterZoom(zoom);
+  const [left, top] = spot(insertLetterImage((await picture()).source, 'signature'));
+  const last = body.lastElementChild as HTMLElement;
+  expect(left).toBe(body.offsetLeft + body.clientWidth - 180);
+  expect(Math.abs(top! - (body.offsetTop + last.offsetTop + last.offsetHeight + 16))).toBeLessThanOrEqual(1);
+});
+
+test('text makes way for a picture, and lies where it was once that is gone', async () => {
+  const body = fill(`<p>${SENTENCE.repeat(12)}</p>`);
+  const height = () => (body.firstElementChild as HTMLElement).offsetHeight;
+  const before = height();
+  const block = insertLetterImage((await picture()).source);
+  Object.assign(block.style, { left: '60px', top: '60px' });
+  setLetterAssetWrapMode(block, 'square');
+  await vi.waitFor(() => expect(height()).toBeGreaterThan(before + 20));
+  removeLetterAsset(block);
+  await vi.waitFor(() => expect(height()).toBe(before));
+});
+
+test('a picture goes overleaf with its line, and stays when its text is deleted', async () => {
+  const body = fill('<p>Line</p>'.repeat(26));
+  const block = insertLetterImage((await picture()).source);
+  block.style.top = `${body.offsetTop + (body.children[24] as HTMLElement).offsetTop}px`;
+  block.dataset.move = 'text';
+  state.letterLayout!.changed(block);
+  expect(body.querySelectorAll('.letter-anchor')).toHaveLength(1);
+  body.insertAdjacentHTML('afterbegin', '<p>More</p>'.repeat(8));
+  await vi.waitFor(() => expect(block.parentElement).toBe(letterPages()[1]));
+  letterPageBodies()[1]!.innerHTML = '<p>Other words</p>';
+  await vi.waitFor(() => expect([block.dataset.move, block.isConnected]).toEqual([undefined, true]));
+});
+
+test('tabs lead to the next stop and are taken back', async () => {
+  const body = fill('<p>Word</p>');
+  const text = body.firstChild!.firstChild!;
+  placeLetterCaret(body, text, 0);
+  await userEvent.keyboard('{Tab}');
+  const start = () => {
+    const range = document.createRange();
+    range.selectNodeContents(body.firstElementChild!.lastChild!);
+    return range.getBoundingClientRect().left - body.getBoundingClientRect().left;
+  };
+  expect(start()).toBeCloseTo((720 * 1.25) / 21, 0);
+  await userEvent.keyboard('x{Shift>}{Tab}{/Shift}');
+  expect([body.textContent, body.querySelector('.letter-tab')]).toEqual(['xWord', null]);
+});
+
+test('files that are dropped together stand one behind the other; what is no picture is named', async () => {
+  fill('<p>Hello</p>');
+  const { file } = await picture(600);
+  await insertLetterFiles([file, file, new File(['a'], 'notes.txt', { type: 'text/plain' })], 500, 300);
+  const [one, other] = letterPages().flatMap(placedOnPage);
+  expect([other!.offsetLeft - one!.offsetLeft, other!.offsetTop - one!.offsetTop]).toEqual([24, 24]);
+  expect(state.letterDocumentHistory.at(-1)!.action).toBe('2 pictures dropped onto the letter');
+  expect($('#toastRegion').textContent).toContain('Only pictures and PDFs can be placed on a letter: notes.txt');
+});
