@@ -18,9 +18,21 @@ export const activeLetterTemplate = (): LetterTemplate =>
     name: state.activeLetterTemplateId,
   };
 
+/** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
+let coming: Promise<void> = Promise.resolve();
+export const letterheadReady = (): Promise<void> => coming;
+
 const lists = newest();
+
 /** The letterheads of the mailbox at hand; false when the person has moved on meanwhile. */
-export async function loadManagedLetterTemplates({ applyActive = true } = {}): Promise<boolean> {
+export function loadManagedLetterTemplates({ applyActive = true } = {}): Promise<boolean> {
+  const loading = load(applyActive);
+  const settled = (): void => {};
+  if (applyActive) coming = loading.then(settled, settled);
+  return loading;
+}
+
+async function load(applyActive: boolean): Promise<boolean> {
   const { profile } = page;
   if (!profile) return false;
   const wanted = lists();
@@ -30,10 +42,6 @@ export async function loadManagedLetterTemplates({ applyActive = true } = {}): P
   if (applyActive) await showLetterhead();
   return true;
 }
-
-/** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
-let coming: Promise<void> = Promise.resolve();
-export const letterheadReady = (): Promise<void> => coming;
 
 /** Puts the letterhead in use under the letter and tells how that went beside its name. A document that came to be signed is its own paper. */
 export function showLetterhead(): Promise<void> {
@@ -61,7 +69,8 @@ export async function applyLetterPdfTemplate(template?: LetterTemplate): Promise
   const lay = async (pictures: readonly string[]): Promise<void> => {
     if (!wanted()) return;
     // On other paper it is another letter than the one that was certified.
-    if (String(state.letterTemplatePageImages) !== String(pictures)) endLetterCertificate();
+    const { letterTemplatePageImages: before } = state;
+    if (before.length !== pictures.length || before.some((picture, index) => picture !== pictures[index])) endLetterCertificate();
     state.letterTemplatePageImages = pictures;
     state.letterReservedPages = 1;
     pruneEmptyTrailingLetterPages();
@@ -101,7 +110,8 @@ async function drawTemplate(file: string, first: (picture: string) => void): Pro
 }
 
 function showLetterheadName(template: LetterTemplate): void {
-  $('#letterTemplateName').textContent = template.name || 'Plain paper';
+  // One that was deleted has nothing but its id.
+  $('#letterTemplateName').textContent = state.managedLetterTemplates.includes(template) ? template.name : 'Plain paper';
   const sheet = $('#letterTemplateSheet');
   sheet.style.backgroundImage = '';
   void letterTemplateThumbnail(template).then((picture) => {
