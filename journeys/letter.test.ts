@@ -71,6 +71,7 @@ test('the PDF of a letter shows each page as the screen does', async () => {
   await page.getByText('Page 2 of 2').waitFor();
 
   await page.getByRole('button', { name: 'PDF' }).click();
+  await page.getByText(/^PDF ready/).waitFor();
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Download' }).click();
   const file = await readFile(await (await download).path());
