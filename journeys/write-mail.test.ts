@@ -26,6 +26,9 @@ async function write(place: Page | FrameLocator, { to, subject, text }: { to?: s
   await place.locator('#composeBodyEditor').click();
   await place.locator('#composeBodyEditor').pressSequentially(text);
 }
+/** The writing tools come where they are asked for. */
+const askForTools = (place: Page | FrameLocator): Promise<void> =>
+  place.locator('.compose-document').click({ button: 'right', position: { x: 60, y: 12 } });
 const drafts = async (page: Page) =>
   page.evaluate(async () => {
     const { messages } = await (await fetch('/api/mail?profile=member&folder=drafts')).json();
@@ -46,6 +49,7 @@ test('an answer written with keys reaches the other person, formatted, with the 
   await keyboard.type('on the platform');
   await keyboard.press('Control+b');
   await keyboard.press('Enter');
+  await askForTools(composer);
   await composer.locator('[data-format="insertOrderedList"]').click();
   await keyboard.type('Tickets');
   await keyboard.press('Enter');
@@ -95,6 +99,7 @@ test('Save draft pressed twice makes one draft, which opens as it was and goes w
   await page.locator('.new-message').click();
   const composer = panel(page);
   await write(composer, { to: JONAS, subject: 'Twice', text: 'Kept' });
+  await askForTools(composer);
   await composer.locator('#composeSave').dblclick();
   await composer.getByText('Draft saved.').waitFor();
   expect((await drafts(page)).filter((subject: string) => subject === 'Twice')).toHaveLength(1);

@@ -5,6 +5,7 @@ import { openMessagesWindow } from '#page/own-windows/open.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { sealsMail } from '#page/page-settings.ts';
 import { writesIn } from '#page/person.ts';
+import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { $ } from './dom.ts';
@@ -31,6 +32,7 @@ import { backFromCompose, NO_ANSWER, refreshList } from './sending/close.ts';
 import { keepDraft, notSaved, saveDraft } from './sending/drafts.ts';
 import { sendCompose } from './sending/send.ts';
 import { writtenMessage } from './sending/written.ts';
+import { composeWithZunt, runQuickAction } from './text/assistant-draft.ts';
 import {
   beginFirstLine,
   changed,
@@ -172,6 +174,8 @@ const rows: readonly WiringRow[] = [
   { control: '#composeSave', event: 'mousedown', action: (event) => event.preventDefault() },
   click('#sendButton', sendCompose),
   click('#composeUndoAi', undoAssistant),
+  click('#composeAiButton', (_, { dataset }) => composeWithZunt(dataset.action as DraftAction | undefined)),
+  click('[data-ai-action]', (_, { dataset }) => runQuickAction(dataset.aiAction as DraftAction)),
   click('#composeCopyToggle', toggleComposeCopies),
   { control: '#composeMailboxSelect', event: 'change', action: onComposeSenderChange },
   ...recipientRows,

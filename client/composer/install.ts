@@ -34,6 +34,10 @@ services.composer = {
   applyProposal: async (proposal) => (await import('./text/assistant.ts')).applyProposal(proposal),
   rememberMessageRecipients: (messages) => void rememberMessageRecipients(messages).catch(() => {}),
   rememberRecipients: (people) => void history().then(({ rememberRecipients }) => rememberRecipients(people)),
+  async requestZuntDraft(action, prompt, context) {
+    const { requestZuntDraft } = await import('#page/zunt-draft.ts');
+    return { text: (await requestZuntDraft({ action, prompt, context })).paragraphs.join('\n\n') };
+  },
   writesAs: () => shownMessage()?.profile,
   renderComposeSignature: (what) => void (shownMessage() && composer().then(({ showSignatureAgain }) => showSignatureAgain(what))),
   makeRoom: (left, width) => void composer().then(({ makeRoom }) => makeRoom(left, width)),

@@ -1,4 +1,5 @@
 import type { MailAddress, MailSummary } from '#mail/rules/records.ts';
+import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import type { ComposeAttachment, ComposeMode } from './rules/records.ts';
 
 export type * from './rules/records.ts';
@@ -46,7 +47,7 @@ export interface ComposerServices {
   /** Remembers people who were written to. */
   rememberRecipients?(people: readonly MailAddress[]): void;
   /** Asks the assistant for a text; rejects with the server's refusal. */
-  requestZuntDraft?(action: string, prompt: string, context?: string): Promise<{ text?: string }>;
+  requestZuntDraft(action: DraftAction, prompt: string, context?: string): Promise<{ text?: string }>;
   /** The mailbox that the shown message is written as. */
   writesAs(): string | undefined;
   /** Shows the signature of the message's mailbox, as it is being laid out or as it is saved; `changed` when another will be sent. */

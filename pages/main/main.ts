@@ -16,6 +16,7 @@ import '#chat-ixo/install.ts';
 import '#card-maker/install.ts';
 import '#calls/install.ts';
 import '#letter/install.ts';
+import '#writing-aids/install.ts';
 import '#main/install.ts';
 import { start } from '#main/start/start.ts';
 import { installWindows } from '#windows/install.ts';

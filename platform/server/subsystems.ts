@@ -47,6 +47,7 @@ import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
 import { showcase } from './showcase/routes.ts';
 import { stickers } from './stickers/routes.ts';
+import { writingAids } from './writing-aids/routes.ts';
 
 /** In the order in which their example data builds on each other. */
 export const subsystems: readonly Subsystem[] = [
@@ -95,6 +96,7 @@ export const subsystems: readonly Subsystem[] = [
   greenCertificates,
   ixo,
   chatIxo,
+  writingAids,
   search,
   places,
   workstations,

@@ -1,7 +1,7 @@
 // Files that are dragged onto the composer, or pasted into its text.
 
+import { caretAt } from '#ui/caret-at.ts';
 import { $ } from '../dom.ts';
-import { caretAt } from '../pictures/picture-moves.ts';
 import { composeEditableContainers, rememberComposeSelection, selectRange } from '../text/editor.ts';
 import { insertComposeFiles } from './attachments.ts';
 import { isCardDragged } from './cards.ts';

@@ -1,5 +1,6 @@
 // Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner.
 import { isLayoutMenuOpen } from '#page/picture-layout.ts';
+import { caretAt } from '#ui/caret-at.ts';
 import { follow } from '#ui/gesture.ts';
 import { pictureWidth } from '../rules/wrap.ts';
 import { changed, composeEditableContainers } from '../text/editor.ts';
@@ -8,17 +9,6 @@ import { composePictureCap, syncComposePictureTools } from './selected-picture.t
 
 /** A press that goes no further is a click. */
 const SLACK = 6;
-
-/** The caret's place under a point of the screen. */
-export function caretAt(x: number, y: number): Range | undefined {
-  // Safari knows the first of them alone, and Firefox the second.
-  if (document.caretRangeFromPoint) return document.caretRangeFromPoint(x, y) ?? undefined;
-  const place = document.caretPositionFromPoint?.(x, y);
-  if (!place) return undefined;
-  const range = document.createRange();
-  range.setStart(place.offsetNode, place.offset);
-  return range;
-}
 
 /** Takes the press of a picture or of its corner. */
 export function onPicturePress(press: PointerEvent): void {

@@ -126,7 +126,7 @@ function drawMatches(query: string, matches: readonly Match[]): void {
       h('small', {}, 'Authorised workspace data'),
     ),
     ...matches.map(matchRow),
-    ...(services.composer?.requestZuntDraft ? [suggest] : []),
+    ...(services.composer ? [suggest] : []),
   );
   keepReachable();
 }
@@ -153,7 +153,7 @@ async function askZuntForSearch(query: string, matches: readonly Match[]): Promi
   const context = JSON.stringify(matches.map(({ type, title, detail }) => ({ type, title, detail }))).slice(0, LONGEST_CONTEXT);
   const prompt = `Help me find authorised records related to: ${query}. Suggest the most useful next action without inventing records.`;
   try {
-    const { text = '' } = (await services.composer?.requestZuntDraft?.('search', prompt, context)) ?? {};
+    const { text = '' } = (await services.composer?.requestZuntDraft('search', prompt, context)) ?? {};
     showView('zunt');
     $('#zuntResult').textContent = text;
     $('#zuntResult').hidden = false;

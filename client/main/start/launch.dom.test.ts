@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import '#composer/install.ts';
+import '#signature/install.ts';
 import '#mail/install.ts';
 import '#contacts/install.ts';
 import '#files/install.ts';

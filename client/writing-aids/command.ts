@@ -1,0 +1,22 @@
+// The view in which the assistant is told what to do in a few words.
+import { $$ } from '#page/dom.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { requestZuntDraft } from '#page/zunt-draft.ts';
+
+export async function onZuntCommandSubmit(form: HTMLElement): Promise<void> {
+  const prompt = $$<HTMLTextAreaElement>('#zuntCommand')[0]!.value.trim();
+  if (!prompt) return;
+  const button = form.querySelector<HTMLButtonElement>('[type="submit"]');
+  setLoading(button, true, 'Z.U.N.T is working…');
+  try {
+    const { paragraphs } = await requestZuntDraft({ action: 'draft', prompt });
+    const result = $$('#zuntResult')[0]!;
+    result.textContent = paragraphs.join('\n\n');
+    result.hidden = false;
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}

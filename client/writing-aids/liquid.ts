@@ -1,0 +1,161 @@
+// What is written feels like water and glass: a touch rings out, a held picture lifts and settles, and what is put in lands like a drop.
+import { h } from '#ui/h.ts';
+import { hostOf, isStill, placeIn } from './host.ts';
+
+export const PICTURES = '.compose-inline-image, .letter-placed-asset';
+const WRITTEN = '#composeBodyEditor, #composeSignature, #composeForwarded, .letter-page';
+const TOUCHED = `${WRITTEN}, #messageList > *, #messageReader`;
+const HANDLES = '.compose-inline-image-resize, .letter-asset-resize';
+
+const RING_MS = 1000;
+const SETTLE_MS = 650;
+const LAND_MS = 700;
+/** What a window opens with does not land. */
+const OPENED_MS = 900;
+const MOST_LANDINGS = 3;
+const LEAST_WIDTH = 40;
+const MOST_WIDTH = 600;
+const USUAL_WIDTH = 480;
+
+const early = { capture: true, passive: true };
+const isPress = ({ isTrusted, button }: PointerEvent): boolean => isTrusted && button <= 0;
+const closest = (target: EventTarget | null, selector: string): HTMLElement | null =>
+  target instanceof Element ? target.closest<HTMLElement>(selector) : null;
+
+export function ring(x: number, y: number, node: Node): void {
+  if (isStill()) return;
+  const drop = h('span', { class: 'liquid-drop liquid-ring', 'aria-hidden': 'true' });
+  const host = hostOf(node);
+  placeIn(host, drop, x, y);
+  host.append(drop);
+  setTimeout(() => drop.remove(), RING_MS);
+}
+
+function mark(element: Element, name: string, milliseconds: number): void {
+  if (isStill()) return;
+  element.classList.add(name);
+  setTimeout(() => element.classList.remove(name), milliseconds);
+}
+export const settle = (element: Element): void => mark(element, 'liquid-settle', SETTLE_MS);
+
+let held: { block: HTMLElement; x: number; y: number; pointer: number } | undefined;
+
+function hold(event: PointerEvent): void {
+  if (!isPress(event) || closest(event.target, HANDLES)) return;
+  const block = closest(event.target, PICTURES);
+  if (!block || block === held?.block) return;
+  if (held) letGo();
+  held = { block, x: event.clientX, y: event.clientY, pointer: event.pointerId };
+  block.classList.remove('liquid-settle');
+  block.classList.add('liquid-held');
+}
+
+function follow({ clientX, clientY, pointerId }: PointerEvent): void {
+  if (pointerId !== held?.pointer || !held.block.matches('.compose-inline-image.is-moving')) return;
+  held.block.style.translate = `${clientX - held.x}px ${clientY - held.y}px`;
+}
+
+function letGo(event?: PointerEvent): void {
+  if (!held || (event?.isTrusted && event.pointerId !== held.pointer)) return;
+  const { block } = held;
+  held = undefined;
+  block.style.translate = '';
+  block.classList.remove('liquid-held');
+  settle(block);
+}
+
+interface Spot {
+  x: number;
+  y: number;
+}
+const fingers = new Map<number, Spot & { box: HTMLElement | null }>();
+let pinch: { one: number; other: number; distance: number; width: number; picture: HTMLImageElement; box: HTMLElement } | undefined;
+
+const between = (one: Spot, other: Spot): number => Math.hypot(one.x - other.x, one.y - other.y);
+const editorOf = (box: HTMLElement): HTMLElement | null =>
+  box.parentElement?.closest<HTMLElement>('[contenteditable=true]') ?? box.parentElement;
+
+/** A second finger sizes the picture under the first one. */
+function touch(event: PointerEvent): void {
+  if (!event.isTrusted || event.pointerType !== 'touch') return;
+  const spot = { x: event.clientX, y: event.clientY };
+  const first = [...fingers].find(([pointer, { box }]) => pointer !== event.pointerId && box?.isConnected);
+  const own = closest(event.target, '.compose-inline-image');
+  if (own) fingers.set(event.pointerId, { ...spot, box: own });
+  if (!first || pinch || !closest(event.target, '#composeDialog')) return;
+  const [one, { box, ...from }] = first;
+  const picture = box!.querySelector('img');
+  if (!picture) return;
+  fingers.set(event.pointerId, { ...spot, box: own });
+  event.stopPropagation();
+  event.preventDefault();
+  // The composer lets go of the picture without moving it.
+  picture.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true, pointerId: one }));
+  const width = picture.getBoundingClientRect().width;
+  pinch = { one, other: event.pointerId, distance: between(from, spot) || 1, width, picture, box: box! };
+}
+
+function draw({ pointerId, clientX, clientY }: PointerEvent): void {
+  const finger = fingers.get(pointerId);
+  if (!finger) return;
+  Object.assign(finger, { x: clientX, y: clientY });
+  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
+  const { one, other, distance, width, picture, box } = pinch;
+  const most = Math.min(MOST_WIDTH, editorOf(box)?.clientWidth || USUAL_WIDTH);
+  const wanted = (width * between(fingers.get(one)!, fingers.get(other)!)) / distance;
+  picture.style.maxWidth = 'none';
+  picture.style.width = `${Math.round(Math.max(LEAST_WIDTH, Math.min(most, wanted)))}px`;
+}
+
+function lift({ isTrusted, pointerId }: PointerEvent): void {
+  if (!isTrusted) return;
+  fingers.delete(pointerId);
+  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
+  const { box } = pinch;
+  pinch = undefined;
+  editorOf(box)?.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Pictures that are put into an open window land in it. */
+export function watchLandings(dialog: HTMLDialogElement): void {
+  let openedAt = dialog.open ? performance.now() : 0;
+  const isOpening = new MutationObserver(() => {
+    if (dialog.open) openedAt = performance.now();
+  });
+  isOpening.observe(dialog, { attributeFilter: ['open'] });
+  const added = new MutationObserver((records) => {
+    if (!dialog.open || performance.now() - openedAt < OPENED_MS) return;
+    const landed = new Set<HTMLElement>();
+    for (const { addedNodes } of records) {
+      for (const node of addedNodes) if (node instanceof HTMLElement && node.matches(PICTURES) && node !== held?.block) landed.add(node);
+    }
+    if (landed.size === 0 || landed.size > MOST_LANDINGS) return;
+    requestAnimationFrame(() => {
+      for (const element of landed) {
+        if (!element.isConnected) continue;
+        const { left, top, width, height } = element.getBoundingClientRect();
+        if (width) ring(left + width / 2, top + height / 2, element);
+        mark(element, 'liquid-landed', LAND_MS);
+      }
+    });
+  });
+  added.observe(dialog, { childList: true, subtree: true });
+}
+
+/** Called once. The ring and the hold see each press before the pictures themselves do. */
+export function installLiquid(): void {
+  const onPress = (event: PointerEvent): void => {
+    if (isPress(event) && closest(event.target, TOUCHED) && !closest(event.target, '.liquid-bubble')) {
+      ring(event.clientX, event.clientY, event.target as Node);
+    }
+  };
+  document.addEventListener('pointerdown', onPress, early);
+  document.addEventListener('pointerdown', hold, early);
+  document.addEventListener('pointerdown', touch, { capture: true, passive: false });
+  document.addEventListener('pointermove', follow, early);
+  document.addEventListener('pointermove', draw, early);
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    document.addEventListener(end, letGo, early);
+    document.addEventListener(end, lift, early);
+  }
+}

@@ -1,0 +1,106 @@
+// The lines of a written text, as they are polished: each comes back in its own place, so that pictures and the layout stay.
+import { h } from '#ui/h.ts';
+
+const BLOCKS = new Set('P DIV H1 H2 H3 H4 H5 H6 LI BLOCKQUOTE PRE TD'.split(' '));
+const OWN_LINES = new Set('P DIV H1 H2 H3 H4 H5 H6 UL OL LI BLOCKQUOTE PRE TABLE HR SECTION ARTICLE'.split(' '));
+const KEEP_OUT =
+  '.compose-inline-image, .letter-placed-asset, img, video, iframe, table, [contenteditable=false], [data-letter-recipient-block], [data-letter-auto-metadata]';
+
+export const wordsIn = (element: Element): string => (element.textContent ?? '').replaceAll('\u00a0', ' ');
+const isKeptOut = (node: Node): boolean => node instanceof Element && (node.matches(KEEP_OUT) || !!node.querySelector(KEEP_OUT));
+const isLoose = (node: Node): boolean =>
+  node instanceof Element ? !OWN_LINES.has(node.tagName) && node.tagName !== 'BR' && !isKeptOut(node) : !!node.textContent?.trim();
+
+/** Words that stand loose in the text get a block of their own. */
+function wrapLooseLines(root: Element): void {
+  for (const child of [...root.childNodes]) {
+    if (child.parentNode !== root || !isLoose(child)) continue;
+    const block = h('div');
+    child.before(block);
+    for (let next: ChildNode | null = child; next; ) {
+      const following: ChildNode | null = next.nextSibling;
+      if (next instanceof Element) {
+        if (next.tagName === 'BR') {
+          next.remove();
+          break;
+        }
+        if (OWN_LINES.has(next.tagName) || isKeptOut(next)) break;
+      }
+      block.append(next);
+      next = following;
+    }
+  }
+}
+
+/** The blocks of a text that hold words, in their order. */
+export function linesOf(root: Element): Element[] {
+  wrapLooseLines(root);
+  const found: Element[] = [];
+  const walk = (parent: Element): void => {
+    for (const child of parent.children) {
+      if (child.matches(KEEP_OUT)) continue;
+      if (isKeptOut(child) || [...child.children].some(({ tagName }) => BLOCKS.has(tagName))) walk(child);
+      else if (BLOCKS.has(child.tagName) && wordsIn(child).trim()) found.push(child);
+    }
+  };
+  walk(root);
+  return found;
+}
+
+/** The pieces of each line of a block: more than one where its looks change. */
+function linesIn(block: Element): Text[][] {
+  const lines: Text[][] = [[]];
+  const walk = (node: Node): void => {
+    if (node instanceof HTMLBRElement) lines.push([]);
+    else if (node instanceof Text) {
+      if (node.data.trim()) lines.at(-1)!.push(node);
+    } else node.childNodes.forEach(walk);
+  };
+  block.childNodes.forEach(walk);
+  while (lines.length > 1 && lines.at(-1)!.length === 0) lines.pop();
+  return lines;
+}
+
+export const keepsItsLook = (block: Element): boolean => linesIn(block).every((pieces) => pieces.length <= 1);
+
+/** What is sent of a block: its lines, without the breaks of its markup. */
+export const textOf = (block: Element): string =>
+  linesIn(block)
+    .map(([piece]) => (piece?.data ?? '').replaceAll('\u00a0', ' ').replace(/\s+/g, ' ').trim())
+    .join('\n');
+
+/** Puts words back into a block, which keeps its looks. False when they do not fit. */
+function putWords(block: Element, words: string): boolean {
+  const answer = words.split('\n');
+  while (answer.length > 1 && !answer.at(-1)!.trim()) answer.pop();
+  const lines = linesIn(block);
+  if (lines.length === answer.length && lines.every(([piece], at) => piece || !answer[at]!.trim())) {
+    for (const [at, [piece]] of lines.entries()) if (piece) piece.data = answer[at]!;
+    return true;
+  }
+  const pieces = lines.flat();
+  if (pieces.length !== 1) return false;
+  pieces[0]!.replaceWith(...answer.flatMap((line, at) => (at ? [h('br'), line] : [line])));
+  return true;
+}
+
+export interface Applied {
+  changed: number;
+  undo(): void;
+}
+
+/** Gives each block its words, unless somebody has written in it meanwhile. */
+export function applyAnswer(blocks: readonly Element[], sent: readonly string[], words: readonly string[]): Applied {
+  const before: { block: Element; children: Node[]; html: string }[] = [];
+  for (const [at, block] of blocks.entries()) {
+    if (!block.isConnected || textOf(block) !== sent[at]) continue;
+    const children = [...block.childNodes].map((child) => child.cloneNode(true));
+    if (putWords(block, words[at]!)) before.push({ block, children, html: block.innerHTML });
+  }
+  return {
+    changed: before.length,
+    undo() {
+      for (const { block, children, html } of before) if (block.isConnected && block.innerHTML === html) block.replaceChildren(...children);
+    },
+  };
+}

@@ -1,0 +1,208 @@
+// The polish bubble: a pause in the writing brings it beside the words, with three things that it can do for them.
+import { recall, remember } from '#page/device-storage.ts';
+import { fetchAsOwner } from '#page/page-owner.ts';
+import { h } from '#ui/h.ts';
+import { hostOf, placeIn } from './host.ts';
+import { type Applied, applyAnswer, keepsItsLook, linesOf, textOf, wordsIn } from './polish-lines.ts';
+import type { PolishAnswer, PolishTask } from './rules/records.ts';
+
+const FIELDS = '#composeBodyEditor, .letter-page-body';
+const PAUSE_MS = 1400;
+const LEAST_SIGNS = 3;
+const CHOICE_MS = 7000;
+const RESULT_MS = 10_000;
+const FADING_MS = 260;
+const LANGUAGE = 'zunt.polish.language';
+const LANGUAGES = [
+  ['English', 'English'],
+  ['German', 'Deutsch'],
+  ['French', 'Français'],
+  ['Spanish', 'Español'],
+  ['Italian', 'Italiano'],
+  ['Portuguese', 'Português'],
+  ['Russian', 'Русский'],
+  ['Turkish', 'Türkçe'],
+  ['Arabic', 'العربية'],
+  ['Chinese', '中文'],
+] as const;
+const NO_ANSWER = 'Z.U.N.T could not answer; your text is unchanged';
+const DURING: Record<PolishTask, string> = { improve: 'improving', rewrite: 'rewriting', translate: 'translating into ' };
+const DONE: Record<PolishTask, string> = { improve: 'Improved', rewrite: 'Rewritten', translate: 'Translated into ' };
+
+const bubble = h('div', { class: 'liquid-bubble', role: 'group', 'aria-label': 'Z.U.N.T', hidden: true });
+let pause = 0;
+let fade = 0;
+let field: HTMLElement | undefined;
+let busy = false;
+let undo: Applied['undo'] | undefined;
+
+const button = (act: string, label: string, more: Parameters<typeof h<'button'>>[1] = {}): HTMLElement =>
+  h('button', { type: 'button', 'data-act': act, ...more }, label);
+
+function showChoice(): void {
+  bubble.replaceChildren(button('improve', 'Improve'), button('rewrite', 'Rewrite'), button('translate', 'Translate'));
+}
+function showLanguages(): void {
+  const last = recall(LANGUAGE);
+  bubble.replaceChildren(
+    ...LANGUAGES.map(([name, own]) => button(`into:${name}`, own, { title: name, 'aria-pressed': name === last ? 'true' : null })),
+  );
+}
+function showNote(note: string, canUndo = false): void {
+  bubble.replaceChildren(h('span', { class: 'liquid-bubble-note', role: 'status' }, note), ...(canUndo ? [button('undo', 'Undo')] : []));
+}
+
+function hideBubble(): void {
+  clearTimeout(fade);
+  bubble.classList.remove('is-shown');
+  setTimeout(() => {
+    if (!bubble.classList.contains('is-shown')) bubble.hidden = true;
+  }, FADING_MS);
+}
+
+function fadeLater(milliseconds = CHOICE_MS): void {
+  clearTimeout(fade);
+  fade = window.setTimeout(() => {
+    if (!busy && !bubble.matches(':hover, :focus-within')) hideBubble();
+  }, milliseconds);
+}
+
+/** Where somebody writes, else the beginning of the text. */
+function markIn(written: HTMLElement): { left: number; top: number; bottom: number } {
+  const selection = getSelection();
+  const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+  if (range && written.contains(range.startContainer)) {
+    const box = range.getBoundingClientRect();
+    if (box.width || box.height || box.top) return box;
+  }
+  const { left, top, bottom } = written.getBoundingClientRect();
+  const line = Math.min(bottom, top + 40);
+  return { left: left + 16, top: line, bottom: line };
+}
+
+function placeBubble(): void {
+  if (!field?.isConnected) {
+    hideBubble();
+    return;
+  }
+  const host = hostOf(field);
+  if (bubble.parentElement !== host) host.append(bubble);
+  const mark = markIn(field);
+  const text = field.getBoundingClientRect();
+  bubble.hidden = false;
+  placeIn(host, bubble, 0, 0);
+  const { offsetWidth: width, offsetHeight: height } = bubble;
+  const left = Math.max(Math.min(mark.left - 12, Math.min(innerWidth, text.right) - width - 8), Math.max(8, text.left));
+  const below = mark.bottom + 10;
+  const fits = below + height < Math.min(innerHeight, text.bottom + height) - 8;
+  placeIn(host, bubble, left, fits ? below : Math.max(8, mark.top - height - 10));
+  bubble.classList.add('is-shown');
+}
+
+function say(note: string, milliseconds: number, canUndo = false): void {
+  showNote(note, canUndo);
+  placeBubble();
+  fadeLater(milliseconds);
+}
+
+/** A letter is one text, however many pages it has. */
+const rootsOf = (written: HTMLElement): HTMLElement[] =>
+  written.matches('.letter-page-body') ? [...document.querySelectorAll<HTMLElement>('.letter-page-body')] : [written];
+const tellOwners = (roots: readonly HTMLElement[]): void => {
+  for (const root of roots) root.dispatchEvent(new Event('input', { bubbles: true }));
+};
+
+async function ask(task: PolishTask, language: string, blocks: readonly string[]): Promise<PolishAnswer> {
+  const answer = await fetchAsOwner('/api/zunt/polish', {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ task, language, blocks }),
+  });
+  const said = ((await answer.json().catch(() => null)) ?? {}) as Partial<PolishAnswer> & { detail?: string; error?: string };
+  if (!answer.ok) throw new Error(said.detail || said.error || NO_ANSWER);
+  if (!Array.isArray(said.blocks) || said.blocks.length !== blocks.length || said.blocks.some((block) => typeof block !== 'string')) {
+    throw new Error("Z.U.N.T's answer did not match your text; it is unchanged");
+  }
+  return said as PolishAnswer;
+}
+
+async function polish(task: PolishTask, language = ''): Promise<void> {
+  if (busy || !field) return;
+  const roots = rootsOf(field);
+  const written = roots.flatMap(linesOf);
+  const blocks = written.filter(keepsItsLook);
+  if (written.length === 0) return say('Write your text first.', 3000);
+  if (blocks.length === 0) return say('Lines with links or mixed styles stay as you wrote them.', 4000);
+  busy = true;
+  const sent = blocks.map(textOf);
+  showNote(`Z.U.N.T is ${DURING[task]}${language}…`);
+  bubble.classList.add('is-busy');
+  placeBubble();
+  try {
+    const answer = await ask(task, language, sent);
+    const applied = applyAnswer(blocks, sent, answer.blocks);
+    undo = applied.undo;
+    tellOwners(roots);
+    const some = applied.changed < written.length ? ' Some lines stay as you wrote them.' : '';
+    showNote(`${DONE[task]}${language && (answer.language || language)}.${some}`, applied.changed > 0);
+  } catch (failure) {
+    showNote((failure instanceof TypeError ? '' : (failure as Error).message) || NO_ANSWER);
+  } finally {
+    busy = false;
+    bubble.classList.remove('is-busy');
+    placeBubble();
+    fadeLater(RESULT_MS);
+  }
+}
+
+function choose(act: string): void {
+  if (act === 'translate') {
+    showLanguages();
+    placeBubble();
+    fadeLater();
+  } else if (act === 'undo') {
+    undo?.();
+    undo = undefined;
+    if (field) tellOwners(rootsOf(field));
+    say('Your text is back.', 3000);
+  } else if (act.startsWith('into:')) {
+    const language = act.slice('into:'.length);
+    remember(LANGUAGE, language);
+    void polish('translate', language);
+  } else void polish(act as PolishTask);
+}
+
+function onInput({ isTrusted, target }: Event): void {
+  const written = isTrusted && !busy && target instanceof Element ? target.closest<HTMLElement>(FIELDS) : null;
+  if (!written) return;
+  clearTimeout(pause);
+  if (!bubble.hidden) hideBubble();
+  field = written;
+  pause = window.setTimeout(() => {
+    if (!written.isConnected || wordsIn(written).trim().length < LEAST_SIGNS || !hostOf(written).contains(document.activeElement)) return;
+    showChoice();
+    placeBubble();
+    fadeLater();
+  }, PAUSE_MS);
+}
+
+/** Called once. */
+export function installPolish(): void {
+  document.body.append(bubble);
+  document.addEventListener('input', onInput, true);
+  document.addEventListener('keydown', ({ key }) => key === 'Escape' && !bubble.hidden && hideBubble(), true);
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (!busy && !bubble.hidden && !bubble.contains(target as Node)) hideBubble();
+    },
+    { capture: true, passive: true },
+  );
+  // A press leaves the caret where somebody writes.
+  bubble.addEventListener('pointerdown', (event) => event.preventDefault());
+  bubble.addEventListener('mousedown', (event) => event.preventDefault());
+  bubble.addEventListener('click', ({ target }) => {
+    const act = (target as Element).closest<HTMLElement>('[data-act]')?.dataset.act;
+    if (act) choose(act);
+  });
+}

@@ -1,0 +1,87 @@
+// Mends misspelt words a moment after somebody stops typing: never the word that they are at, and none a second time, so that whoever
+// puts their own spelling back keeps it.
+import { api } from '#page/api.ts';
+import type { SpellingAnswer } from './rules/records.ts';
+import { hasWords, placesOf } from './rules/spelling.ts';
+
+const SPELLING_FIELDS = '#composeSubject, #composeBodyEditor, .letter-page-body, #teamMessageBody';
+/** What stands in a text without being written in it. */
+const APART = 'select, button, .letter-placed-asset, .compose-inline-image';
+const SPELLING_PAUSE_MS = 1500;
+const MOST_SENT = 30_000;
+
+type PlainField = HTMLInputElement | HTMLTextAreaElement;
+const isPlain = (field: Element): field is PlainField => field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+
+const spellingTimers = new WeakMap<Element, number>();
+/** The text that was last looked at, or that the corrections left. */
+const spellingChecked = new WeakMap<Element, string>();
+const spellingKept = new Set<string>();
+
+export function scheduleSpellingCheck({ isTrusted, target }: Event): void {
+  const field = isTrusted && target instanceof Element ? target.closest(SPELLING_FIELDS) : null;
+  if (!field) return;
+  clearTimeout(spellingTimers.get(field));
+  spellingTimers.set(
+    field,
+    window.setTimeout(() => void checkSpellingAsWritten(field), SPELLING_PAUSE_MS),
+  );
+}
+
+function spellingTextNodes(field: Element): Text[] {
+  const walker = document.createTreeWalker(field, NodeFilter.SHOW_TEXT | NodeFilter.SHOW_ELEMENT, (node) =>
+    node instanceof Element ? (node.matches(APART) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_SKIP) : NodeFilter.FILTER_ACCEPT,
+  );
+  const nodes: Text[] = [];
+  while (walker.nextNode()) nodes.push(walker.currentNode as Text);
+  return nodes;
+}
+
+const spellingFieldText = (field: Element): string =>
+  (isPlain(field)
+    ? field.value
+    : spellingTextNodes(field)
+        .map(({ data }) => data)
+        .join(' ')
+  ).trim();
+
+export async function checkSpellingAsWritten(field: Element): Promise<void> {
+  if (!field.isConnected) return;
+  const text = spellingFieldText(field);
+  if (!hasWords(text) || spellingChecked.get(field) === text) return;
+  spellingChecked.set(field, text);
+  const body = JSON.stringify({ text: text.slice(0, MOST_SENT) });
+  const answer = await api<SpellingAnswer>('/api/zunt/spelling', { method: 'POST', body }).catch(() => undefined);
+  // Whoever typed on meanwhile has started another check.
+  if (!answer?.corrections || !field.isConnected || spellingFieldText(field) !== text) return;
+  let corrected = 0;
+  for (const { word, suggestion } of answer.corrections) {
+    if (!word || spellingKept.has(word)) continue;
+    const count = correctSpelling(field, word, suggestion);
+    if (count > 0) spellingKept.add(word);
+    corrected += count;
+  }
+  if (corrected === 0) return;
+  spellingChecked.set(field, spellingFieldText(field));
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/** Answers how many places were mended. */
+export function correctSpelling(field: Element, word: string, suggestion: string): number {
+  if (isPlain(field)) {
+    const caret = field.matches(':focus') ? (field.selectionStart ?? undefined) : undefined;
+    const places = placesOf(field.value, word, caret);
+    for (const start of places) field.setRangeText(suggestion, start, start + word.length, 'preserve');
+    return places.length;
+  }
+  const selection = getSelection();
+  const caret = selection?.rangeCount ? selection.getRangeAt(0) : undefined;
+  let count = 0;
+  for (const node of spellingTextNodes(field)) {
+    if (!node.data.includes(word)) continue;
+    const places = placesOf(node.data, word, caret?.startContainer === node ? caret.startOffset : undefined);
+    for (const start of places) node.replaceData(start, word.length, suggestion);
+    count += places.length;
+  }
+  return count;
+}

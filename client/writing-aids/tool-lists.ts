@@ -1,0 +1,337 @@
+// The tools of the mail, the composer and the letter as one list at the pointer: a right click brings it, or a finger that is held where
+// the device has nothing of its own to offer.
+import { caretAt } from '#ui/caret-at.ts';
+import { isPhone, replay } from './host.ts';
+import { PICTURES } from './liquid.ts';
+
+/** Menus that open from a list. */
+const OWN_MENUS = '.compose-font-list, .compose-attach-menu, #composeAttachMenu, .picture-layout-menu';
+const HELD_MS = 520;
+const SLACK = 10;
+const QUIET_MS = 400;
+const GAP = 28;
+const MARGIN = 8;
+const LEAST_HEIGHT = 120;
+const LANDED_MS = 700;
+const WORD_SLACK = 2;
+
+interface Spot {
+  x: number;
+  y: number;
+}
+const spotOf = ({ clientX, clientY }: MouseEvent): Spot => ({ x: clientX, y: clientY });
+const isIn = ({ left, right, top, bottom }: DOMRect, { x, y }: Spot, slack = 0): boolean =>
+  x >= left - slack && x <= right + slack && y >= top - slack && y <= bottom + slack;
+
+function onWord(spot: Spot): boolean {
+  const caret = caretAt(spot.x, spot.y);
+  const node = caret?.startContainer;
+  if (!caret || !(node instanceof Text)) return false;
+  const range = document.createRange();
+  return [caret.startOffset - 1, caret.startOffset].some((at) => {
+    if (at < 0 || at >= node.length || !node.data[at]!.trim()) return false;
+    range.setStart(node, at);
+    range.setEnd(node, at + 1);
+    return isIn(range.getBoundingClientRect(), spot, WORD_SLACK);
+  });
+}
+
+function onHighlight(spot: Spot): boolean {
+  const selection = getSelection();
+  return !!selection && !selection.isCollapsed && [...selection.getRangeAt(0).getClientRects()].some((box) => isIn(box, spot));
+}
+
+/** What of the screen a list has: a window that clips what goes past its edges keeps it inside. */
+function roomFor(list: HTMLElement): { left: number; top: number; right: number; bottom: number } {
+  const room = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+  for (let around = list.parentElement; around && around !== document.body; around = around.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(around);
+    if (overflowX === 'visible' || overflowY === 'visible') continue;
+    const box = around.getBoundingClientRect();
+    room.left = Math.max(room.left, box.left);
+    room.top = Math.max(room.top, box.top);
+    room.right = Math.min(room.right, box.right);
+    room.bottom = Math.min(room.bottom, box.bottom);
+  }
+  return { left: room.left + MARGIN, top: room.top + MARGIN, right: room.right - MARGIN, bottom: room.bottom - MARGIN };
+}
+
+/** A list that a held finger brings comes up under it; lifting that finger chooses nothing. */
+function quietWhileHeld(list: HTMLElement): { arm(): void; release(): void } {
+  let isQuiet = false;
+  let ending = 0;
+  list.addEventListener(
+    'click',
+    (event) => {
+      if (!isQuiet) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    true,
+  );
+  return {
+    arm() {
+      clearTimeout(ending);
+      isQuiet = true;
+    },
+    release() {
+      if (!isQuiet) return;
+      clearTimeout(ending);
+      ending = window.setTimeout(() => {
+        isQuiet = false;
+      }, QUIET_MS);
+    },
+  };
+}
+
+const clearPlace = (list: HTMLElement): void => void Object.assign(list.style, { left: '', top: '', maxHeight: '' });
+
+/** A window with a transform of its own makes fixed places count from itself, so it is measured where 0, 0 lands. */
+function landing(list: HTMLElement): DOMRect {
+  Object.assign(list.style, { left: '0px', top: '0px', maxHeight: 'none' });
+  return list.getBoundingClientRect();
+}
+
+function placeList(list: HTMLElement, { x, y }: Spot, isFinger: boolean): void {
+  list.classList.add('is-listed');
+  const from = landing(list);
+  const room = roomFor(list);
+  const gap = isFinger ? GAP : 0;
+  const [below, above, whole] = [room.bottom - y - gap, y - gap - room.top, room.bottom - room.top];
+  const natural = Math.min(from.height, whole);
+  const upwards = natural > below && (isFinger ? above > below : above >= natural);
+  const most = isFinger ? (upwards ? above : below) : whole;
+  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, most)}px`;
+  const { width, height } = list.getBoundingClientRect();
+  const top = upwards ? y - gap - height : Math.min(y + gap, room.bottom - height);
+  list.style.top = `${Math.max(room.top, top) - from.top}px`;
+  list.style.left = `${Math.max(room.left, Math.min(x, room.right - width)) - from.left}px`;
+  replay(list, 'liquid-landed', LANDED_MS);
+}
+
+/** On a phone the list never lies under the finger that asks for it. */
+function floatList(list: HTMLElement, { x, y }: Spot): void {
+  list.classList.add('is-floating');
+  const from = landing(list);
+  const [above, below] = [y - 32, innerHeight - y - 36];
+  const upwards = above >= below;
+  list.style.maxHeight = `${Math.max(LEAST_HEIGHT, upwards ? above : below)}px`;
+  const { width, height } = list.getBoundingClientRect();
+  const left = Math.max(MARGIN, Math.min(x - width / 2, innerWidth - width - MARGIN));
+  list.style.left = `${left - from.left}px`;
+  list.style.top = `${(upwards ? Math.max(MARGIN, y - 24 - height) : y + GAP) - from.top}px`;
+  replay(list, 'liquid-landed', LANDED_MS);
+}
+
+export interface ToolList {
+  area: HTMLElement;
+  list: HTMLElement;
+  /** Where it can be asked for. */
+  writing: string;
+  /** Tools of a chosen picture: once there are any, the list comes by itself. */
+  pictureTools?: HTMLElement | null;
+  /** On phones as well; a choice puts it away. */
+  everywhere?: boolean;
+  /** Something to do before it shows, for what lies under the pointer. */
+  asked?(target: Element): void;
+}
+
+const chosenPicture = (area: HTMLElement): Element | null =>
+  area.querySelector('.compose-inline-image:is(:focus, :focus-within, .is-selected)') ?? area.querySelector('.liquid-held');
+
+export function bindToolList({ area, list, writing, pictureTools, everywhere = false, asked }: ToolList): void {
+  const guard = quietWhileHeld(list);
+  let waiting = 0;
+  let from: Spot | undefined;
+  let isTouch = false;
+  let wasHighlight = false;
+  const isHere = (): boolean => everywhere || !isPhone();
+  const hide = (): void => {
+    if (!list.classList.contains('is-listed')) return;
+    list.classList.remove('is-listed');
+    clearPlace(list);
+  };
+  const isAskedFor = (target: EventTarget | null): target is Element =>
+    target instanceof Element && !!target.closest(writing) && !target.closest('input, textarea, select') && !list.contains(target);
+  const forget = (): void => {
+    clearTimeout(waiting);
+    from = undefined;
+  };
+  const show = (target: Element, spot: Spot, isFinger: boolean): void => {
+    asked?.(target);
+    placeList(list, spot, isFinger);
+  };
+
+  area.addEventListener(
+    'pointerdown',
+    (event) => {
+      isTouch = event.pointerType === 'touch';
+      wasHighlight = (event.button === 2 || (event.button === 0 && event.ctrlKey)) && onHighlight(spotOf(event));
+      forget();
+      const { target } = event;
+      const spot = spotOf(event);
+      if (!isTouch || !isHere() || !isAskedFor(target) || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
+      from = spot;
+      waiting = window.setTimeout(() => {
+        if (onHighlight(spot)) return;
+        guard.arm();
+        show(target, spot, true);
+      }, HELD_MS);
+    },
+    { capture: true, passive: true },
+  );
+  area.addEventListener('pointermove', (event) => from && Math.hypot(event.clientX - from.x, event.clientY - from.y) > SLACK && forget(), {
+    passive: true,
+  });
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    area.addEventListener(end, () => {
+      forget();
+      guard.release();
+    });
+  }
+  // Whoever asks for a tool goes on where they wrote.
+  area.addEventListener('mousedown', (event) => {
+    if (event.button === 2 && !wasHighlight && isHere() && isAskedFor(event.target)) event.preventDefault();
+  });
+  area.addEventListener('contextmenu', (event) => {
+    const { target } = event;
+    if (event.defaultPrevented || !isHere() || !isAskedFor(target) || wasHighlight) return;
+    const spot = spotOf(event);
+    if (isTouch) {
+      if (!onWord(spot) && !onHighlight(spot)) event.preventDefault();
+      return;
+    }
+    event.preventDefault();
+    show(target, spot, false);
+  });
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (target instanceof Element && !list.contains(target) && !target.closest(OWN_MENUS)) hide();
+    },
+    { capture: true, passive: true },
+  );
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape' || !list.classList.contains('is-listed')) return;
+      // The window below stays.
+      event.preventDefault();
+      event.stopPropagation();
+      hide();
+    },
+    true,
+  );
+  addEventListener('resize', hide);
+  if (everywhere) list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
+  if (area instanceof HTMLDialogElement) new MutationObserver(() => area.open || hide()).observe(area, { attributeFilter: ['open'] });
+  if (pictureTools) {
+    new MutationObserver(() => {
+      const picture = !pictureTools.hidden && !isPhone() && chosenPicture(area);
+      if (!picture) return;
+      const { right, top } = picture.getBoundingClientRect();
+      placeList(list, { x: right + MARGIN, y: top }, false);
+    }).observe(pictureTools, { attributeFilter: ['hidden'] });
+  }
+}
+
+/** The composer's tools on a phone: one block above or below the finger, which stays while somebody writes. */
+export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pictureTools: HTMLElement | null): void {
+  const guard = quietWhileHeld(list);
+  const away = document.createElement('button');
+  Object.assign(away, { type: 'button', className: 'liquid-tools-away', textContent: '×', ariaLabel: 'Put the writing tools away' });
+  list.append(away);
+  let waiting = 0;
+  let from: Spot | undefined;
+  const hide = (): void => {
+    list.classList.remove('is-floating');
+    clearPlace(list);
+  };
+  const forget = (): void => {
+    clearTimeout(waiting);
+    from = undefined;
+  };
+  away.addEventListener('click', hide);
+  dialog.addEventListener(
+    'pointerdown',
+    (event) => {
+      forget();
+      const { target } = event;
+      if (!isPhone() || !(target instanceof Element)) return;
+      const isWritten = !!target.closest('#composeBodyEditor, #composeSignature');
+      if (list.classList.contains('is-floating') && !list.contains(target) && !isWritten && !target.closest(OWN_MENUS)) hide();
+      const spot = spotOf(event);
+      if (!isWritten || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
+      from = spot;
+      waiting = window.setTimeout(() => {
+        if (onHighlight(spot)) return;
+        guard.arm();
+        floatList(list, spot);
+      }, HELD_MS);
+    },
+    { passive: true },
+  );
+  dialog.addEventListener(
+    'pointermove',
+    (event) => from && Math.hypot(event.clientX - from.x, event.clientY - from.y) > SLACK && forget(),
+    { passive: true },
+  );
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    dialog.addEventListener(end, () => {
+      forget();
+      guard.release();
+    });
+  }
+  new MutationObserver(() => dialog.open || hide()).observe(dialog, { attributeFilter: ['open'] });
+  if (!pictureTools) return;
+  new MutationObserver(() => {
+    const picture = !pictureTools.hidden && isPhone() && chosenPicture(dialog);
+    if (!picture) return;
+    const { left, top, width } = picture.getBoundingClientRect();
+    floatList(list, { x: left + width / 2, y: top });
+  }).observe(pictureTools, { attributeFilter: ['hidden'] });
+}
+
+/** The composer's own buttons come last in its list. They stay what they are. */
+export function bindActions(list: HTMLElement): void {
+  const group = document.querySelector('#composeBack')?.parentElement;
+  if (!group?.parentElement?.matches('.compose-footer')) return;
+  group.classList.add('liquid-tools-actions');
+  list.append(group);
+}
+
+/** What happens over a message in its frame is told again on the frame, at the same place of the page. */
+export function tellFromFrames(wrap: HTMLElement): void {
+  const bound = new WeakSet<HTMLIFrameElement>();
+  const listen = (frame: HTMLIFrameElement): void => {
+    const tellAgain = (event: MouseEvent): void => {
+      const { left, top } = frame.getBoundingClientRect();
+      const { pointerId, pointerType } = event as PointerEvent;
+      const same = {
+        bubbles: true,
+        cancelable: true,
+        clientX: event.clientX + left,
+        clientY: event.clientY + top,
+        button: event.button,
+        pointerId,
+        pointerType,
+      };
+      const told = event.type === 'contextmenu' ? new MouseEvent(event.type, same) : new PointerEvent(event.type, same);
+      if (!frame.dispatchEvent(told)) event.preventDefault();
+    };
+    const within = frame.contentDocument;
+    for (const type of ['contextmenu', 'pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const) {
+      within?.addEventListener(type, tellAgain as EventListener);
+    }
+  };
+  const bind = (): void => {
+    for (const frame of wrap.querySelectorAll<HTMLIFrameElement>('iframe.message-frame')) {
+      if (bound.has(frame)) continue;
+      bound.add(frame);
+      frame.addEventListener('load', () => listen(frame));
+      listen(frame);
+    }
+  };
+  new MutationObserver(bind).observe(wrap, { childList: true, subtree: true });
+  bind();
+}

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { applyAnswer, keepsItsLook, linesOf, textOf } from './polish-lines.ts';
+import { checkSpellingAsWritten, correctSpelling } from './spelling.ts';
+
+let text: HTMLElement;
+beforeEach(() => {
+  document.body.innerHTML =
+    '<input id="composeSubject"><div id="composeBodyEditor" contenteditable="true"></div><div id="toastRegion"></div>';
+  text = document.querySelector('#composeBodyEditor')!;
+});
+
+const polish = (words: (sent: string[]) => string[]) => {
+  const blocks = linesOf(text).filter(keepsItsLook);
+  const sent = blocks.map(textOf);
+  return { sent, ...applyAnswer(blocks, sent, words(sent)) };
+};
+const said = () => [...text.children].map(({ textContent }) => textContent);
+const loud = (sent: string[]): string[] => sent.map((line) => line.toUpperCase());
+
+test.each([
+  ['one<br>two<br>three', ['one', 'two', 'three'], '<div>ONE</div><div>TWO</div><div>THREE</div>'],
+  ['<p><b>all bold</b></p><p>a <a href="#">link</a> here</p>', ['all bold'], '<p><b>ALL BOLD</b></p><p>a <a href="#">link</a> here</p>'],
+  [
+    '<p>a<br>b</p><table><tbody><tr><td>c</td></tr></tbody></table>',
+    ['a\nb'],
+    '<p>A<br>B</p><table><tbody><tr><td>c</td></tr></tbody></table>',
+  ],
+  ['<ul><li>x</li></ul><p><img alt=""></p>', ['x'], '<ul><li>X</li></ul><p><img alt=""></p>'],
+])('of %s the lines %j are polished, each in its place', (html, lines, after) => {
+  text.innerHTML = html;
+  const { sent, undo } = polish(loud);
+  expect([sent, text.innerHTML]).toEqual([lines, after]);
+  undo();
+  expect(text.textContent).toBe(text.textContent?.toLowerCase());
+});
+
+test('a line that somebody wrote in meanwhile stays theirs, before the answer and after it', () => {
+  text.innerHTML = '<p>one</p><p>two</p><p>three</p>';
+  const { changed, undo } = polish((sent) => {
+    text.children[0]!.textContent = 'one more';
+    return loud(sent);
+  });
+  expect([changed, said()]).toEqual([2, ['one more', 'TWO', 'THREE']]);
+  text.children[1]!.textContent = 'TWO!';
+  undo();
+  expect(said()).toEqual(['one more', 'TWO!', 'three']);
+});
+
+test('the word at the caret is left alone; a word that was mended once is the writer’s own from then on', async () => {
+  text.innerHTML = 'seperate <b>seperate</b><button>seperate</button>';
+  text.focus();
+  getSelection()!.setPosition(text.firstChild, 4);
+  expect(correctSpelling(text, 'seperate', 'separate')).toBe(1);
+  expect(text.textContent).toBe('seperate separateseperate');
+
+  const answer = vi
+    .spyOn(window, 'fetch')
+    .mockImplementation(async () => Response.json({ corrections: [{ word: 'teh', suggestion: 'the' }] }));
+  const subject = document.querySelector<HTMLInputElement>('#composeSubject')!;
+  const told = vi.fn();
+  subject.addEventListener('input', told);
+  subject.value = 'teh, teh_ teh';
+  await checkSpellingAsWritten(subject);
+  expect([subject.value, told.mock.calls.length]).toEqual(['the, teh_ the', 1]);
+  subject.value = 'teh';
+  await checkSpellingAsWritten(subject);
+  expect(subject.value).toBe('teh');
+  subject.value = '1, 2 a';
+  await checkSpellingAsWritten(subject);
+  expect(answer).toHaveBeenCalledTimes(2);
+  answer.mockRestore();
+});
