@@ -28,7 +28,12 @@ async function write(place: Page | FrameLocator, { to, subject, text }: { to?: s
 }
 /** The writing tools come where they are asked for. */
 const askForTools = (place: Page | FrameLocator): Promise<void> =>
-  place.locator('.compose-document').click({ button: 'right', position: { x: 60, y: 12 } });
+  expect
+    .poll(async () => {
+      await place.locator('.compose-document').click({ button: 'right', position: { x: 60, y: 12 } });
+      return place.locator('#composeToolbar').isVisible();
+    })
+    .toBe(true);
 const drafts = async (page: Page) =>
   page.evaluate(async () => {
     const { messages } = await (await fetch('/api/mail?profile=member&folder=drafts')).json();
@@ -42,6 +47,7 @@ test('an answer written with keys reaches the other person, formatted, with the 
   const composer = panel(page);
   await composer.locator('#composeForwarded').getByText('table at eight').waitFor();
   expect(await composer.locator('#composeToChips').innerText()).toBe(JONAS);
+  await askForTools(composer);
   await composer.locator('#composeBodyEditor').click();
   const { keyboard } = page;
   await keyboard.type('See you ');

@@ -225,14 +225,18 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   addEventListener('resize', hide);
   if (everywhere) list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
   if (area instanceof HTMLDialogElement) new MutationObserver(() => area.open || hide()).observe(area, { attributeFilter: ['open'] });
-  if (pictureTools) {
-    new MutationObserver(() => {
-      const picture = !pictureTools.hidden && !isPhone() && chosenPicture(area);
-      if (!picture) return;
-      const { right, top } = picture.getBoundingClientRect();
-      placeList(list, { x: right + MARGIN, y: top }, false);
-    }).observe(pictureTools, { attributeFilter: ['hidden'] });
-  }
+  if (!pictureTools) return;
+  const showBesidePicture = (): void => {
+    const picture = !pictureTools.hidden && !isPhone() && chosenPicture(area);
+    if (!picture) return;
+    const { right, top } = picture.getBoundingClientRect();
+    placeList(list, { x: right + MARGIN, y: top }, false);
+  };
+  new MutationObserver(showBesidePicture).observe(pictureTools, { attributeFilter: ['hidden'] });
+  // A picture that was chosen already is pressed again for its tools.
+  area.addEventListener('click', ({ target }) => {
+    if (target instanceof Element && target.closest(PICTURES) && !list.classList.contains('is-listed')) showBesidePicture();
+  });
 }
 
 /** The composer's tools on a phone: one block above or below the finger, which stays while somebody writes. */
