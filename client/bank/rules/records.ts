@@ -15,6 +15,8 @@ export interface BankAccount {
   openedAt: string;
   balance: string;
   balanceText: string;
+  /** What can be spent, where something is held on the account, such as for a card payment. */
+  available?: string;
   /** Who opened the account for this holder. */
   sponsoredBy?: { name: string; relation: string };
   identified?: boolean;

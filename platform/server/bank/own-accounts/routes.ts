@@ -1,4 +1,5 @@
 // A member's own accounts with their statements.
+import { fmt } from '#bank/rules/money.ts';
 import type { BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
 import type { Database } from '../../base/database.ts';
 import { readFields, text } from '../../base/fields.ts';
@@ -7,7 +8,9 @@ import { refuse } from '../../base/refusal.ts';
 import type { Person } from '../../base/sessions.ts';
 import { accountOf, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
+import { freeOn } from '../book.ts';
 import { checkKind } from '../fields.ts';
+import { heldOn } from '../holds.ts';
 import { shownAccount } from '../shown-account.ts';
 import { isIdentified, sponsorshipOf } from '../sponsorships.ts';
 import { sideNames, sideOf, statementPart, wantedPart } from '../statements.ts';
@@ -24,7 +27,10 @@ function ownAccounts(database: Database, person: Person): Partial<BankView> {
     building: BUILDING,
     ...(isGuest && !isIdentified(database, id) && { unidentified: true }),
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
-    accounts: known.map(({ account, sponsorship }) => shownAccount(database, account, person, sponsorship)),
+    accounts: known.map(({ account, sponsorship }) => ({
+      ...shownAccount(database, account, person, sponsorship),
+      ...(heldOn(database, account.id) > 0 && { available: fmt(freeOn(database, account)) }),
+    })),
     statements: Object.fromEntries(statements.map(([account, { rows }]) => [account, rows])),
     earlier: Object.fromEntries(statements.map(([account, { from }]) => [account, from])),
   };
