@@ -5,6 +5,7 @@ import { fileBase64 } from '#page/file-data.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { bindAutoScan } from './auto-scan.ts';
 import { $ } from './dom.ts';
 import {
   type DocumentStep,
@@ -67,6 +68,13 @@ export function bindDocuments(ways: Ways): void {
     photo.addEventListener('click', () => void takeKycPhoto(kind));
     upload.addEventListener('click', () => void busy(() => uploadKycDocuments(kind, ways)));
   }
+  bindAutoScan((files) => {
+    const chosen = new DataTransfer();
+    for (const file of files) chosen.items.add(file);
+    elements.id.files.files = chosen.files;
+    showKycChosen('id');
+    return busy(() => uploadKycDocuments('id', ways));
+  });
 }
 
 function showKycChosen(kind: DocumentStep): void {

@@ -5,6 +5,7 @@ import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { mountDocumentCamera } from './auto-scan.ts';
 import { bindBio, bioReady } from './bio/controls.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
@@ -66,6 +67,7 @@ function renderKyc(status: KycStatus): void {
   $('#kycBioState').textContent = bioLine(status, (time) => new Date(time).toLocaleString());
   renderSent(status);
   void bioReady(status);
+  mountDocumentCamera(status);
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */

@@ -1,6 +1,20 @@
 // The live face check: one picture straight on, then one for each thing that the server asks for. A photograph cannot follow the words.
 import type { FaceCapture } from '../rules/bio.ts';
-import { FACE_CUES, type FaceAction, type FaceStep, faceShows, faceTurn, holdOf, missedWords, motionOf } from '../rules/face.ts';
+import {
+  FACE_CUES,
+  type FaceAction,
+  type FaceStep,
+  faceShows,
+  faceTurn,
+  holdOf,
+  isProfile,
+  isSide,
+  missedWords,
+  motionOf,
+  type Pose,
+  profileYaw,
+  sideCue,
+} from '../rules/face.ts';
 import type { FaceModel } from './face-model.ts';
 import type { BioPreview, CameraBox } from './preview.ts';
 
@@ -14,6 +28,8 @@ const nextFrame = (): Promise<void> => new Promise((resolve) => requestAnimation
 
 interface Asked extends Pick<CameraBox, 'video' | 'cue'> {
   actions: readonly FaceAction[];
+  /** Each turn goes as far as the profile. */
+  sweep?: boolean;
   /** The model on its way; without one the scan is looked at by people. */
   face: Promise<FaceModel>;
   /** Shows how far the check is, outside the camera. */
@@ -21,7 +37,7 @@ interface Asked extends Pick<CameraBox, 'video' | 'cue'> {
   preview: BioPreview;
 }
 
-export async function faceCheck({ video, cue, actions, face, say, preview }: Asked): Promise<FaceCapture> {
+export async function faceCheck({ video, cue, actions, sweep = false, face, say, preview }: Asked): Promise<FaceCapture> {
   const photos: string[] = [];
   const greys: Uint8ClampedArray[] = [];
   const takePicture = (): void => {
@@ -39,20 +55,22 @@ export async function faceCheck({ video, cue, actions, face, say, preview }: Ask
     return { photos, presence: null, motion: motionOf(greys), face: { seen: [] } };
   }
   const seen: FaceAction[] = [];
+  const pose: Pose = {};
   for (const step of ['front', ...actions] as const) {
-    cue.textContent = FACE_CUES[step] ?? step;
+    cue.textContent = sweep && isSide(step) ? sideCue(step) : (FACE_CUES[step] ?? step);
     if (step !== 'front') say(`3 of 4 · The face check: ${seen.length + 1} of ${actions.length}`);
-    await watch(step, model, video, preview);
+    await watch(step, model, video, preview, sweep ? pose : undefined);
     takePicture();
     if (step !== 'front') seen.push(step);
     cue.textContent = '✓';
     await preview.waitFor(pause(SHOWN_MS));
   }
   preview.assertActive();
-  return { photos, presence: photos.map(() => 1), motion: motionOf(greys), face: { seen } };
+  return { photos, presence: photos.map(() => 1), motion: motionOf(greys), face: { seen, pose } };
 }
 
-async function watch(step: FaceStep, model: FaceModel, video: HTMLVideoElement, preview: BioPreview): Promise<void> {
+/** With a `pose`, a turn must reach the profile, and is noted there. */
+async function watch(step: FaceStep, model: FaceModel, video: HTMLVideoElement, preview: BioPreview, pose?: Pose): Promise<void> {
   const began = performance.now();
   let lookedAt = -1;
   let since: number | undefined;
@@ -64,12 +82,16 @@ async function watch(step: FaceStep, model: FaceModel, video: HTMLVideoElement, 
     const faces = await preview.waitFor(model.look(video));
     if (faces.length > 1) throw new Error('Only you should be in front of the camera. Tap Start bio scan again.');
     const [face] = faces;
-    if (!face || !faceShows(step, { turn: faceTurn(face.points), shapes: face.shapes })) {
+    const yaw = pose && isSide(step) ? profileYaw(face?.matrix) : undefined;
+    const isEnough = !pose || !isSide(step) || isProfile(step, yaw, pose);
+    if (!face || !isEnough || !faceShows(step, { turn: faceTurn(face.points), shapes: face.shapes })) {
       since = undefined;
       continue;
     }
     since ??= performance.now();
-    if (performance.now() - since >= holdOf(step)) return;
+    if (performance.now() - since < holdOf(step, !!pose)) continue;
+    if (pose && isSide(step)) pose[step] = yaw;
+    return;
   }
 }
 

@@ -4,6 +4,8 @@ import type { FacePoints, FaceShapes } from '../rules/face.ts';
 export interface SeenFace {
   points: FacePoints;
   shapes: FaceShapes;
+  /** How the head is turned. */
+  matrix?: readonly number[];
 }
 
 export interface FaceModel {

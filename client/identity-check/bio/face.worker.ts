@@ -1,6 +1,6 @@
 // Looks for faces beside the page, so that the camera's picture and the words on it never wait.
 import { Human } from '@vladmandic/human';
-import { shapesOf } from '../rules/face.ts';
+import { headMatrix, shapesOf } from '../rules/face.ts';
 import type { SeenFace } from './face-model.ts';
 
 const none = { enabled: false };
@@ -43,7 +43,11 @@ async function look(picture: ImageBitmap): Promise<SeenFace[]> {
   if (error) throw new Error(error);
   return face
     .filter(({ mesh }) => mesh.length > 454)
-    .map(({ mesh }) => ({ points: mesh.map(([x, y]) => ({ x: x / width, y: y / height })), shapes: shapesOf(mesh) }));
+    .map(({ mesh }) => ({
+      points: mesh.map(([x, y]) => ({ x: x / width, y: y / height })),
+      shapes: shapesOf(mesh),
+      matrix: headMatrix(mesh),
+    }));
 }
 
 /** Loads everything with a face that comes with the package, and tells how long this device looks at one picture. */

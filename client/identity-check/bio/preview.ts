@@ -1,4 +1,4 @@
-// The camera of a bio scan. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
+// The camera of a bio scan or a document. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
 import { h } from '#ui/h.ts';
 
 export class CaptureCancelled extends Error {
@@ -24,7 +24,9 @@ export interface CameraBox {
   cue: HTMLElement;
 }
 
-export function openBioCamera({ frame, video, cue }: CameraBox): BioPreview {
+const FACE: MediaTrackConstraints = { facingMode: 'user', width: { ideal: 960 }, height: { ideal: 720 } };
+
+export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): BioPreview {
   const ended = new AbortController();
   const { signal } = ended;
   const cancelled = new Promise<never>((_, reject) => signal.addEventListener('abort', () => reject(new CaptureCancelled())));
@@ -56,10 +58,7 @@ export function openBioCamera({ frame, video, cue }: CameraBox): BioPreview {
   }
 
   async function open(): Promise<MediaStream> {
-    const camera = await navigator.mediaDevices.getUserMedia({
-      video: { facingMode: 'user', width: { ideal: 960 }, height: { ideal: 720 } },
-      audio: false,
-    });
+    const camera = await navigator.mediaDevices.getUserMedia({ video: wanted, audio: false });
     if (signal.aborted) {
       stop(camera);
       throw new CaptureCancelled();

@@ -81,7 +81,7 @@ export async function bioScan({ change, hasArrived }: Ways): Promise<void> {
     preview.assertActive();
     stage = 'camera';
     say('3 of 4 · The face check: follow the words on the camera');
-    const capture = await faceCheck({ ...box, actions: options.actions, face, say, preview });
+    const capture = await faceCheck({ ...box, actions: options.actions, sweep: options.sweep === true, face, say, preview });
     preview.close();
     stage = 'send';
     say('4 of 4 · Checking…');

@@ -1,5 +1,5 @@
 import type { PasskeyOptionsJson, WebAuthnCredentialJson } from '#identity/rules/passkey-json.ts';
-import type { FaceAction } from './face.ts';
+import type { FaceAction, Pose } from './face.ts';
 
 /** What a bio scan begins with. */
 export interface BioOptions {
@@ -7,6 +7,8 @@ export interface BioOptions {
   setup: boolean;
   options: PasskeyOptionsJson;
   actions: FaceAction[];
+  /** Each turn goes as far as the profile. */
+  sweep?: boolean;
   token: string;
   faceToken: string;
 }
@@ -25,7 +27,8 @@ export interface FaceCapture {
   /** 1 for each picture that was taken after its action was seen; nothing where nobody could look. */
   presence: number[] | null;
   motion: number | null;
-  face: { seen: FaceAction[] };
+  /** What was seen; after turns to a full profile also how far they went. */
+  face: { seen: FaceAction[]; pose?: Pose };
 }
 
 export interface BioScanRecord extends FaceCapture {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { scanFailure } from './bio.ts';
-import { type FacePoints, type FaceStep, faceShows, faceTurn, motionOf } from './face.ts';
+import { type FacePoints, type FaceStep, faceShows, faceTurn, headMatrix, isProfile, motionOf, profileYaw } from './face.ts';
 
 const face = (nose: number, right: number, left: number): FacePoints => {
   const points = Array.from({ length: 455 }, () => ({ x: 0, y: 0 }));
@@ -41,4 +41,23 @@ test('who refuses a passkey that lives on another device sets one up here next',
     words: 'Tap Start bio scan again to open the device verification prompt.',
     setup: false,
   });
+});
+
+test('a sweep goes from one profile to the other', () => {
+  const turned = (element8: number, element10: number) =>
+    profileYaw(Array.from({ length: 16 }, (_, at) => (at === 8 ? element8 : at === 10 ? element10 : 0)));
+  expect(turned(0.5, 0.866)).toBeCloseTo(30, 1);
+  expect([turned(0, 0), turned(Number.NaN, 1), profileYaw([1]), profileYaw(undefined)]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect([79, 85, 111].map((yaw) => isProfile('left', yaw, {}))).toEqual([false, true, false]);
+  expect([-90, -96].map((yaw) => isProfile('right', yaw, { left: 85 }))).toEqual([false, true]);
+
+  // Turned to their own left, the left edge of a face lies further away.
+  const points = Array.from({ length: 455 }, (): [number, number, number] => [0, 0, 0]);
+  points[454] = [1, 0, 10];
+  expect(profileYaw(headMatrix(points))).toBeCloseTo(84.3, 1);
 });

@@ -54,8 +54,31 @@ export function faceShows(step: FaceStep, { turn, shapes }: { turn: number; shap
   }
 }
 
+/** The sides at which somebody passed who turned as far as their profile, in degrees. */
+export type Pose = Partial<Record<'left' | 'right', number>>;
+
+export const isSide = (step: FaceStep): step is 'left' | 'right' => step === 'left' || step === 'right';
+
+/** How far the head is turned, in degrees, from its matrix in columns; nothing where that can't be told. */
+export function profileYaw(matrix: readonly number[] | undefined): number | undefined {
+  if (matrix?.length !== 16) return undefined;
+  const [across, ahead] = [matrix[8]!, matrix[10]!];
+  if (!Number.isFinite(across) || !Number.isFinite(ahead) || Math.hypot(across, ahead) < 0.001) return undefined;
+  return (Math.atan2(across, ahead) * 180) / Math.PI;
+}
+
+/** A full profile, and from the other one as far as a head goes: nobody holds up two pictures of that. */
+export function isProfile(side: 'left' | 'right', yaw: number | undefined, pose: Pose): yaw is number {
+  if (yaw === undefined || Math.abs(yaw) < 80 || Math.abs(yaw) > 110) return false;
+  const other = pose[side === 'left' ? 'right' : 'left'];
+  return other === undefined || Math.abs(yaw - other) >= 180;
+}
+
+export const sideCue = (side: 'left' | 'right'): string =>
+  `Turn slowly to your ${side} profile. Move the phone around your face if that is more comfortable.`;
+
 /** How long a step must show before it counts. */
-export const holdOf = (step: FaceStep): number => (step === 'front' ? 400 : 0);
+export const holdOf = (step: FaceStep, sweep = false): number => (step === 'front' ? 400 : sweep && isSide(step) ? 120 : 0);
 
 /** The mean change between pictures that follow each other, from 0 to 1; nothing where there is no pair. */
 export function motionOf(pictures: readonly ArrayLike<number>[]): number | null {
@@ -90,4 +113,13 @@ export function shapesOf(points: readonly Point[]): FaceShapes {
     mouthSmileLeft: smile,
     mouthSmileRight: smile,
   };
+}
+
+/** The head's turn around its upright axis, as a matrix in columns, from the depth of the face's outer edges. */
+export function headMatrix(points: readonly Point[]): number[] {
+  const [right, left] = [points[234]!, points[454]!];
+  const [across, depth] = [left[0] - right[0], (left[2] ?? 0) - (right[2] ?? 0)];
+  const length = Math.hypot(across, depth) || 1;
+  const [cosine, sine] = [across / length, depth / length];
+  return [cosine, 0, -sine, 0, 0, 1, 0, 0, sine, 0, cosine, 0, 0, 0, 0, 1];
 }
