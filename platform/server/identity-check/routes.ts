@@ -14,6 +14,7 @@ import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
 import { approveByItself, reviewRoutes, reviewTables } from './review.ts';
 import { seedIdentityCheck } from './seed.ts';
+import { staffScanRoutes, staffScanTables } from './staff-scan.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
 
 /** What finds a face in the browser comes with the packages that do it there. */
@@ -47,7 +48,7 @@ const siteAddress = (asked: Asked, { settings }: Platform): string => settings.p
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
-  tables: [...identityTables, reviewTables],
+  tables: [...identityTables, reviewTables, staffScanTables],
   routes(app, platform) {
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 
@@ -73,6 +74,8 @@ export const identityCheck: Subsystem = {
       sendDocuments(platform, asked.get('person').id, step, type, papers);
       return answer(asked, platform);
     });
+
+    staffScanRoutes(app, platform);
 
     app.post('/kyc/api/bio/options', async (asked) => asked.json((await bioOptions(asked, platform)) satisfies BioOptions));
     app.post('/kyc/api/bio', async (asked) => {

@@ -56,6 +56,33 @@ export function takeBankEntry(platform: Platform, code: string, challenge: strin
   );
 }
 
+/** Lets a person into the bank desk once. The address leads them there. */
+export function letIntoBankDesk(
+  asked: Asked,
+  platform: Platform,
+  { person, label, challenge, state }: { person: string; label: string; challenge: string; state: string },
+): string {
+  const entry = newToken();
+  run(platform.database, 'delete from bank_entries where ends_at < ?', Date.now());
+  run(
+    platform.database,
+    'insert into bank_entries values (?, ?, ?, ?, ?)',
+    hashToken(entry),
+    person,
+    label,
+    challenge,
+    Date.now() + ENTRY_MS,
+  );
+  const redirect = new URL('/access/complete', bankOrigin(asked, platform));
+  redirect.searchParams.set('code', entry);
+  if (state) redirect.searchParams.set('state', state);
+  return redirect.href;
+}
+
+/** The workstation that this device was approved as last, whoever sits there. */
+export const approvedHere = (asked: Asked, platform: Platform): Pick<Workstation, 'label' | 'recipient'> | undefined =>
+  row(platform.database, 'select label, recipient from workstations where device = ? order by rowid desc', deviceOf(asked, platform));
+
 function requireAdministrator(asked: Asked, platform: Platform): Person {
   const person = signedIn(asked, platform, 'admin') ?? signedIn(asked, platform, 'member') ?? refuse(401, 'Please sign in first.');
   return person.isAdmin ? person : refuse(403, 'The private bank desk is for administrators.');
@@ -123,7 +150,15 @@ export const workstations: Subsystem = {
     );
     app.get('/bank/workstations/connect', forGuests, (asked) => {
       const origin = bankOrigin(asked, platform);
-      const words = { title: 'Private bank desk', mode: 'connect', bankOrigin: origin, restart: `${origin}/access/start` };
+      const { state = '', code_challenge: challenge = '' } = asked.req.query();
+      const words = {
+        title: 'Private bank desk',
+        mode: 'connect',
+        bankOrigin: origin,
+        restart: `${origin}/access/start`,
+        state,
+        challenge,
+      };
       return page(asked, platform, 'workstation', { words });
     });
 
@@ -163,21 +198,7 @@ export const workstations: Subsystem = {
       const { label } = approvedWorkstation(asked, platform, person, codeChallenge);
       if (biometric) await checkPasskey(asked, platform, person.id, `bank ${codeChallenge}`, biometric);
       else takeCode(asked, platform, person.id, code);
-      const entry = newToken();
-      run(database, 'delete from bank_entries where ends_at < ?', Date.now());
-      run(
-        database,
-        'insert into bank_entries values (?, ?, ?, ?, ?)',
-        hashToken(entry),
-        person.id,
-        label,
-        codeChallenge,
-        Date.now() + ENTRY_MS,
-      );
-      const redirect = new URL('/access/complete', bankOrigin(asked, platform));
-      redirect.searchParams.set('code', entry);
-      if (state) redirect.searchParams.set('state', state);
-      return asked.json({ redirectUrl: redirect.href });
+      return asked.json({ redirectUrl: letIntoBankDesk(asked, platform, { person: person.id, label, challenge: codeChallenge, state }) });
     });
   },
 };
