@@ -50,6 +50,10 @@ export interface CallWays {
   method?: Method;
   /** The form that is sent: what is refused in it is explained at its field. */
   form?: Element;
+  /** Where the change has an address of its own. */
+  address?: string;
+  /** What tells that it is the same change as before, though something else stands in it now. */
+  same?: string;
   taken?(): void;
 }
 
@@ -117,13 +121,13 @@ export function companyCache<Answer>(path: string, { basisOf, queryOf = () => ''
         void read(company, entry.answer && entry.basis !== undefined ? queryOf(entry.answer) : '');
       return { answer: entry.answer, error: entry.error, waits: isOld && !entry.error, reading: entry.reading };
     },
-    async call(company, change, body, done, { method = 'POST', taken, form } = {}) {
+    async call(company, change, body, done, { method = 'POST', taken, form, address, same: known } = {}) {
       const entry = entryOf(company.id);
       const ended = entry.order.write();
-      const same = JSON.stringify([body, entry.answer && seen(entry.answer)]);
+      const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
       try {
         const answer = await sendOnce<Answer>(
-          companyAddress(company.id) + path + change,
+          address ?? companyAddress(company.id) + path + change,
           body,
           method,
           method === 'POST' ? same : undefined,

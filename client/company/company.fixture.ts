@@ -52,6 +52,8 @@ export function companyWith(some: Partial<CompanyRecord>): CompanyRecord {
     documents: [],
     board: [],
     meetings: [],
+    assets: [],
+    assetEvents: [],
     lawfirm: {},
     codes: {},
     ...{ isin: '', cusip: '', commonCode: '', wkn: '', cfi: '', fisn: '', updatedAt: '' },
@@ -79,6 +81,7 @@ const register = (): CorporateState => ({
   isic: [],
   currencies: ['EUR'],
   lawFirm: 'Law firm',
+  assetKinds: [['bond', 'Bond']],
   documentKinds: [['other', 'Other']],
   review: [],
   formation: { zone: {} as CorporateState['formation']['zone'], board: [], maxFounders: 1 },
@@ -122,6 +125,8 @@ const payroll = (): CompanyPayroll => ({
 function answerTo({ pathname, searchParams }: URL, body: Sent['body']): object {
   if (pathname.includes('/books')) return books(Number(searchParams.get('year') ?? body?.year) || 2026);
   if (pathname.includes('/payroll')) return payroll();
+  if (pathname.includes('/futures')) return { units: ['t'], contracts: [] };
+  if (pathname.includes('/xchg/listings')) return { mine: [] };
   const [company] = answers.register.companies ?? [];
   if (company && body?.changes) {
     Object.assign(company, withChanges(company, body.changes).record);

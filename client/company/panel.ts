@@ -19,6 +19,11 @@ import { type CompanyRecord, type CorporateState, FILING, RESOLUTION, STEP } fro
 import { followRedraws, type Section, say } from './section.ts';
 import { companyStaffSection } from './staff/section.ts';
 import { companyCodes, companyConvert, companyLawFirm, companyUploadStep } from './way.ts';
+import { companyAccount } from './xchg/account.ts';
+import { companyAssets } from './xchg/assets.ts';
+import { companyDebt } from './xchg/debt.ts';
+import { companyFuturesSection } from './xchg/futures.ts';
+import { companyExchange } from './xchg/listing.ts';
 
 const NEW = 'new';
 
@@ -26,7 +31,7 @@ const NEW = 'new';
 let companyChosen = '';
 let companyLast: CorporateState | undefined;
 
-/** In their order. What the exchange brings for a company joins between the identifiers and the books. */
+/** In their order. */
 const SECTIONS: readonly (() => Section)[] = [
   companyBoard,
   companyMeetings,
@@ -36,6 +41,11 @@ const SECTIONS: readonly (() => Section)[] = [
   () => companyUploadStep(RESOLUTION, 'Shareholder resolution', 'The resolution, notarised and apostilled.', STEP.resolution),
   companyLawFirm,
   companyCodes,
+  companyExchange,
+  companyAccount,
+  companyAssets,
+  companyFuturesSection,
+  companyDebt,
   companyBooksSection,
   companyStaffSection,
   companyDocuments,

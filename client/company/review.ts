@@ -8,6 +8,7 @@ import { type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { codesCall, hasCodes, papersAt } from './rules/steps.ts';
 import { frame, type Section, say } from './section.ts';
 import { companyCodeInputs } from './way.ts';
+import { valuationReview } from './xchg/assets.ts';
 
 const updates = new WeakMap<HTMLElement, (company: CompanyRecord) => void>();
 
@@ -36,7 +37,18 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
   const save = action('Save', (button) => during(button, () => takeStep(shown, codesCall(inputs))));
   const codes = h('div', { class: 'company-codes' }, inputs, save);
 
-  const node = h('div', { class: 'company-review' }, h('div', { class: 'company-review-head' }, name, owner), proofs, state, papers, codes);
+  const valuations = h('div');
+  const shownValuations = new Map<string, ReturnType<typeof valuationReview>>();
+  const node = h(
+    'div',
+    { class: 'company-review' },
+    h('div', { class: 'company-review-head' }, name, owner),
+    proofs,
+    state,
+    papers,
+    codes,
+    valuations,
+  );
   updates.set(node, (company) => {
     shown = company;
     const { symbol, data, no, lawfirm, isin, cusip, documents } = company;
@@ -55,6 +67,19 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     else if (wantsCodes) say(state, `ISIN or CUSIP applied for ${full(company.codes.appliedAt)}`);
     else if (isin || cusip) say(state, [symbol, isin, cusip].filter(Boolean).join(' · '));
     else say(state, lawfirm.receivedAt ? `Received ${full(lawfirm.receivedAt)}` : '');
+    const waiting = company.assets.flatMap((asset) =>
+      asset.valuations.filter(({ stage }) => stage === 'parsed').map((valuation) => ({ asset, valuation })),
+    );
+    drawList(valuations, waiting, {
+      key: ({ valuation }) => valuation.id,
+      mark: () => '',
+      draw({ asset, valuation }) {
+        const row = valuationReview(() => shown, asset, valuation);
+        shownValuations.set(valuation.id, row);
+        return row.node;
+      },
+    });
+    for (const { valuation } of waiting) shownValuations.get(valuation.id)!.show();
   });
   return node;
 }

@@ -1,5 +1,6 @@
 // The editor of one contact: opening it, saving what was typed, and closing.
 
+import { closeContactPanels } from '#page/contact-panels.ts';
 import { isSame } from '#page/rules/record-changes.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -68,8 +69,7 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   showOwnSections(contact ? contact.id : 'new');
   showContactColumn({ editing: true });
   $('.contact-fields')!.scrollTop = 0;
-  services.company?.closeCompanyPanel();
-  services.identity?.closeKycPanel?.();
+  closeContactPanels();
   setOpenCard({ contact });
 }
 

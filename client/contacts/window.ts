@@ -1,5 +1,6 @@
 // The window of the address book: how it moves, folds and closes, and what of it shows on a narrow screen.
 
+import { closeContactPanels } from '#page/contact-panels.ts';
 import { windowsAreTabs } from '#page/own-windows/device.ts';
 import { closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED, APP_OWN_FRAME } from '#page/page-flags.ts';
@@ -29,10 +30,7 @@ function showContactList(shown: boolean): void {
     forgetStep = undefined;
   }
   // There is no room for both, and only what is seen is marked in the rail.
-  if (onPhone.matches && shown) {
-    services.company?.closeCompanyPanel();
-    services.identity?.closeKycPanel?.();
-  }
+  if (onPhone.matches && shown) closeContactPanels();
   $('#contactIncubatorContacts').hidden = !shown;
   $('#contactRailContacts').ariaPressed = String(shown);
 }

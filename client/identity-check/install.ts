@@ -1,5 +1,6 @@
 // A member proves who they are, in a panel of the address book. Everything of it comes with its first opening.
 import { addToPage } from '#page/add-to-page.ts';
+import { addContactPanel, closeContactPanels } from '#page/contact-panels.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { services } from '#page/services.ts';
 import { click } from '#page/wiring.ts';
@@ -10,7 +11,7 @@ const railButton = (): HTMLElement => document.querySelector<HTMLElement>('#cont
 
 services.identity = {
   async openKycPanel() {
-    services.company?.closeCompanyPanel();
+    closeContactPanels();
     $('#contactIdentityPanel').hidden = false;
     railButton().ariaPressed = 'true';
     services.contacts?.leaveContactList();
@@ -22,6 +23,7 @@ services.identity = {
   },
 };
 
+addContactPanel(() => services.identity?.closeKycPanel?.());
 addToPage({
   controls: [
     click('#contactRailIdentity', () =>

@@ -9,6 +9,7 @@ import '#mail/install.ts';
 import '#contacts/install.ts';
 import '#company/install.ts';
 import '#identity-check/install.ts';
+import '#memberships/install.ts';
 import '#files/install.ts';
 import '#messenger/install.ts';
 import '#backgrounds/install.ts';

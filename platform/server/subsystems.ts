@@ -47,6 +47,7 @@ import { shell } from './shell/routes.ts';
 import { shops } from './shops/routes.ts';
 import { showcase } from './showcase/routes.ts';
 import { stickers } from './stickers/routes.ts';
+import { vendorPlaces } from './vendors/vendors.ts';
 import { writingAids } from './writing-aids/routes.ts';
 
 /** In the order in which their example data builds on each other. */
@@ -94,6 +95,7 @@ export const subsystems: readonly Subsystem[] = [
   companyRegister,
   bond,
   greenCertificates,
+  vendorPlaces,
   ixo,
   chatIxo,
   writingAids,

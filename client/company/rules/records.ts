@@ -17,6 +17,8 @@ export interface CorporateState {
   currencies: string[];
   /** Who receives the signed papers. */
   lawFirm: string;
+  /** What a company's assets can be, as key and label. */
+  assetKinds: [key: string, label: string][];
   /** What a member may upload, as key and label. */
   documentKinds: [key: string, label: string][];
   /** For the law firm's reviewers: what waits for them. */
@@ -141,6 +143,10 @@ export interface CompanyRecord {
   projectSale?: ProjectSale;
   stockValue?: { currency: string; total: string; perShare: string };
   beneficialOwner?: { name: string };
+  /** At the exchange, once it was opened. */
+  account?: CompanyXchgAccount;
+  assets: CompanyAsset[];
+  assetEvents: AssetEvent[];
   updatedAt: string;
   /** Only in `review`: whose company it is. */
   owner?: string;
@@ -278,4 +284,62 @@ export interface CompanyApplication {
 export interface CompanyDraft {
   data: Record<string, string>;
   holders: CompanyHolder[];
+}
+
+/** A company's account at the exchange: its securities, a bank account that the bank still has to activate, and its books outside. */
+export interface CompanyXchgAccount {
+  entity: { issuer: string; legalForm: string; registerAuthority: string; companyNumber: string; domicile: string; lei: string };
+  contract: { terms: string; acceptedAt: string };
+  operators: { name: string; role: string }[];
+  bank: { currency: string };
+  portfolio: { account: string; stock?: StockRecord; history: StockRecord[] };
+  erp: { status: string; reference: string };
+  reconciliation?: { state: 'not booked' | 'matches' | 'differs'; books: string; register: string };
+  /** What the register says otherwise than when the account was opened. */
+  changed: string[];
+  /** What of the shares changed since they were recorded. */
+  issueChanged: string[];
+}
+export interface StockRecord {
+  shares: string;
+  kind: string;
+  currency: string;
+  nominal: string;
+  capital: string;
+  isin?: string;
+  recordedAt: string;
+}
+
+export interface AssetFigures {
+  carryingValue: string;
+  faceValue: string;
+  asOf: string;
+  maturity?: string;
+  restrictions?: string;
+  /** What is owed against it; it is kept apart. */
+  liability?: { creditor: string; amount: string };
+}
+export interface AssetValuation extends AssetFigures {
+  id: string;
+  /** The document that it is read from. */
+  documentId: string;
+  stage: string;
+  note?: string;
+}
+export interface CompanyAsset {
+  id: string;
+  kindLabel: string;
+  issuer: string;
+  instrumentId: string;
+  series?: string;
+  currency: string;
+  /** Those of its latest posted valuation. */
+  current?: AssetFigures & { account: string };
+  valuations: AssetValuation[];
+}
+/** A posting on its way to those who keep it. */
+export interface AssetEvent {
+  assetId: string;
+  asOf: string;
+  deliveries: Record<string, { status: string; reference?: string }>;
 }

@@ -19,6 +19,7 @@ export const DOCUMENT_KINDS: [key: string, label: string][] = [
   ['register-extract', 'Register extract'],
   ['shareholder-agreement', 'Shareholders’ agreement'],
   ['annual-accounts', 'Annual accounts'],
+  ['statement', 'Statement or certificate'],
   ['contract', 'Contract'],
   ['permit', 'Permit or licence'],
   ['other', 'Other document'],

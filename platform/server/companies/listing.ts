@@ -3,13 +3,13 @@ import { readAmount } from '#page/rules/amounts.ts';
 import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { keptListing, newListing, submitListing } from '../exchange/listings.ts';
+import { newListing } from '../exchange/listings.ts';
 import { holdersOf } from './holders.ts';
 import { memberAt } from './shareholdings.ts';
 import { companyRecord } from './state.ts';
 import { type Company, changeCompany } from './store.ts';
 
-/** Makes a company's listing and hands it to counsel; once approved it goes live from the exchange. */
+/** Makes a company's listing. Its owner reads the papers and sends it to counsel; once approved it goes live. */
 export function prepareListing(database: Database, person: Person, company: Company, refPrice: string): void {
   const { ready, formation, stockValue, listing, data, symbol, isin } = companyRecord(database, company);
   if (listing) refuse(409, 'The listing is prepared');
@@ -22,14 +22,11 @@ export function prepareListing(database: Database, person: Person, company: Comp
     kind: 'share',
     data: { issuer, name: issuer, domicile, currency, nominal, units: shares, description, lei, symbol, isin, refPrice: price },
     more: {
-      distribution: holdersOf(database, company.id).map(({ name, shares: held, email }) => ({
-        owner: memberAt(database, email),
-        name,
-        shares: held,
-        to: email,
-      })),
+      distribution: holdersOf(database, company.id).map(({ name, shares: held, email }) => {
+        const owner = memberAt(database, email);
+        return { owner, name, shares: held, to: owner === person.id ? 'owner' : owner ? 'securities account' : 'custodial account' };
+      }),
     },
   });
-  submitListing(database, keptListing(database, person, id), person);
   changeCompany(database, company.id, { listing: { id, at: new Date().toISOString() } });
 }

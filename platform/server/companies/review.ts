@@ -5,6 +5,7 @@ import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { isCounsel } from '../exchange/listings.ts';
+import { awaitsReview } from './assets.ts';
 import type { Codes } from './identifiers.ts';
 import { allCompanies, type Company, changeCompany, companyById, type Kept } from './store.ts';
 
@@ -13,6 +14,7 @@ const SETTLED_MS = 7 * 86_400_000;
 
 function isWaiting(kept: Kept): boolean {
   const { lawfirm, codes } = kept;
+  if (awaitsReview(kept)) return true;
   if (codes.appliedAt && !hasCodes(kept)) return true;
   return !!lawfirm.sentAt && (!lawfirm.receivedAt || Date.now() - Date.parse(lawfirm.receivedAt) < SETTLED_MS);
 }
@@ -27,10 +29,11 @@ export function reviewedCompany(database: Database, person: Person, id: string):
   return isTheirs ? company : refuse(404, 'This company does not wait for a review.');
 }
 
-/** Of a company's papers the reviewers read the two proofs. */
-export const mayReadProof = (database: Database, person: Person, { id }: Company, document: string): boolean =>
+/** Of a company's papers the reviewers read the two proofs, and what a valuation that waits for them is read from. */
+export const mayReadProof = (database: Database, person: Person, { id, kept }: Company, document: string): boolean =>
   companiesToReview(database, person).some((company) => company.id === id) &&
-  !!row(database, 'select 1 from company_documents where company = ? and id = ? and kind in (?, ?)', id, document, FILING, RESOLUTION);
+  (kept.assets.some(({ valuations }) => valuations.some(({ stage, documentId }) => stage === 'parsed' && documentId === document)) ||
+    !!row(database, 'select 1 from company_documents where company = ? and id = ? and kind in (?, ?)', id, document, FILING, RESOLUTION));
 
 export function receivePapers(database: Database, { id, kept }: Company, reviewer: string): void {
   const { sentAt, receivedAt, reference } = kept.lawfirm;

@@ -14,6 +14,7 @@ import { addWritten, changeWritten } from './data.ts';
 import { documentRoutes } from './document-routes.ts';
 import { seedRegister } from './examples/ostrelund.ts';
 import { seedCompanies, seedLongBooks } from './examples/seed.ts';
+import { exchangeRoutes } from './exchange-routes.ts';
 import { findHolders } from './holders.ts';
 import { paperTables } from './papers.ts';
 import { payrollTables } from './payroll/payroll.ts';
@@ -60,6 +61,7 @@ export const companies: Subsystem = {
 
     roadRoutes(app, platform);
     wayRoutes(app, platform);
+    exchangeRoutes(app, platform);
     documentRoutes(app, platform);
     bookRoutes(app, platform, `${REGISTER}/:id`);
     payrollRoutes(app, platform, `${REGISTER}/:id`);

@@ -12,9 +12,11 @@ import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
 import { isRegistered } from '../exchange/members.ts';
+import { ASSET_KINDS } from './assets.ts';
 import { BOARD, ZONE } from './board.ts';
 import { CURRENCIES, SECTIONS } from './data-form.ts';
 import { DOCUMENT_KINDS, documentsOf } from './documents.ts';
+import { accountNow } from './exchange-account.ts';
 import { holdersOf } from './holders.ts';
 import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
@@ -44,6 +46,7 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
     no: `CR-${String(no).padStart(6, '0')}`,
     name: kept.data.issuer ?? '',
     ...kept,
+    ...(kept.account && { account: accountNow(kept) }),
     steps,
     ready: steps.every(({ done }) => done),
     holders: holdersOf(database, id, 0, FIRST_HOLDERS),
@@ -63,6 +66,7 @@ export const emptyState = (): CorporateState => ({
   isic: ISIC,
   currencies: CURRENCIES,
   lawFirm: LAW_FIRM,
+  assetKinds: ASSET_KINDS,
   documentKinds: DOCUMENT_KINDS,
   review: [],
   formation: { zone: ZONE, board: BOARD, maxFounders: MOST_OWNERS },

@@ -54,6 +54,8 @@ export const EMPTY_COMPANY: Kept = {
   splits: [],
   board: [],
   meetings: [],
+  assets: [],
+  assetEvents: [],
   lawfirm: {},
   codes: {},
   isin: '',
@@ -66,7 +68,8 @@ export const EMPTY_COMPANY: Kept = {
 
 const companyIn = ({ record, updated_at, ...found }: CompanyRow): Company => ({
   ...found,
-  kept: JSON.parse(record),
+  // Those that were kept before something was added are without it.
+  kept: { ...EMPTY_COMPANY, ...JSON.parse(record) },
   updatedAt: updated_at,
 });
 

@@ -1,4 +1,6 @@
 // The listing data bank. A member writes a security's sheet, counsel looks at it, and then it trades.
+
+import type { FuturesSeries, FuturesTerms } from '#company/rules/futures.ts';
 import { cutTo, decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { isEditable, type ListingBankState, type ListingEvent, type ListingRecord } from '#exchange/rules/listing-records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
@@ -33,11 +35,20 @@ export interface KeptPaper {
 }
 type More = Pick<ListingRecord, 'composed' | 'greenLight' | 'prospectus' | 'press' | 'debtOf' | 'liveAt'> & {
   distribution?: DistributedUnits[];
+  /** A company's contract on a commodity. */
+  future?: CompanyFuture;
   files?: KeptPaper[];
   icon?: { digest: string; type: string };
   contract?: { by: string; at: string; terms: string; code: string };
   delivery?: { by: string; at: string; text: string };
 };
+
+/** What counsel's sheet has no place for. */
+export interface CompanyFuture {
+  company: string;
+  terms: FuturesTerms;
+  series: FuturesSeries[];
+}
 
 export interface Listing {
   no: number;
@@ -288,7 +299,7 @@ export const linkCertificate = (database: Database, listing: Listing, number: st
 export const noteWritten = (
   database: Database,
   listing: Listing,
-  written: Pick<More, 'prospectus' | 'press' | 'files' | 'icon' | 'contract' | 'delivery'>,
+  written: Pick<More, 'prospectus' | 'press' | 'files' | 'icon' | 'contract' | 'delivery' | 'future'>,
   at = Date.now(),
 ): void => keep(database, { ...listing, more: { ...listing.more, ...written } }, at);
 
@@ -301,7 +312,7 @@ export const documentsOf = ({ id, kind }: Pick<Listing, 'id' | 'kind'>): Listing
 
 function recordOf(listing: Listing): ListingRecord {
   const { no, id, kind, status, data, history, updatedAt } = listing;
-  const { distribution, files = [], icon, contract, delivery, ...more } = listing.more;
+  const { distribution, files = [], icon, contract, delivery, future: _, ...more } = listing.more;
   const address = `/marketplace/api/xchg/listings/${encodeURIComponent(id)}`;
   return {
     id,

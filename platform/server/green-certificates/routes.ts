@@ -11,6 +11,7 @@ import { refuse } from '../base/refusal.ts';
 import { paperPdf } from '../companies/books/paper-pdf.ts';
 import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
 import { administers, isRegistered, requireRegistered } from '../exchange/members.ts';
+import { vendorsOf } from '../vendors/vendors.ts';
 import { LAUNCH } from './launch.ts';
 import { GREEN_SETTINGS } from './settings.ts';
 import {
@@ -165,20 +166,18 @@ const launchRoutes: Subsystem['routes'] = (app, platform) => {
   const { database, settings } = platform;
   const info = (person: { id: string; name: string; email: string; isAdmin: boolean }): LaunchInfo => {
     if (!isRegistered(platform, person)) return { registered: false, vendors: [] };
-    const kept = row<{ name: string; at: number }>(
-      database,
-      "select name, at from project_presentations where owner = ? and vendor = 'own'",
-      person.id,
-    );
-    const presentation = kept && {
-      name: kept.name,
-      url: `${LAUNCH.api}/own/presentation.pdf`,
-      uploadedAt: new Date(kept.at).toISOString(),
-    };
-    return {
-      registered: true,
-      vendors: [{ id: 'own', number: 'V-01', name: person.name, buildingName: 'Tower 02', ...(presentation && { presentation }) }],
-    };
+    const vendors = vendorsOf(platform, person).map(({ id, number, name, buildingName }) => {
+      const kept = row<{ name: string; at: number }>(
+        database,
+        'select name, at from project_presentations where owner = ? and vendor = ?',
+        person.id,
+        id,
+      );
+      const url = `${LAUNCH.api}/${encodeURIComponent(id)}/presentation.pdf`;
+      const presentation = kept && { name: kept.name, url, uploadedAt: new Date(kept.at).toISOString() };
+      return { id, number, name, buildingName, ...(presentation && { presentation }) };
+    });
+    return { registered: true, vendors };
   };
   app.get(LAUNCH.api, (asked) => asked.json(info(asked.get('person'))));
   app.put(LAUNCH.api, upTo(Math.ceil(LAUNCH.max * 1.4)), async (asked) => {

@@ -1,6 +1,9 @@
 import { rows } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 
+/** Stands beside a role that was taken away. */
+export const BLOCKED = 'blocked';
+
 /** What a person is besides a member; it decides which places their pages offer. */
 export function rightsOf({ database }: Platform, person: string) {
   const roles = new Map(
@@ -11,7 +14,7 @@ export function rightsOf({ database }: Platform, person: string) {
   );
   return {
     isOrgAdmin: roles.has('organisation'),
-    bondTeam: roles.has('bond'),
+    bondTeam: (roles.get('bond') ?? BLOCKED) !== BLOCKED,
     productSeller: roles.has('seller'),
     productSellerName: roles.get('seller'),
   };

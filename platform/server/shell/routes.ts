@@ -7,6 +7,7 @@ import { row, run } from '../base/database.ts';
 import { anything, oneOf, readFields } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
+import { bondTeamRoutes } from './bond-team.ts';
 
 interface Report {
   message: string;
@@ -27,6 +28,7 @@ export const shell: Subsystem = {
   routes(app, platform) {
     const { database } = platform;
     const reports: Report[] = [];
+    bondTeamRoutes(app, platform);
 
     app.post('/api/client-errors', forGuests, async (asked) => {
       const report = await readFields(asked, { message: anything, where: anything, page: anything });

@@ -227,6 +227,7 @@ test('a project is sold to its company once, with a proof, and gives the stock i
   expect((await anna.post(`${path}/listing`, { refPrice: '0.0025' })).status).toBe(200);
   const { symbol, listing } = await company();
   const listings = '/marketplace/api/xchg/listings';
+  await anna.post(`${listings}/${listing.id}/submit`);
   expect((await jonas.get(listings)).body.review.map(({ id }: { id: string }) => id)).toContain(listing.id);
   await jonas.post(`${listings}/${listing.id}/review`, { action: 'green-light', note: '' });
   await anna.post(`${listings}/${listing.id}/live`, { gateways: ['zunt'] });

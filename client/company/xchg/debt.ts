@@ -1,0 +1,85 @@
+// Bonds and notes that the company issues. Each becomes a listing with a way of its own.
+
+import { sayRefusal } from '#page/say-at-field.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { companyPath } from '../actions.ts';
+import { changeRegister } from '../calls.ts';
+import { usualMaturity } from '../rules/futures.ts';
+import { type CompanyRecord, STEP } from '../rules/records.ts';
+import { frame, ofCompany, type Section, say } from '../section.ts';
+import { choice, labelled, typed, valuesOf } from './form.ts';
+import { debtOf, drawListing, listingMark, listingsTrouble, readListingsAgain, wantListings } from './listings.ts';
+
+export function companyDebt(): Section {
+  let shown!: CompanyRecord;
+  const { node } = frame('Bonds and notes', { sandbox: true });
+  const state = h('p', { class: 'company-note' });
+  const amount = document.createTextNode('');
+  const decimal = { inputmode: 'decimal' };
+  const submit = h('button', { class: 'button', type: 'submit' }, 'Prepare the issue');
+  const form = h(
+    'form',
+    { class: 'company-fields', 'aria-label': 'New issue' },
+    labelled(
+      'Issue',
+      choice('kind', [
+        ['bond', 'Bonds'],
+        ['note', 'Medium-term notes'],
+      ]),
+    ),
+    h('label', { class: 'field' }, amount, typed('amount', { ...decimal, required: true })),
+    labelled('Denomination', typed('denomination', { ...decimal, value: '1000' })),
+    labelled('Coupon % *', typed('coupon', { ...decimal, required: true })),
+    labelled(
+      'Paid',
+      choice('frequency', [
+        ['1', 'Annually'],
+        ['2', 'Semi-annually'],
+        ['4', 'Quarterly'],
+        ['12', 'Monthly'],
+      ]),
+    ),
+    labelled('Maturity *', typed('maturity', { type: 'date', required: true, value: usualMaturity(new Date()) })),
+    labelled('Issue price %', typed('price', { ...decimal, value: '100' })),
+    labelled(
+      'Use of proceeds',
+      h('textarea', { name: 'useOfProceeds', rows: 3, maxlength: 2000, placeholder: 'The company’s project, if left empty' }),
+      true,
+    ),
+    h('div', { class: 'company-wide company-actions' }, submit),
+  );
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    setLoading(submit, true, 'Z.U.N.T writes the prospectus…');
+    const sent = valuesOf(form);
+    try {
+      // Whatever is changed after a failure: the issue is the same, and made once.
+      await changeRegister(companyPath(shown, 'debt'), sent, 'POST', 'issue');
+      if (JSON.stringify(valuesOf(form)) === JSON.stringify(sent)) form.reset();
+      toast('Issue prepared');
+      readListingsAgain();
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+      sayRefusal(form, failure);
+    } finally {
+      setLoading(submit, false);
+    }
+  });
+  const trouble = listingsTrouble();
+  const issues = h('div', { class: 'company-listings' });
+  node.append(state, form, trouble.node, issues);
+  return ofCompany(node, (company) => {
+    shown = company;
+    const hasData = !!company.steps[STEP.data]?.done;
+    say(state, hasData ? '' : 'After the company’s data.');
+    form.hidden = !hasData;
+    amount.data = `Amount (${company.data.currency ?? ''}) *`;
+    if (hasData) wantListings();
+    trouble.show();
+    if (!hasData) trouble.node.hidden = true;
+    drawList(issues, hasData ? debtOf(company.id) : [], { key: ({ id }) => id, mark: listingMark, draw: drawListing });
+  });
+}

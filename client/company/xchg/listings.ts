@@ -1,0 +1,137 @@
+// The member's listings in the exchange's data bank, read once for all companies of the panel, and each drawn with its next step.
+import type { ListingBankState, ListingRecord } from '#exchange/rules/listing-records.ts';
+import { api } from '#page/api.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { action, during, full } from '../actions.ts';
+import { sendOnce } from '../calls.ts';
+import { companyNumber } from '../rules/numbers.ts';
+import { isViewing, redrawPanel, toggleViewing } from '../section.ts';
+
+const LISTINGS = '/marketplace/api/xchg/listings';
+
+const companyListings = new Map<string, ListingRecord>();
+let isLoaded = false;
+let isLoading = false;
+/** Wanted while another read ran, which may not know of it yet. */
+let isWantedAgain = false;
+let failed = '';
+
+const merge = ({ mine }: ListingBankState): void => {
+  for (const listing of mine) companyListings.set(listing.id, listing);
+};
+
+export const listingOf = (id: string): ListingRecord | undefined => companyListings.get(id);
+export const debtOf = (company: string): ListingRecord[] => [...companyListings.values()].filter((one) => one.debtOf === company).reverse();
+
+/** Reads them when they were not read yet. */
+export const wantListings = (): void => void (!isLoaded && !failed && loadCompanyListings());
+
+/** For when something was added. */
+export function readListingsAgain(): void {
+  isLoaded = false;
+  failed = '';
+  if (isLoading) isWantedAgain = true;
+  else void loadCompanyListings();
+}
+
+async function loadCompanyListings(): Promise<void> {
+  if (isLoading) return;
+  isLoading = true;
+  try {
+    merge(await api<ListingBankState>(LISTINGS));
+    isLoaded = true;
+    failed = '';
+  } catch (failure) {
+    failed = (failure as Error).message;
+    toast(failed, 'error');
+  }
+  isLoading = false;
+  if (isWantedAgain) {
+    isWantedAgain = false;
+    readListingsAgain();
+  }
+  redrawPanel();
+}
+
+/** Why they could not be read, with the way to try again. */
+export function listingsTrouble(): { node: HTMLElement; show(): boolean } {
+  const why = h('p', { class: 'company-note company-returned' });
+  const node = h('div', { class: 'company-actions', hidden: true }, why, action('Try again', readListingsAgain));
+  return {
+    node,
+    show() {
+      why.textContent = failed;
+      node.hidden = !failed;
+      return !!failed;
+    },
+  };
+}
+
+async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body: object, done: string): Promise<void> {
+  try {
+    const same = JSON.stringify([body, updatedAt]);
+    merge(await sendOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, 'POST', same));
+    toast(done);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  }
+  redrawPanel();
+}
+
+const PLACES: Record<string, string> = {
+  owner: 'kept by the owner',
+  'securities account': 'credited to their securities account',
+};
+
+function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: ListingRecord['documents'][number]): HTMLElement {
+  const viewer = `listing:${id}:${key}`;
+  const isOpen = isViewing(viewer);
+  const writer = key === 'prospectus' && prospectus ? ` · ${prospectus.by === 'Z.U.N.T' ? 'written by Z.U.N.T' : 'standard outline'}` : '';
+  return h(
+    'div',
+    { class: `company-document${isOpen ? ' is-open' : ''}` },
+    h('span', {}, title + writer),
+    h(
+      'button',
+      { class: 'text-button', type: 'button', 'aria-expanded': String(isOpen), onclick: () => toggleViewing(viewer) },
+      isOpen ? 'Close' : 'View',
+    ),
+    isOpen && h('iframe', { class: 'company-viewer', src: href, title }),
+  );
+}
+
+/** Changes whenever the listing must be drawn anew. */
+export const listingMark = (listing: ListingRecord): string =>
+  JSON.stringify([listing, listing.documents.map(({ key }) => isViewing(`listing:${listing.id}:${key}`))]);
+
+export function drawListing(listing: ListingRecord): HTMLElement {
+  const { data, status, statusLabel, liveAt, history, documents, distribution = [], press } = listing;
+  const step = (label: string, path: string, done: string, body: object = {}): HTMLElement =>
+    action(label, (button) => during(button, () => companyXchg(listing, path, body, done)));
+  const returned = status === 'returned' && history.findLast((event) => event.action === 'returned')?.note;
+  const steps = [
+    ...(status === 'draft' || status === 'returned'
+      ? [step('Write the prospectus again', 'prospectus', 'Prospectus written'), step('Send to counsel', 'submit', 'With counsel')]
+      : []),
+    ...(status === 'approved' ? [step('Go live', 'live', 'Live on ZUNT XCHG', { gateways: ['zunt'] })] : []),
+    ...(press?.pending && !press.slug ? [step('Write the press release again', 'press', 'Press release written')] : []),
+  ];
+  return h(
+    'article',
+    { class: 'company-listing' },
+    h('p', {}, h('strong', {}, data.symbol ?? ''), ` ${statusLabel}${liveAt ? ` · ${full(liveAt)}` : ''}`),
+    returned && h('p', { class: 'company-note company-returned' }, returned),
+    documents.map((document) => documentLine(listing, document)),
+    distribution.length > 0 &&
+      h(
+        'ul',
+        { class: 'company-lines' },
+        distribution.map(({ name, shares, to }) =>
+          h('li', {}, `${name} ${companyNumber(shares)} · ${PLACES[to] ?? 'in the custodial account until they register'}`),
+        ),
+      ),
+    press?.slug && h('p', { class: 'company-note' }, 'Press release in ZUNT Press, for the administrator to publish.'),
+    steps.length > 0 && h('div', { class: 'company-actions' }, steps),
+  );
+}

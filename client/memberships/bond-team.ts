@@ -1,0 +1,65 @@
+// For administrators: who may use the bond team's tools.
+import './memberships.css';
+import { api } from '#page/api.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
+import { drawList } from '#ui/draw-list.ts';
+import { h } from '#ui/h.ts';
+import { newest } from '#ui/newest.ts';
+import { $ } from './dom.ts';
+import type { BondTeamMember } from './rules/records.ts';
+
+const BOND_TEAM_API = '/admin/api/bond/team';
+const PAUSE_MS = 250;
+const reads = newest();
+
+/** Of two searches the one that was typed last is shown. */
+export async function loadBondTeam(): Promise<void> {
+  const isWanted = reads();
+  const query = $('#bondTeamSearch').value.trim();
+  try {
+    const { members } = await api<{ members: BondTeamMember[] }>(`${BOND_TEAM_API}?q=${encodeURIComponent(query)}`);
+    if (isWanted()) renderBondTeam(members, query);
+  } catch (failure) {
+    if (isWanted()) $('#bondTeamState').textContent = (failure as Error).message;
+  }
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+export function searchSoon(): void {
+  clearTimeout(timer);
+  timer = setTimeout(() => void loadBondTeam(), PAUSE_MS);
+}
+
+function renderBondTeam(members: readonly BondTeamMember[], query: string): void {
+  const count = members.filter(({ access }) => access).length;
+  $('#bondTeamState').textContent = members.length ? `${count} with access` : query ? 'No mailbox found.' : 'Search a team member.';
+  drawList($('#bondTeamList'), members, {
+    key: ({ profileId }) => profileId,
+    mark: (member) => JSON.stringify(member),
+    draw: memberRow,
+  });
+}
+
+function memberRow({ profileId, name, email, access, blocked }: BondTeamMember): HTMLElement {
+  const state = access ? 'Access' : blocked ? 'Blocked' : 'No access';
+  const button = h('button', { class: 'button', type: 'button' }, access ? 'Block' : 'Give access');
+  button.addEventListener('click', async () => {
+    setLoading(button, true);
+    try {
+      const body = JSON.stringify({ access: !access });
+      await api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body });
+      await loadBondTeam();
+    } catch (failure) {
+      toast((failure as Error).message, 'error');
+    }
+    setLoading(button, false);
+  });
+  return h(
+    'div',
+    { class: 'membership-row' },
+    h('i', { class: `membership-light${access ? ' is-on' : ''}`, role: 'img', title: state, 'aria-label': state }),
+    h('p', {}, h('strong', {}, name), h('small', {}, email)),
+    button,
+  );
+}

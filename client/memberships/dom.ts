@@ -1,0 +1,3 @@
+import { roomFinder } from '#page/dom.ts';
+
+export const $ = roomFinder<'memberships'>();

@@ -1,0 +1,137 @@
+// A member's shops: in which building each stands, and its plan.
+import './memberships.css';
+import { answerOrder } from '#page/answer-order.ts';
+import { api } from '#page/api.ts';
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
+import type { Vendor, VendorApplication, VendorMembership } from './rules/records.ts';
+
+const VENDOR_API = '/api/vendor-membership/mine';
+const VENDOR_STATUS: Record<string, string> = { active: 'Active', registered: 'Registered', suspended: 'Blocked' };
+const periodWord = (period: string | undefined): string => (period === 'year' ? 'Yearly' : 'Monthly');
+const joined = (...parts: string[]): string => parts.filter(Boolean).join(' · ');
+const order = answerOrder();
+
+export async function loadVendors(): Promise<void> {
+  const isWanted = order.read();
+  try {
+    const membership = await api<VendorMembership>(VENDOR_API);
+    if (isWanted()) renderVendors(membership);
+  } catch (failure) {
+    if (isWanted()) $('#vendorState').textContent = (failure as Error).message;
+  }
+}
+
+function renderVendors(membership: VendorMembership): void {
+  const { vendors, applications } = membership;
+  const { length } = vendors;
+  $('#vendorState').textContent = length
+    ? `${length} vendor${length === 1 ? '' : 's'}`
+    : applications.length
+      ? 'Confirm your email: the link is in your inbox.'
+      : 'Not registered as a vendor.';
+  fill(
+    $('#vendorCards'),
+    vendors.map((vendor) => vendorCard(vendor, membership)),
+    applications.map(applicationCard),
+    length === 0 &&
+      h(
+        'button',
+        { class: 'button primary', type: 'button', onclick: () => services.shell?.openExchangeTool('membership') },
+        'Professional membership',
+      ),
+  );
+}
+
+/** Sends what was chosen; what the server refuses stands there as before. */
+async function save(vendor: Vendor, path: string, body: object, controls: HTMLSelectElement[], undo: () => void): Promise<void> {
+  for (const control of controls) control.disabled = true;
+  const ended = order.write();
+  try {
+    const address = `${VENDOR_API}/${encodeURIComponent(vendor.id)}/${path}`;
+    const membership = await api<VendorMembership>(address, { method: 'PUT', body: JSON.stringify(body) });
+    ended(true);
+    renderVendors(membership);
+    toast('Saved');
+  } catch (failure) {
+    ended(false);
+    toast((failure as Error).message, 'error');
+    undo();
+    for (const control of controls) control.disabled = false;
+  }
+}
+
+const choice = (options: readonly (readonly [value: string, label: string])[], value: string, disabled: boolean): HTMLSelectElement =>
+  h(
+    'select',
+    { disabled },
+    options.map(([key, label]) => h('option', { value: key, selected: key === value }, label)),
+  );
+const labelled = (label: string, control: HTMLElement): HTMLElement => h('label', { class: 'field' }, label, control);
+
+function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership): HTMLElement {
+  const { id, status, number, name, building, ownShop, plan } = vendor;
+  const isBlocked = status === 'suspended';
+  const place = choice(buildings, building, ownShop || isBlocked);
+  place.addEventListener('change', () =>
+    save(vendor, 'building', { building: place.value }, [place], () => {
+      place.value = building;
+    }),
+  );
+
+  const isFixed = isBlocked || plans.length === 0;
+  const none = plans.length ? 'Choose a plan' : 'No plans yet';
+  const chosen = choice([['', none], ...plans.map((one) => [one.id, one.name] as const)], plan?.id ?? '', isFixed);
+  const paid = choice(
+    [
+      ['month', 'Monthly'],
+      ['year', 'Yearly'],
+    ],
+    plan?.period ?? 'month',
+    isFixed,
+  );
+  for (const control of [chosen, paid])
+    control.addEventListener('change', () => {
+      if (!chosen.value) return;
+      void save(vendor, 'plan', { plan: chosen.value, period: paid.value }, [chosen, paid], () => {
+        chosen.value = plan?.id ?? '';
+        paid.value = plan?.period ?? 'month';
+      });
+    });
+
+  const until = plan && (plan.active ? `Paid until ${plan.paidUntil}` : plan.paidUntil ? `Ended ${plan.paidUntil}` : 'Awaiting payment');
+  return h(
+    'article',
+    { class: 'membership-card', 'data-key': `vendor ${id} ${JSON.stringify(vendor)}` },
+    h('header', {}, h('span', { class: 'chip', 'data-status': status }, VENDOR_STATUS[status] ?? ''), h('span', {}, number || '-')),
+    h('h3', {}, name),
+    h('div', { class: 'membership-choices' }, labelled('Building', place), labelled('Plan', chosen), labelled('Paid', paid)),
+    plan
+      ? h(
+          'div',
+          { class: 'membership-plan' },
+          h('h4', {}, plan.name),
+          h('p', {}, joined(periodWord(plan.period), plan.price)),
+          h('p', {}, until ?? ''),
+          plan.features.length > 0 &&
+            h(
+              'ul',
+              {},
+              plan.features.map((feature) => h('li', {}, feature)),
+            ),
+        )
+      : h('p', {}, 'No plan yet.'),
+  );
+}
+
+const applicationCard = ({ name, buildingName, planName, period }: VendorApplication): HTMLElement =>
+  h(
+    'article',
+    { class: 'membership-card', 'data-key': `application ${name}` },
+    h('header', {}, h('span', { class: 'chip' }, 'Email not confirmed')),
+    h('h3', {}, name),
+    h('p', {}, joined(buildingName, planName, periodWord(period))),
+  );

@@ -1,0 +1,70 @@
+// Bonds and notes of a company. The assistant writes the prospectus; from then on they are listings as any other.
+
+import { decimalText } from '#exchange/rules/decimal.ts';
+import type { Database } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import type { Person } from '../base/sessions.ts';
+import { isSymbolTaken, listingsWhere, newListing } from '../exchange/listings.ts';
+import { typedFigure } from '../exchange/typed.ts';
+import type { Company } from './store.ts';
+import { freeSymbol } from './way.ts';
+
+/** What neither trades nor stands in any sheet: two drafts of one company must both come through. */
+export function freeRoot(database: Database, root: string): string {
+  for (let number = 1; ; number += 1) {
+    const symbol = number === 1 ? root : `${root}${String.fromCharCode(64 + number)}`;
+    const isDrafted = listingsWhere(database, `json_extract(data, '$.symbol') = ?`, symbol).length > 0;
+    if (!isDrafted && !isSymbolTaken(database, symbol)) return symbol;
+  }
+}
+
+export interface TypedDebt {
+  kind: 'bond' | 'note';
+  amount: string;
+  denomination: string;
+  coupon: string;
+  frequency: string;
+  maturity: string;
+  price: string;
+  useOfProceeds: string;
+}
+
+export function issueDebt(database: Database, person: Person, { id, kept }: Company, typed: TypedDebt): void {
+  const { issuer = '', domicile = '', currency = 'EUR', lei = '', description = '' } = kept.data;
+  const figure = (value: string, field: string, wanted: string, places = 2): bigint => {
+    const read = typedFigure(value, { places, wanted, field });
+    return read > 0n ? read : refuse(400, wanted, { field });
+  };
+  const amount = figure(typed.amount, 'amount', 'Enter an amount such as 1000000');
+  const denomination = figure(typed.denomination || '1000', 'denomination', 'Enter a denomination such as 1000');
+  const coupon = typedFigure(typed.coupon, { places: 4, wanted: 'Enter a coupon such as 4.25', field: 'coupon' });
+  const price = figure(typed.price || '100', 'price', 'Enter a price in per cent such as 100', 4);
+  if (amount % denomination !== 0n) refuse(400, 'The amount is a multiple of the denomination', { field: 'amount' });
+  if (!/^\d{4}-\d\d-\d\d$/.test(typed.maturity) || typed.maturity <= new Date().toISOString().slice(0, 10))
+    refuse(400, 'Choose a maturity to come', { field: 'maturity' });
+  const rate = decimalText(coupon);
+  const year = typed.maturity.slice(0, 4);
+  newListing(database, person, {
+    kind: typed.kind,
+    data: {
+      symbol: freeRoot(
+        database,
+        `${(kept.symbol || freeSymbol(database, issuer)).slice(0, 6)}${typed.kind === 'bond' ? 'B' : 'N'}${year.slice(2)}`,
+      ),
+      name: `${issuer} ${rate} % ${year}`,
+      issuer,
+      domicile,
+      currency,
+      lei,
+      nominal: decimalText(denomination),
+      units: String(amount / denomination),
+      couponRate: rate,
+      couponsPerYear: typed.frequency,
+      maturity: typed.maturity,
+      refPrice: decimalText(price),
+      useOfProceeds: typed.useOfProceeds.trim() || description,
+      description,
+    },
+    more: { debtOf: id, prospectus: { by: 'Z.U.N.T' } },
+  });
+}

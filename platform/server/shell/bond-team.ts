@@ -1,0 +1,39 @@
+// Administrators say who may use the bond team's tools.
+import type { BondTeamMember } from '#memberships/rules/records.ts';
+import { rows, run } from '../base/database.ts';
+import { flag, readFields } from '../base/fields.ts';
+import type { App, Platform } from '../base/platform.ts';
+import { refuse } from '../base/refusal.ts';
+import { everybody, type Person, personById } from '../base/sessions.ts';
+import { BLOCKED } from './rights.ts';
+
+const TEAM = '/admin/api/bond/team';
+const MOST = 50;
+
+export function bondTeamRoutes(app: App, { database }: Platform): void {
+  app.get(TEAM, (asked) => {
+    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const roles = new Map(
+      rows<{ person: string; detail: string }>(database, "select person, detail from roles where role = 'bond'").map((one) => [
+        one.person,
+        one.detail,
+      ]),
+    );
+    // Without words it is the team itself.
+    const isWanted = ({ id, name, email }: Person): boolean => (query ? `${name}\n${email}`.toLowerCase().includes(query) : roles.has(id));
+    const members = everybody(database)
+      .filter(isWanted)
+      .slice(0, MOST)
+      .map(({ id, name, email }): BondTeamMember => {
+        const detail = roles.get(id);
+        return { profileId: id, name, email, access: detail !== undefined && detail !== BLOCKED, blocked: detail === BLOCKED };
+      });
+    return asked.json({ members });
+  });
+  app.put(`${TEAM}/:id`, async (asked) => {
+    const { access } = await readFields(asked, { access: flag });
+    const person = personById(database, asked.req.param('id')) ?? refuse(404, 'This mailbox is not there.');
+    run(database, `insert or replace into roles values (?, 'bond', ?)`, person.id, access ? '' : BLOCKED);
+    return asked.json({});
+  });
+}
