@@ -21,9 +21,18 @@ interface Recorded extends Piece {
 
 const openChat = (): string => JSON.stringify([chat.state.profile, chat.state.chatEntry?.key]);
 
-export async function serverEars({ mode, code, heard }: Hearing): Promise<Ears> {
+export async function serverEars(hearing: Hearing): Promise<Ears> {
   if (!('MediaRecorder' in window) || !navigator.mediaDevices?.getUserMedia) throw new Error('This device cannot record.');
   const stream = await navigator.mediaDevices.getUserMedia({ audio: { echoCancellation: true, noiseSuppression: true } });
+  try {
+    return earsOn(stream, hearing);
+  } catch (failure) {
+    for (const track of stream.getTracks()) track.stop();
+    throw failure;
+  }
+}
+
+function earsOn(stream: MediaStream, { mode, code, heard, failed }: Hearing): Ears {
   const context = new AudioContext();
   void context.resume().catch(() => {});
   const meter = new AnalyserNode(context, { fftSize: SAMPLES });
@@ -45,7 +54,7 @@ export async function serverEars({ mode, code, heard }: Hearing): Promise<Ears> 
     recorder.ondataavailable = ({ data }) => data.size > 0 && own.chunks.push(data);
     recorder.onstop = () => {
       if (piece === own) piece = undefined;
-      begin();
+      if (stream.active) begin();
       if (isWanted(own) && own.spoke && !own.isDropped && own.chunks.length > 0) tell(own);
     };
     recorder.start();
@@ -66,9 +75,11 @@ export async function serverEars({ mode, code, heard }: Hearing): Promise<Ears> 
     written.catch(() => {});
   }
 
-  async function writtenDown({ recorder, chunks }: Recorded): Promise<string> {
+  async function writtenDown(own: Recorded): Promise<string> {
+    const { recorder, chunks } = own;
     const type = (recorder.mimeType || mimeType || 'audio/webm').split(';')[0]!;
     const recording = await prepareSpeechRecording(new Blob(chunks, { type }), context);
+    if (!isWanted(own)) return '';
     const language = mode === 'dictate' && code ? `?language=${code.slice(0, 2)}` : '';
     const answer = await fetchAsOwner(`/api/chat-ixo/transcribe${language}`, {
       method: 'POST',
@@ -94,6 +105,8 @@ export async function serverEars({ mode, code, heard }: Hearing): Promise<Ears> 
     if (piece.recorder.state === 'recording') piece.recorder.stop();
   };
   begin();
+  // Pulled out, or taken away in the browser's settings.
+  for (const track of stream.getTracks()) track.addEventListener('ended', () => failed('IXO stopped listening.'));
   return {
     hold(quiet) {
       isHeld = quiet;
