@@ -4,6 +4,7 @@ import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { $ } from '../dom.ts';
 import { LARGEST_ZOOM, type Placement, placed, SIDE, workingSize, zoomedByWheel } from '../rules/picture-placement.ts';
 import { clearWhite, whiteCorners } from '../rules/picture-points.ts';
 import { state } from '../state.ts';
@@ -28,11 +29,14 @@ export interface Cut extends Copies {
 export async function pictureTool(source: Blob | string): Promise<void> {
   const { profile } = state;
   let copies: Copies;
+  setLoading($('#chatFacePhoto'), true);
   try {
     copies = await workingCopies(source);
   } catch {
     toast('This picture could not be read. Choose another one.', 'error');
     return;
+  } finally {
+    setLoading($('#chatFacePhoto'), false);
   }
   if (state.profile === profile) showTool(copies, profile);
 }

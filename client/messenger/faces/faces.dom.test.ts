@@ -1,0 +1,64 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { $ } from '#page/main-page.fixture.ts';
+import { notices, server } from '../messenger.fixture.ts';
+import { messagesWindow } from '../the-view.ts';
+import { showChatWindow, state } from '../view.fixture.ts';
+import { saveOwnFace, showFacePanel } from './face-panel.ts';
+import { pictureTool } from './picture-tool.ts';
+import '../chat.ts';
+
+vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
+const heard: unknown[] = [];
+
+beforeAll(async () => {
+  showChatWindow();
+  new BroadcastChannel('zunt-contact-faces').addEventListener('message', ({ data }) => heard.push(data));
+  await messagesWindow();
+});
+beforeEach(() => {
+  Object.assign(state, { profile: 'anna', ownFace: '/avatars/bun.svg' });
+  heard.length = 0;
+  showFacePanel(true);
+});
+
+test('a picture that is saved after another mailbox was chosen belongs to the first, and leaves the panel open', async () => {
+  let answer = (_: object): void => {};
+  server.answer = () => new Promise((resolve) => (answer = resolve));
+  const saving = saveOwnFace({ avatar: 'bob' });
+  await vi.waitFor(() => expect(server.asked.at(-1)?.body).toEqual({ profile: 'anna', avatar: 'bob' }));
+  Object.assign(state, { profile: 'jonas', ownFace: '', messageDirectory: [{ id: 'anna', name: 'Anna', address: 'anna@zunt.example' }] });
+  answer({ face: '/avatars/bob.svg' });
+  await saving;
+  expect([state.ownFace, state.messageDirectory[0]!.face, $('#chatFacePanel').hidden]).toEqual(['', '/avatars/bob.svg', false]);
+  await vi.waitFor(() => expect(heard).toEqual([{ type: 'member-picture', profile: 'anna' }]));
+});
+
+test('a removal that fails leaves the picture, and no window hears of it', async () => {
+  server.answer = () => ({ status: 409, error: 'Not now.' });
+  await saveOwnFace();
+  expect([state.ownFace, notices().at(-1), $('#chatFacePanel').hidden]).toEqual(['/avatars/bun.svg', 'Not now.', false]);
+  expect(heard).toEqual([]);
+});
+
+test('what is saved of a photo is what is seen, without the white behind it', async () => {
+  const photo = Object.assign(document.createElement('canvas'), { width: 300, height: 200 });
+  const pen = photo.getContext('2d')!;
+  pen.fillStyle = '#fff';
+  pen.fillRect(0, 0, 300, 200);
+  pen.fillStyle = '#7f172a';
+  pen.fillRect(100, 50, 100, 100);
+  server.answer = () => ({ face: '/saved' });
+  await pictureTool(await new Promise<Blob>((resolve) => photo.toBlob((blob) => resolve(blob!))));
+  const tool = document.querySelector<HTMLDialogElement>('.chat-picture-tool')!;
+  expect(tool.querySelector<HTMLInputElement>('[type=checkbox]')!.checked).toBe(true);
+  [...tool.querySelectorAll('button')].at(-1)!.click();
+  await vi.waitFor(() => expect(tool.isConnected).toBe(false));
+  const saved = new Image();
+  saved.src = String(server.asked.findLast(({ method }) => method === 'PUT')!.body.photo);
+  await saved.decode();
+  pen.clearRect(0, 0, 300, 200);
+  pen.drawImage(saved, 0, 0, 200, 200);
+  const alphaAt = (x: number, y: number): number => pen.getImageData(x, y, 1, 1).data[3]!;
+  expect([saved.width, alphaAt(10, 10), alphaAt(100, 100)]).toEqual([512, 0, 255]);
+  expect([state.ownFace, $('#chatFacePanel').hidden]).toEqual(['/saved', true]);
+});
