@@ -37,10 +37,14 @@ function clearOthers(owner: string): void {
 
 let tab: { example: DemoBank; book: DemoBook };
 
+let owner = '';
+/** Under which the tab keeps something of its example bank. */
+export const exampleKey = (kind: string): string => `zunt-${kind}-demo-${bank.division}${bank.isAnonymous ? '' : '-own'}-${owner}`;
+
 /** Finds this tab's book, or begins one. */
 export function openExample(): void {
-  const owner = tabOwner();
-  const key = `zunt-bank-demo-${bank.division}${bank.isAnonymous ? '' : '-own'}-${owner}`;
+  owner = tabOwner();
+  const key = exampleKey('bank');
   clearOthers(owner);
   const example: DemoBank = {
     building: bank.building,

@@ -22,6 +22,7 @@ import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
+import { priceBoardRoutes } from './price-board.ts';
 import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
@@ -72,6 +73,8 @@ function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof e
       : { title: 'Your bank portfolio', words: 'What the bank keeps for you will be shown here.' };
     return page(asked, platform, 'trade-draft', { words, part: facts.length ? `<dl>${facts.join('')}</dl>` : '' });
   });
+
+  priceBoardRoutes(app, platform);
 
   app.get('/api/xchg/markets', forGuests, (asked) => {
     traders.lookedAt();
@@ -141,9 +144,17 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     return asked.json(previewTicket(database, asked.req.query('security') ?? '', account) satisfies TicketPreview);
   });
   app.post(`${ME}/tickets`, async (asked) => {
-    const wish = await readFields(asked, { symbol: text, side: oneOf('buy', 'sell'), qty: text, price: text });
+    const { requestId, ...wish } = await readFields(asked, {
+      symbol: text,
+      side: oneOf('buy', 'sell'),
+      qty: text,
+      price: text,
+      requestId: text,
+    });
     const { id } = asked.get('person');
-    const ticket = once(asked, platform, keyOf(asked), () => sendTicket(database, id, securitiesAccountOf(database, id), wish));
+    const ticket = once(asked, platform, requestId || keyOf(asked), () =>
+      sendTicket(database, id, securitiesAccountOf(database, id), wish),
+    );
     broker.lookedAt();
     return asked.json({ ...memberOf(asked, platform), ticket } satisfies XchgMember & { ticket: OrderTicket }, 201);
   });

@@ -1,0 +1,40 @@
+// What the bank's securities screens share: the classes of assets, and how values and long codes are written.
+import type { Figure } from '#exchange/rules/records.ts';
+
+export interface AssetClass {
+  key: string;
+  label: string;
+  kinds: readonly (readonly [kind: string, label: string])[];
+}
+export const CLASSES: readonly AssetClass[] = [
+  {
+    key: 'FIXED_INCOME',
+    label: 'Fixed income (bond)',
+    kinds: [
+      ['note', 'Note'],
+      ['bond', 'Bond'],
+      ['cd', 'CD / CMO'],
+    ],
+  },
+  { key: 'EQUITY', label: 'Equity (stock)', kinds: [['share', 'Share']] },
+  {
+    key: 'DIGITAL_ASSET',
+    label: 'Digital asset (crypto)',
+    kinds: [
+      ['token', 'Crypto token'],
+      ['asset', 'Asset-backed token'],
+      ['commodity', 'Commodity token'],
+    ],
+  },
+];
+
+/** A kind that no class lists counts as fixed income. */
+export const classOf = (kind: string): string => CLASSES.find(({ kinds }) => kinds.some(([key]) => key === kind))?.key ?? 'FIXED_INCOME';
+export const debtKind = (kind: string): boolean => classOf(kind) === 'FIXED_INCOME';
+
+/** Of one unit; debt is quoted in per cent of its nominal. */
+export const unitValue = ({ kind, nominal }: { kind: string; nominal?: Figure }, price: number): number =>
+  debtKind(kind) ? (Number(nominal) * price) / 100 : price;
+
+export const two = (amount: number): string =>
+  (Math.round(amount * 100) / 100).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 });

@@ -1,0 +1,205 @@
+// A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
+import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
+import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import { h } from '#ui/h.ts';
+import { bank, render } from '../page.ts';
+import { amountField, field, form, select } from '../parts.ts';
+import { debtKind, two, unitValue } from '../rules/securities.ts';
+import type { Screen } from '../screens.ts';
+import { book, loadPortfolio, order, portfolioAct, readBankAgain } from './exchange.ts';
+import { row, table } from './table.ts';
+import { ticketsTable } from './tickets.ts';
+import './securities.css';
+
+const TITLE = 'PORTFOLIO MANAGEMENT';
+const heading = (text: string): HTMLElement => h('h2', {}, text);
+const money = (currency: string, value: Figure): string => `${currency} ${two(Number(value ?? 0))}`;
+const lines = (parts: (string | undefined)[]): Node | string => {
+  const known = parts.filter(Boolean);
+  return known.length
+    ? h(
+        'span',
+        { class: 'sec-codes' },
+        known.map((one) => h('span', {}, one)),
+      )
+    : '—';
+};
+
+function choose(symbol: string): void {
+  Object.assign(order, { symbol, qty: '', price: '' });
+  render();
+}
+
+function priceText({ kind, price, currency }: WalletPosition): string {
+  if (price === undefined || price === null || price === '') return '—';
+  if (debtKind(kind)) return `${Number(price).toFixed(4)} %`;
+  return `${currency} ${Number(price).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })}`;
+}
+
+function holdings(positions: readonly WalletPosition[]): HTMLElement {
+  const held = positions.filter(({ qty, keeper }) => Number(qty) > 0 && !keeper);
+  return table(
+    ['Account', 'Short name', 'ISIN / CUSIP', 'Denomination', 'Qty.', 'Nominal value', 'Market price', 'Account value'],
+    held.map((one) =>
+      row(
+        [
+          one.account,
+          one.shortName,
+          lines([one.isin, one.cusip]),
+          one.name,
+          String(one.qty),
+          Number(one.nominal) > 0 ? money(one.currency, one.nominal) : '—',
+          priceText(one),
+          money(one.currency, one.value),
+        ],
+        { isChosen: one.symbol === order.symbol, choose: () => choose(one.symbol) },
+      ),
+    ),
+    'No holding yet. Buy below.',
+  );
+}
+
+function activation(): HTMLElement {
+  const activate = (): void =>
+    void portfolioAct<XchgMember>('me/securities', {}, ({ wallet }) => `Securities account ${wallet?.securitiesAccount} activated.`);
+  return h(
+    'div',
+    { class: 'panel sec-bar' },
+    h('p', {}, 'No securities account yet.'),
+    h('button', { class: 'button primary', type: 'button', onclick: activate }, 'Activate securities account'),
+  );
+}
+
+function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
+  return form(
+    'trading-cash',
+    async ({ account, amount }) => {
+      if (!(await portfolioAct('me/deposits', { account, amount }, () => 'Moved into the trading cash.'))) return;
+      bank.view.querySelector<HTMLFormElement>('[data-form="trading-cash"]')?.reset();
+      readBankAgain();
+    },
+    field(
+      'From your account',
+      select(
+        'account',
+        accounts.map(({ id, number, currency, balance }) => [id, `${number} · ${currency} ${balance}`] as const),
+      ),
+    ),
+    amountField(),
+    h('button', { class: 'button', name: 'fund' }, 'Move to trading cash'),
+  );
+}
+
+function volumeLabel({ kind, currency, nominal, decimals }: MarketEntry): string {
+  if (debtKind(kind)) return `Volume (units of ${currency} ${nominal})`;
+  return decimals ? `Volume (up to ${decimals} decimals)` : 'Volume (units)';
+}
+
+function orderForm(markets: readonly MarketEntry[]): HTMLElement {
+  const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
+  if (market.symbol !== order.symbol) Object.assign(order, { symbol: market.symbol, qty: '', price: '' });
+  const usual = String(market.ask || market.last || market.refPrice || '');
+  const amount = h('output', { class: 'sec-estimate' });
+  const typed = (name: 'qty' | 'price', value: string, placeholder: string): HTMLInputElement =>
+    h('input', {
+      name,
+      inputmode: 'decimal',
+      autocomplete: 'off',
+      placeholder,
+      value,
+      oninput({ currentTarget }) {
+        order[name] = (currentTarget as HTMLInputElement).value;
+        estimate();
+      },
+    });
+  const qty = typed('qty', order.qty, '0');
+  const price = typed('price', order.price || usual, '');
+  function estimate(): void {
+    const [units, quoted] = [Number(qty.value), Number(price.value)];
+    amount.value = units > 0 && quoted > 0 ? `${two(unitValue(market, quoted) * units)} ${market.currency}` : '—';
+  }
+  estimate();
+  const send = (side: 'buy' | 'sell'): void =>
+    void portfolioAct<XchgMember & { ticket?: OrderTicket }>(
+      'me/tickets',
+      { symbol: market.symbol, side, price: price.value, qty: qty.value },
+      ({ ticket }) =>
+        ticket
+          ? `Order ticket ${ticket.no} ${ticket.status === 'executed' ? 'executed by the broker.' : 'sent to the broker.'}`
+          : 'Order ticket sent to the broker.',
+    );
+  const security = select(
+    'security',
+    markets.map(({ symbol, isin, name }) => [symbol, isin ? `${isin} | ${name}` : name] as const),
+    market.symbol,
+  );
+  security.addEventListener('change', () => choose(security.value));
+  return h(
+    'form',
+    // Another security has a form of its own: nothing typed for one is sent for the other.
+    { class: 'panel bk-form sec-order', 'data-key': `order ${market.symbol}`, onsubmit: (event) => event.preventDefault() },
+    field('Security', security),
+    field(volumeLabel(market), qty),
+    field(debtKind(market.kind) ? 'Price (% of par)' : `Price (${market.currency})`, price),
+    h('p', { class: 'field' }, 'Estimated amount', amount),
+    h(
+      'div',
+      { class: 'sec-sides' },
+      h('button', { class: 'button primary', type: 'button', onclick: () => send('buy') }, 'BUY'),
+      h('button', { class: 'button', type: 'button', onclick: () => send('sell') }, 'SELL'),
+    ),
+  );
+}
+
+function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: readonly MarketEntry[]): HTMLElement[] {
+  const own = open.filter(({ symbol }) => markets.some((market) => market.symbol === symbol));
+  if (own.length === 0) return [];
+  const cancel = (id: string): void => void portfolioAct(`me/orders/${encodeURIComponent(id)}/cancel`, {}, () => 'Order cancelled.');
+  return [
+    heading('OPEN ORDERS'),
+    table(
+      ['Security', 'Side', 'Remaining', 'Price', ''],
+      own.map(({ id, symbol, side, remaining, price }) =>
+        row([
+          symbol,
+          side.toUpperCase(),
+          String(remaining ?? ''),
+          String(price || 'Market'),
+          h('button', { class: 'text-button', type: 'button', onclick: () => cancel(id) }, 'Cancel'),
+        ]),
+      ),
+    ),
+  ];
+}
+
+export const screen: Screen = () => {
+  if (!book) {
+    void loadPortfolio();
+    return [heading(TITLE), h('p', { class: 'state', role: 'status' }, 'Loading…')];
+  }
+  const { me, markets } = book;
+  if (!me.registered || !me.wallet)
+    return [heading(TITLE), h('p', { class: 'state' }, 'Sign in as a registered member to hold securities.')];
+  const { securitiesAccount, positions, cash, open } = me.wallet;
+  const listed = markets.filter(({ warehouse }) => !warehouse);
+  return [
+    heading(TITLE),
+    securitiesAccount ? h('p', { class: 'sec-account' }, 'Securities account ', h('strong', {}, securitiesAccount)) : activation(),
+    holdings(positions),
+    heading('TRADING CASH'),
+    table(
+      ['Currency', 'Balance', 'Free'],
+      cash.map(({ currency, balance, available }) => row([currency, two(Number(balance)), two(Number(available))])),
+      'No trading cash yet.',
+    ),
+    ...(me.accounts?.length ? [funding(me.accounts)] : []),
+    ...(securitiesAccount
+      ? [
+          heading('TRADING CONNECTOR · QUORLEN EXCHANGE'),
+          listed.length ? orderForm(listed) : h('p', { class: 'state' }, 'No security is listed yet.'),
+        ]
+      : []),
+    ...ticketsTable(me.tickets ?? []),
+    ...openOrders(open, listed),
+  ];
+};

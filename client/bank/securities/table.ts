@@ -1,0 +1,49 @@
+import { h } from '#ui/h.ts';
+
+type Cell = string | Node;
+const NUMBERS = new Set(['Qty.', 'Nominal value', 'Market price', 'Account value', 'Balance', 'Free', 'Limit', 'Remaining', 'Price']);
+
+/** A line that can be chosen: by a press anywhere on it, or with Enter. */
+export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose(): void }): HTMLTableRowElement {
+  const cellsShown = cells.map((cell) => h('td', {}, cell));
+  if (!pick) return h('tr', {}, cellsShown);
+  return h(
+    'tr',
+    {
+      class: pick.isChosen ? 'is-open' : '',
+      tabindex: 0,
+      'aria-selected': String(pick.isChosen),
+      onclick: pick.choose,
+      onkeydown(press) {
+        if (press.key === 'Enter') pick.choose();
+      },
+    },
+    cellsShown,
+  );
+}
+
+export function table(columns: readonly string[], rows: HTMLTableRowElement[], none = ''): HTMLElement {
+  for (const line of rows)
+    [...line.cells].forEach((cell, place) => {
+      cell.dataset.label = columns[place];
+      cell.classList.toggle('number', NUMBERS.has(columns[place] ?? ''));
+    });
+  return h(
+    'div',
+    { class: 'panel bk-table sec-table' },
+    h(
+      'table',
+      { class: 'table' },
+      h(
+        'thead',
+        {},
+        h(
+          'tr',
+          {},
+          columns.map((label) => h(label ? 'th' : 'td', { class: NUMBERS.has(label) ? 'number' : '' }, label)),
+        ),
+      ),
+      h('tbody', {}, rows.length ? rows : h('tr', {}, h('td', { class: 'none', colspan: columns.length }, none))),
+    ),
+  );
+}
