@@ -1,6 +1,7 @@
 // A certified letter holds for one state of what it says, so every change of it passes here.
 import { $ } from './dom.ts';
 import { keepLetterSoon } from './kept/kept-letters.ts';
+import { letterColumn } from './pages/pages.ts';
 import { state } from './state.ts';
 import { scheduleLetterHistory } from './writing/history.ts';
 
@@ -24,6 +25,7 @@ export function endLetterCertificate(): void {
   $('#letterQrInsert').disabled = true;
   $('#letterQrOpenCloud').disabled = true;
   $('#letterCertificateNumber').textContent = 'Not certified yet';
+  letterColumn().style.removeProperty('--letter-qr');
   $('#letterFooterQr').removeAttribute('src');
   $('#letterFooterCertification').hidden = true;
 }

@@ -10,6 +10,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
+import { letterColumn } from '../pages/pages.ts';
 import { onSignaturesChanged } from '../pictures/placed-assets.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import {
@@ -191,6 +192,8 @@ function showCertificate({ qrCode, certificationCode = '' }: LetterQrResult): vo
 export function setLetterFooterQr(picture: string): void {
   if (!isLetterQr(picture)) throw new Error('The generated certification code is invalid');
   $('#letterFooterQr').src = picture;
+  // On the pages after the first the sheet draws it.
+  letterColumn().style.setProperty('--letter-qr', `url("${picture}")`);
   $('#letterFooterCertification').hidden = false;
 }
 

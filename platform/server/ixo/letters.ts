@@ -32,9 +32,17 @@ const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seven
 function meant(offered: readonly Listed[], said: string): Listed | undefined {
   const words = said.toLowerCase().replace(/[.!?]+$/, '');
   const at = ORDINALS.findIndex((ordinal) => words.includes(ordinal));
-  const named = offered.filter(({ name }) => words.includes(name.toLowerCase()) || name.toLowerCase().includes(words));
+  const named = offered.filter(({ name, label }) => words.includes(name.toLowerCase()) || label.toLowerCase().includes(words));
   return offered[at] ?? (named.length > 0 ? named[0] : undefined);
 }
+
+const NAME = String.raw`(\p{Lu}[\p{L}'-]+(?: \p{Lu}[\p{L}'-]+)*)`;
+/** Who else is to sign. */
+const SIGNERS = [
+  `(?:countersign\\w*|second signature) (?:from|by|of) ${NAME}`,
+  `${NAME} (?:should|has to|must) (?:also )?(?:counter)?sign`,
+  `ask ${NAME} to (?:also )?(?:counter)?sign`,
+].map((said) => new RegExp(said, 'u'));
 
 const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
   [/\be-?mail\b|\bmail it\b/i, 'email', 'email'],
@@ -52,19 +60,19 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (REPORT.test(words)) return { reply: words };
 
   const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
-  if (before.startsWith('I found ')) {
-    const one = meant(listed(history.findLast(({ content }) => content.startsWith(FOUND))?.content ?? ''), words);
-    if (one) return choose(one);
-  }
+  const isAsked = before.startsWith('I found ') || before === HELP;
+  const offered = isAsked ? listed(history.findLast(({ content }) => content.startsWith(FOUND))?.content ?? '') : [];
+  const one = meant(offered, words);
+  if (one) return choose(one);
   if (/What should it say\?$/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
 
-  const signer =
-    /(?:countersign|second signature|also sign|ask) (?:from |by |of )?([\p{Lu}][\p{L}'-]+(?: [\p{Lu}][\p{L}'-]+)*)|^([\p{Lu}][\p{L}'-]+ [\p{Lu}][\p{L}'-]+) (?:should|has to|must) sign/u.exec(
-      words,
-    );
-  if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer[1] ?? signer[2] });
+  const signer = SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
+  if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer });
   const send = SENDS.find(([said]) => said.test(words));
   if (send) return does(`I prepare it for ${send[2]}.`, { tool: 'distribute', channel: send[1] });
+  const isErrand =
+    /^(?:please )?(?:say|thank|ask|tell|invite|confirm|remind|write(?! (?:an? |the )?(?:\w+ )?(?:letter )?(?:to|for)\b))\b/i.test(words);
+  if (isErrand) return does('I write it.', { tool: 'draft_content', instructions: words });
   const name =
     /(?:letter|write|it'?s|this is)? ?\b(?:to|for) ([\p{L}][\p{L}'’ .-]*?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
     /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
@@ -72,7 +80,6 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (/\b(?:sign|stamp|certify|finali[sz]e|finish)\b/i.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
     return does('I sign, stamp and certify it.', { tool: 'finalize' });
   if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
-  if (/Happy with it/.test(before) || /^(?:write|say|thank|ask|tell|invite|confirm|remind)\b/i.test(words))
-    return does('I write it.', { tool: 'draft_content', instructions: words });
+  if (/Happy with it/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
   return { reply: HELP };
 }

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { IxoTurn } from '#ixo/rules/records.ts';
+import { letterAnswer } from './letters.ts';
+
+const FOUND = `Here's what I found for "Marta": Marta Keller (Harbour Estates) <m@h.example> [contactId: 5], Marta Keller [contactId: 6]. Which one would you like to use? When you pick one, use its exact contactId.`;
+const asked = (content: string): IxoTurn[] => [
+  { role: 'user', content: FOUND },
+  { role: 'assistant', content },
+];
+const WHICH = 'I found Marta Keller (Harbour Estates); Marta Keller. Which one would you like to use?';
+const HAPPY = 'The draft is on the page - have a read. Happy with it, or should I change anything?';
+
+test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
+  ['A letter to Ann', [], { tool: 'search_recipients', query: 'Ann' }],
+  ['Please write to Ann Lee.', [], { tool: 'search_recipients', query: 'Ann Lee' }],
+  [FOUND, [], undefined],
+  ['Harbour Estates', asked(WHICH), { tool: 'select_recipient', contactId: '5' }],
+  ['the second', asked(WHICH), { tool: 'select_recipient', contactId: '6' }],
+  ['Thank her for the plan', [], { tool: 'draft_content', instructions: 'Thank her for the plan' }],
+  ['yes', asked(HAPPY), { tool: 'finalize' }],
+  ['Jonas Weber should sign it too', asked(HAPPY), { tool: 'request_countersignature', recipientName: 'Jonas Weber' }],
+  ['ask Marta whether the lift is ready', [], { tool: 'draft_content', instructions: 'ask Marta whether the lift is ready' }],
+  ['e-mail it', [], { tool: 'distribute', channel: 'email' }],
+  [HAPPY, [], undefined],
+])('%.40s', (said, history, action) => expect(letterAnswer(said, history).letterAction).toEqual(action));
