@@ -191,7 +191,7 @@ const rows: readonly WiringRow[] = [
   {
     control: '#composeToolbar',
     event: 'mousedown',
-    action: (event) => (event.target as Element).closest('button') && event.preventDefault(),
+    action: (event) => !(event.target as Element).closest('select, input, label') && event.preventDefault(),
   },
   click('#composeDialog [data-format]' as WiringRow['control'], (_, { dataset }) => formatCompose(dataset.format!)),
   { control: '#composeColor', event: 'input', action: () => formatCompose('foreColor', $('#composeColor').value) },
