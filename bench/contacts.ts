@@ -3,6 +3,10 @@ import { showContacts } from '#contacts/address-book.ts';
 import { bindContactList } from '#contacts/list.ts';
 import { contactIdentity, normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import { contactLine, duplicateFinder } from '#contacts/rules/contact-list.ts';
+import { analyzeContactImport } from '#contacts/rules/import-analysis.ts';
+import type { ImportInput } from '#contacts/rules/import-input.ts';
+import { parseVcards } from '#contacts/rules/vcard-reading.ts';
+import { keepingAwake } from '#contacts/transfer/awake.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { h } from '#ui/h.ts';
 import { type Comparison, middleOf } from './timing.ts';
@@ -81,4 +85,45 @@ function duplicates(): Comparison {
   return { name: "counting somebody's cards among 10,000", ours, yardstick, against: 'normalising every contact' };
 }
 
-export const contacts = { contactSearch: key, contactList: opening, contactDuplicates: duplicates };
+/** A file with as many contacts as the book has: half of them are there already. */
+const file = (): string =>
+  book
+    .map(({ name, emails, phones }, index) =>
+      [
+        'BEGIN:VCARD',
+        'VERSION:3.0',
+        `FN:${name}`,
+        `EMAIL;TYPE=INTERNET:${index % 2 ? emails[0]!.value : `new${index}@people.example`}`,
+        `TEL;TYPE=CELL:${phones[0]!.value}`,
+        'END:VCARD',
+      ].join('\r\n'),
+    )
+    .join('\r\n');
+
+function* reading(text: string) {
+  const entries: ImportInput[] = [];
+  for (const entry of parseVcards(text)) {
+    entries.push({ ...entry });
+    yield undefined;
+  }
+  return yield* analyzeContactImport(entries, book);
+}
+
+/** How long the page is silent at most while a file is read and compared, beside the whole of that work. */
+async function importing(): Promise<Comparison> {
+  const text = file();
+  let last = performance.now();
+  let longest = 0;
+  const beats = setInterval(() => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  });
+  const began = performance.now();
+  await keepingAwake(reading(text));
+  const whole = performance.now() - began;
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  clearInterval(beats);
+  return { name: 'silence while 10,000 contacts are imported', ours: longest, yardstick: whole, against: 'the whole import' };
+}
+
+export const contacts = { contactImport: importing, contactSearch: key, contactList: opening, contactDuplicates: duplicates };
