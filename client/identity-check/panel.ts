@@ -5,6 +5,7 @@ import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { renderAssisted } from './assisted.ts';
 import { mountDocumentCamera } from './auto-scan.ts';
 import { bindBio, bioReady } from './bio/controls.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
@@ -68,6 +69,7 @@ function renderKyc(status: KycStatus): void {
   renderSent(status);
   void bioReady(status);
   mountDocumentCamera(status);
+  renderAssisted(status, change);
 }
 
 /** Sends something that changes the record, and draws the panel from the answer. */

@@ -45,6 +45,8 @@ export interface KycStatus {
   documents: Partial<Record<DocumentStep, KycDocument>>;
   bio?: KycBio;
   decision?: KycDecision;
+  /** Of somebody who has no identity documents. */
+  assisted?: { submittedAt: string; route: string; messages: { role: string; at: string; text: string }[] };
 }
 
 export const KYC_STEP_NAMES: Readonly<Record<SentStep, string>> = {

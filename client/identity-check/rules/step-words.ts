@@ -15,7 +15,12 @@ const KYC_WAIT: Readonly<Record<SentStep, string>> = {
   bio: 'Next, once your proof of address is sent.',
 };
 
-export const stateLine = ({ state = 'incomplete' }: KycStatus): string => KYC_STATE_TEXT[state] ?? KYC_STATE_TEXT.incomplete;
+export function stateLine({ state = 'incomplete', assisted }: KycStatus): string {
+  if (!assisted) return KYC_STATE_TEXT[state] ?? KYC_STATE_TEXT.incomplete;
+  if (state === 'operative') return 'Registration accepted.';
+  if (state === 'rejected') return 'Review the requested changes below.';
+  return assisted.submittedAt ? 'Application sent for review.' : 'Registration in progress.';
+}
 
 /** When a step was sent; empty when it was not. */
 export const sentAt = ({ documents, bio }: KycStatus, step: SentStep): string =>

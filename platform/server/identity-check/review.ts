@@ -8,6 +8,7 @@ import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
 import { deliverMail } from '../mail/store.ts';
+import { assistedOf } from './assisted.ts';
 import { answerPaper, papersOf } from './papers.ts';
 import { listCounts, screen } from './sanctions.ts';
 import { bioRecord, DOCUMENT_TYPES, decide, kycStatus } from './store.ts';
@@ -67,6 +68,7 @@ function review(database: Database, id: string): KycReview {
   const { state = 'incomplete', profile: known, documents, decision } = kycStatus(database, id);
   const profile: KycReview['profile'] = known ?? {};
   const bio = bioRecord(database, id);
+  const assisted = assistedOf(database, id);
   const decisions = decisionsOn(database, id);
   const last = decisions.at(-1);
   const screening = screen(profile.legalName ?? '', setting(database, 'lists-at'));
@@ -88,6 +90,7 @@ function review(database: Database, id: string): KycReview {
         needsReview: bio.needsReview,
       },
     }),
+    ...(assisted && { assisted }),
     ...(screening && { screening }),
     ...(last && decision && { decision: { ...last, at: new Date(last.at).toISOString(), steps: decision.steps ?? [] } }),
     ...(last?.decision === 'reject' && !decision && { recheck: true as const }),

@@ -10,6 +10,8 @@ import { forGuests, upTo } from '../base/access.ts';
 import { type Field, list, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { assistedTables } from './assisted.ts';
+import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
 import { approveByItself, reviewRoutes, reviewTables } from './review.ts';
@@ -48,7 +50,7 @@ const siteAddress = (asked: Asked, { settings }: Platform): string => settings.p
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
-  tables: [...identityTables, reviewTables, staffScanTables],
+  tables: [...identityTables, reviewTables, staffScanTables, assistedTables],
   routes(app, platform) {
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 
@@ -76,6 +78,7 @@ export const identityCheck: Subsystem = {
     });
 
     staffScanRoutes(app, platform);
+    assistedRoutes(app, platform);
 
     app.post('/kyc/api/bio/options', async (asked) => asked.json((await bioOptions(asked, platform)) satisfies BioOptions));
     app.post('/kyc/api/bio', async (asked) => {

@@ -12,6 +12,7 @@ import {
 import { type Database, inOneStep, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { assistedOf } from './assisted.ts';
 import { keepPapers, type NewPaper, papersOf, paperTables } from './papers.ts';
 
 export const identityTables: string[] = [
@@ -101,11 +102,15 @@ export function kycStatus(database: Database, person: string): KycStatus {
     bio: !!bio,
   };
   const isAskedAgain = (step: StepId): boolean => decision?.decision === 'reject' && !!decision.steps?.includes(step);
-  const missing = STEPS.filter((step) => !done[step] || isAskedAgain(step));
+  const assisted = assistedOf(database, person);
+  // An application without documents stands in place of all steps but the first.
+  const missing = STEPS.filter((step) => (!done[step] && (!assisted || step === 'profile')) || isAskedAgain(step));
   const state = stateOf(decision, missing);
   // Each step waits for those before it; what is to come again waits for nothing.
   const isOpen = (step: SentStep): boolean =>
-    state !== 'operative' && (isAskedAgain(step) || (!done[step] && STEPS.slice(0, STEPS.indexOf(step)).every((before) => done[before])));
+    state !== 'operative' &&
+    !assisted &&
+    (isAskedAgain(step) || (!done[step] && STEPS.slice(0, STEPS.indexOf(step)).every((before) => done[before])));
   return {
     state,
     missing,
@@ -115,6 +120,7 @@ export function kycStatus(database: Database, person: string): KycStatus {
     documents,
     ...(bio && { bio: { at: bio.at, needsReview: bio.needsReview, photos: papersOf(database, person, 'bio').length } }),
     ...(decision && { decision }),
+    ...(assisted && { assisted: { submittedAt: assisted.submittedAt, route: 'no-documents', messages: assisted.messages } }),
   };
 }
 

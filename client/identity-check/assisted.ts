@@ -1,0 +1,69 @@
+// The way through the identity check for somebody who has no documents: an application in words, and what the review team writes of it.
+import { api } from '#page/api.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { toast } from '#page/toast.ts';
+import { h } from '#ui/h.ts';
+import { $ } from './dom.ts';
+import type { KycStatus } from './rules/kyc-status.ts';
+
+type Change = (request: () => Promise<KycStatus>) => Promise<void>;
+
+let change: Change | undefined;
+const ids = requestIds();
+
+export function renderAssisted({ state, open, assisted }: KycStatus, changeWith: Change): void {
+  if (!change) bind();
+  change = changeWith;
+  const panel = $('#kycAssisted');
+  const isAskedAgain = !!assisted && state === 'rejected';
+  panel.hidden = !assisted && !open.id;
+  if (assisted) panel.open = true;
+  $('#kycAssistedForm').hidden = !!assisted && !isAskedAgain;
+  $('#kycAssistedTalk').hidden = !assisted;
+  $('#kycAssistedMessages').replaceChildren(
+    ...(assisted?.messages ?? []).map(({ role, at, text }) =>
+      h(
+        'li',
+        {},
+        h('strong', {}, role === 'reviewer' ? 'Review team' : 'You'),
+        ' ',
+        h('time', { class: 'quiet', datetime: at }, new Date(at).toLocaleString()),
+        h('br'),
+        text,
+      ),
+    ),
+  );
+}
+
+/** Sends a form while nobody can change it, and empties it once it has arrived. */
+async function send(form: HTMLFormElement, path: string, body: object): Promise<void> {
+  const button = form.querySelector('button')!;
+  if (button.disabled) return;
+  button.disabled = true;
+  try {
+    await change!(() => api<KycStatus>(path, { method: 'POST', body: JSON.stringify(body) }));
+    form.reset();
+    toast('Sent');
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    button.disabled = false;
+  }
+}
+
+function bind(): void {
+  $('#kycAssistedForm').addEventListener('submit', (event) => {
+    event.preventDefault();
+    const form = $('#kycAssistedForm');
+    const written = Object.fromEntries(new FormData(form));
+    void send(form, '/kyc/api/assisted', { ...written, consent: written.consent === 'on', language: navigator.language });
+  });
+  $('#kycAssistedReply').addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const form = $('#kycAssistedReply');
+    const text = String(new FormData(form).get('text')).trim();
+    if (!text) return;
+    await send(form, '/kyc/api/assisted/messages', { text, requestId: ids.of(text) });
+    if (!new FormData(form).get('text')) ids.taken(text);
+  });
+}
