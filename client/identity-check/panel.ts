@@ -45,6 +45,8 @@ function renderKyc(status: KycStatus): void {
   $('#kycState').dataset.state = state;
   for (const section of document.querySelectorAll<HTMLElement>('.kyc-step')) {
     const step = section.dataset.step as StepId;
+    // An application in words stands in place of the papers.
+    section.hidden = !!status.assisted && step !== 'profile';
     section.classList.toggle('is-done', !missing.includes(step));
     section.classList.toggle('is-open', step === 'profile' ? missing.includes(step) : open[step]);
   }
