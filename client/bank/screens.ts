@@ -12,7 +12,7 @@ const SCREENS: Record<string, () => Promise<{ screen: Screen }>> = {
   holdings: () => import('./holdings/screen.ts'),
   ledger: () => import('./ledger/screen.ts'),
   documents: () => import('./documents/screen.ts'),
-  portfolio: () => import('./securities/screen.ts'),
+  portfolio: () => (bank.back ? import('./securities/desk.ts') : import('./securities/screen.ts')),
   stockexchange: () => import('./securities/price-board.ts'),
   pos: () => import('./pos/screen.ts'),
 };

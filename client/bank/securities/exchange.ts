@@ -1,4 +1,5 @@
 // How the bank's securities screens talk to the exchange. Its answers are what they show; in the example bank the tab answers itself.
+import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
@@ -10,7 +11,8 @@ import { bank, render } from '../page.ts';
 import { load, say } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 
-const XCHG = '/marketplace/api/xchg';
+const MEMBER_XCHG = '/marketplace/api/xchg';
+const STAFF_XCHG = '/admin/api/xchg';
 const MARKETS = '/api/xchg/markets';
 const NOT_AVAILABLE = 'The exchange is not available';
 
@@ -21,6 +23,8 @@ export interface Book {
 }
 /** Nothing until the first load has ended; from then on what the exchange answered last. */
 export let book: Book | undefined;
+/** The same for the bank's staff. */
+export let house: HouseBook | undefined;
 /** What is being written in the order form; another security begins it anew. */
 export const order = { symbol: '', qty: '', price: '' };
 
@@ -53,7 +57,13 @@ export async function loadPortfolio(): Promise<void> {
   if (isLoading) return;
   isLoading = true;
   try {
-    const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
+    if (bank.back) {
+      house = await xchgCall<HouseBook>(STAFF_XCHG);
+      if (bank.tile === 'portfolio') render();
+      isLoading = false;
+      return;
+    }
+    const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
     book = { me, markets: markets.filter(({ status }) => status === 'listed') };
     if (bank.tile === 'portfolio') render();
   } catch (failure) {
@@ -79,7 +89,7 @@ async function sendKept<Answer extends XchgMember>(address: string, body: object
   } catch (failure) {
     if (!isUncertain(failure)) forgetBooking(named);
     else if (!bank.demo) {
-      const me = await xchgCall<Answer>(`${XCHG}/me`).catch(() => undefined);
+      const me = await xchgCall<Answer>(`${MEMBER_XCHG}/me`).catch(() => undefined);
       if (me && book) book = { ...book, me };
       if (me?.answered && Object.hasOwn(me.answered, requestId)) {
         forgetBooking(named);
@@ -91,28 +101,60 @@ async function sendKept<Answer extends XchgMember>(address: string, body: object
 }
 
 /** Runs one write at the exchange: nothing else can be pressed meanwhile, and its answer is what the page shows. */
-export async function portfolioAct<Answer extends XchgMember>(
-  path: string,
-  body: object,
+async function act<Answer>(
+  send: () => Promise<Answer>,
+  show: (answer: Answer) => void,
   done: (answer: Answer) => string,
 ): Promise<boolean> {
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
-  for (const button of pressed) button.disabled = true;
+  const rest = (isResting: boolean): void => {
+    for (const button of pressed) button.disabled = isResting;
+  };
+  rest(true);
   say('Booking…');
   try {
-    const answer = await busy(() => sendKept<Answer>(`${XCHG}/${path}`, body));
-    book = { me: answer, markets: book?.markets ?? [] };
-    for (const button of pressed) button.disabled = false;
+    const answer = await busy(send);
+    show(answer);
+    rest(false);
     render();
     say(done(answer));
     tellOtherWindows('bank-changed');
     return true;
   } catch (failure) {
-    for (const button of pressed) button.disabled = false;
+    rest(false);
     say((failure as Error).message, true);
     return false;
   }
 }
+
+export const portfolioAct = <Answer extends XchgMember>(path: string, body: object, done: (answer: Answer) => string): Promise<boolean> =>
+  act(
+    () => sendKept<Answer>(`${MEMBER_XCHG}/${path}`, body),
+    (me) => {
+      book = { me, markets: book?.markets ?? [] };
+    },
+    done,
+  );
+
+/** The same for the bank's staff; the answer is the whole house book. */
+export const houseAct = (path: string, body: object, done: (answer: HouseBook) => string): Promise<boolean> =>
+  act(
+    async () => {
+      const named = [path, body];
+      try {
+        const answer = await xchgCall<HouseBook>(`${STAFF_XCHG}/${path}`, { ...body, requestId: bookingId(named) });
+        forgetBooking(named);
+        return answer;
+      } catch (failure) {
+        if (!isUncertain(failure)) forgetBooking(named);
+        throw failure;
+      }
+    },
+    (answer) => {
+      house = answer;
+    },
+    done,
+  );
 
 /** Money moved between the bank and the exchange: the bank's own screens show it too. */
 export const readBankAgain = (): void => void load(false);

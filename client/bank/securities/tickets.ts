@@ -1,7 +1,7 @@
 // Order tickets: what a member handed to the broker, and what became of it.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { h } from '#ui/h.ts';
-import { portfolioAct } from './exchange.ts';
+import { houseAct, portfolioAct } from './exchange.ts';
 import { row, table } from './table.ts';
 
 const TICKET_STATE: Record<string, string> = {
@@ -19,35 +19,49 @@ function filledWords({ status, filled, reason }: NonNullable<OrderTicket['order'
 export const ticketState = ({ status, order, reason }: OrderTicket): string =>
   [TICKET_STATE[status] ?? status, status === 'executed' && order && filledWords(order), reason].filter(Boolean).join(' · ');
 
+const press = (label: string, work: () => unknown): HTMLElement =>
+  h('button', { class: 'text-button', type: 'button', onclick: () => void work() }, label);
+
 export function ticketsTable(tickets: readonly OrderTicket[]): HTMLElement[] {
   if (tickets.length === 0) return [];
   const withdraw = ({ id, no }: OrderTicket): HTMLElement =>
-    h(
-      'button',
-      {
-        class: 'text-button',
-        type: 'button',
-        onclick: () => void portfolioAct(`me/tickets/${encodeURIComponent(id)}/withdraw`, {}, () => `${no} withdrawn.`),
-      },
-      'Withdraw',
-    );
+    press('Withdraw', () => portfolioAct(`me/tickets/${encodeURIComponent(id)}/withdraw`, {}, () => `${no} withdrawn.`));
   return [
     h('h2', {}, 'ORDER TICKETS'),
     table(
-      ['Ticket', 'Side', 'ISIN', 'Short description', 'Account', 'Qty.', 'Limit', 'State', ''],
-      tickets.map((ticket) =>
-        row([
-          ticket.no,
-          ticket.side.toUpperCase(),
-          ticket.isin || ticket.symbol,
-          ticket.shortName,
-          ticket.account,
-          ticket.qty,
-          ticket.price || 'Market',
-          ticketState(ticket),
-          ticket.status === 'sent' ? withdraw(ticket) : '',
-        ]),
-      ),
+      COLUMNS.filter((name) => name !== 'Member'),
+      tickets.map((ticket) => row([ticket.no, ...cellsOf(ticket), ticket.status === 'sent' ? withdraw(ticket) : ''])),
+    ),
+  ];
+}
+
+const COLUMNS = ['Ticket', 'Member', 'Side', 'ISIN', 'Short description', 'Account', 'Qty.', 'Limit', 'State', ''];
+const cellsOf = (ticket: OrderTicket): string[] => {
+  const { side, isin, symbol, shortName, account, qty, price } = ticket;
+  return [side.toUpperCase(), isin || symbol, shortName, account, qty, price || 'Market', ticketState(ticket)];
+};
+
+/** For the bank's staff: every member's tickets, and what the broker decides on them. */
+export function brokerDesk(tickets: readonly OrderTicket[]): HTMLElement[] {
+  const heading = h('h2', {}, 'BROKER DESK');
+  if (tickets.length === 0) return [heading, h('p', { class: 'state' }, 'No order ticket yet.')];
+  const why = 'Reason for a rejection';
+  const reason = h('input', { class: 'input sec-reason', maxlength: 200, placeholder: why, 'aria-label': why, autocomplete: 'off' });
+  const decisions = ({ id, no }: OrderTicket): HTMLElement => {
+    const path = `tickets/${encodeURIComponent(id)}`;
+    return h(
+      'span',
+      { class: 'sec-decisions' },
+      press('Execute', () => houseAct(`${path}/execute`, {}, () => `${no} executed.`)),
+      press('Reject', () => houseAct(`${path}/reject`, { reason: reason.value }, () => `${no} rejected.`)),
+    );
+  };
+  return [
+    heading,
+    reason,
+    table(
+      COLUMNS,
+      tickets.map((ticket) => row([ticket.no, ticket.member ?? '', ...cellsOf(ticket), ticket.status === 'sent' ? decisions(ticket) : ''])),
     ),
   ];
 }

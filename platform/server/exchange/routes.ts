@@ -1,5 +1,6 @@
 // The exchange: its public market, a member's account, the listing data bank, and its administration.
 import type { OrderTicket, TicketPreview } from '#exchange/rules/broker-ticket.ts';
+import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type {
   ExchangeAdminView,
   InstrumentFeed,
@@ -9,7 +10,7 @@ import type {
   XchgMember,
 } from '#exchange/rules/records.ts';
 import { forGuests } from '../base/access.ts';
-import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
@@ -17,6 +18,7 @@ import { signedIn } from '../base/sessions.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
+import { allocate, defineSecurity, houseBook, houseTables } from './house.ts';
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
@@ -177,9 +179,14 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
 
 function administrationRoutes(app: App, platform: Platform): void {
   const { database } = platform;
-  const answer = (asked: Asked): Response => asked.json(adminView(database) satisfies ExchangeAdminView);
+  const answer = (asked: Asked, listed?: string): Response => {
+    const view = adminView(database);
+    const house = houseBook(database, listed);
+    const instruments = view.instruments.map((one, place) => ({ ...one, ...house.instruments[place]! }));
+    return asked.json({ ...view, ...house, instruments } satisfies ExchangeAdminView & HouseBook);
+  };
 
-  app.get(STAFF, answer);
+  app.get(STAFF, (asked) => answer(asked));
   for (const [path, status] of [
     ['halt', 'halted'],
     ['resume', 'listed'],
@@ -192,12 +199,26 @@ function administrationRoutes(app: App, platform: Platform): void {
   app.get(`${STAFF}/tickets`, (asked) => asked.json({ tickets: allTickets(database) }));
   app.post(`${STAFF}/tickets/:id/execute`, (asked) => {
     executeTicket(database, asked.req.param('id'));
-    return asked.json({ tickets: allTickets(database) });
+    return answer(asked);
   });
   app.post(`${STAFF}/tickets/:id/reject`, async (asked) => {
     const { reason } = await readFields(asked, { reason: textUpTo(200) });
     rejectTicket(database, asked.req.param('id'), reason);
-    return asked.json({ tickets: allTickets(database) });
+    return answer(asked);
+  });
+  app.post(`${STAFF}/house`, async (asked) => {
+    const { listing, offer, requestId } = await readFields(asked, { listing: anything, offer: flag, requestId: text });
+    const sheet = listing && typeof listing === 'object' ? (listing as Record<string, unknown>) : {};
+    const typed = Object.fromEntries(Object.entries(sheet).filter((entry): entry is [string, string] => typeof entry[1] === 'string'));
+    return answer(
+      asked,
+      once(asked, platform, requestId, () => defineSecurity(database, typed, offer)),
+    );
+  });
+  app.post(`${STAFF}/custody/allocate`, async (asked) => {
+    const { requestId, ...wish } = await readFields(asked, { symbol: text, email: textUpTo(254), qty: text, back: flag, requestId: text });
+    once(asked, platform, requestId, () => allocate(database, wish));
+    return answer(asked);
   });
 
   app.post(`${STAFF}/counsel`, async (asked) => {
@@ -213,7 +234,7 @@ function administrationRoutes(app: App, platform: Platform): void {
 
 export const exchange: Subsystem = {
   name: 'exchange',
-  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables, ticketTables],
+  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables, ticketTables, houseTables],
   routes(app, platform) {
     valuePledges(platform.database);
     const traders = exampleTraders(platform);

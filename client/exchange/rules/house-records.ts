@@ -1,0 +1,59 @@
+// What the bank's staff read of the exchange's house book: the securities it booked, what it keeps in custody, and members' order tickets.
+import type { OrderTicket } from './broker-ticket.ts';
+
+export interface HouseInstrument {
+  symbol: string;
+  name: string;
+  shortName: string;
+  assetClass: string;
+  isin: string;
+  cusip: string;
+  status: string;
+  last: string;
+  refPrice: string;
+  units: string;
+  holders: number;
+}
+export interface CustodyPosition {
+  account: string;
+  symbol: string;
+  shortName: string;
+  isin: string;
+  cusip: string;
+  qty: string;
+  available: string;
+}
+export interface CustodyAllocation {
+  at: string;
+  symbol: string;
+  shortName: string;
+  holder: string;
+  qty: string;
+  back: boolean;
+}
+export interface LedgerAsset {
+  symbol: string;
+  issuer: string;
+  issued: string;
+  custody: string;
+  /** In members' accounts. */
+  allocated: string;
+  /** Nothing is lost or made up while this is 0. */
+  difference: string;
+}
+export interface LedgerEntry {
+  at: string;
+  reference: string;
+  symbol: string;
+  sourceName: string;
+  destinationName: string;
+  quantity: string;
+}
+export interface HouseBook {
+  instruments: HouseInstrument[];
+  tickets: OrderTicket[];
+  custody: { account: string; positions: CustodyPosition[]; allocations: CustodyAllocation[] };
+  custodyLedger: { assets: LedgerAsset[]; entries: LedgerEntry[] };
+  /** The symbol that was just booked. */
+  listed?: string;
+}
