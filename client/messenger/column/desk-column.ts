@@ -99,8 +99,8 @@ function showDeskPhoto({ photo, x, y, w, h: height }: DeskPhoto): void {
   const { style, classList } = document.documentElement;
   style.setProperty('--desk-photo', `url("${photo}")`);
   style.setProperty('--desk-size', `${w}px ${height}px`);
-  style.setProperty('--desk-x', `${x}px`);
-  style.setProperty('--desk-y', `${y}px`);
+  // This changes with every step of a carried column. As a variable, it would have the whole page styled anew each time.
+  style.backgroundPosition = `0 0, ${x}px ${y}px`;
   classList.add('has-desk');
 }
 
