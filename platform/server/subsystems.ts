@@ -18,6 +18,7 @@ import { composer } from './composer/routes.ts';
 import { cloudBooks } from './contacts/cloud-books.ts';
 import { ownPictures } from './contacts/member-faces.ts';
 import { contacts } from './contacts/routes.ts';
+import { cryptoAccounts } from './crypto/routes.ts';
 import { exchange } from './exchange/routes.ts';
 import { files } from './files/routes.ts';
 import { greenCertificates } from './green-certificates/routes.ts';
@@ -96,6 +97,7 @@ export const subsystems: readonly Subsystem[] = [
   bond,
   greenCertificates,
   vendorPlaces,
+  cryptoAccounts,
   ixo,
   chatIxo,
   writingAids,

@@ -41,7 +41,7 @@ function answerInTab(address: string, body: unknown): object {
   return { ticket: portfolio.tickets![0], ...demoMember(portfolio) };
 }
 
-async function xchgCall<Answer>(address: string, body?: object): Promise<Answer> {
+export async function xchgCall<Answer>(address: string, body?: object): Promise<Answer> {
   if (bank.demo) return answerInTab(address, body) as Answer;
   return askServer<Answer>(address, {
     method: body ? 'POST' : 'GET',

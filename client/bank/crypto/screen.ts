@@ -1,0 +1,24 @@
+import { lasting } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import type { Screen } from '../screens.ts';
+import { dashboard } from './dashboard.ts';
+import { cxError, cxLoad, cxState } from './wallet.ts';
+import '../securities/securities.css';
+import './crypto.css';
+
+export const screen: Screen = () => {
+  if (!cxState) {
+    if (!cxError) void cxLoad();
+    return [
+      h('h2', {}, 'ACCOUNT WALLET'),
+      h(
+        'div',
+        { class: 'state' },
+        h('p', { role: 'status' }, cxError || 'Loading your account…'),
+        cxError && h('button', { class: 'button', type: 'button', onclick: () => void cxLoad() }, 'Retry account loading'),
+      ),
+    ];
+  }
+  // It lives as long as its tile is shown: new answers change only what they tell of.
+  return [lasting('crypto dashboard', [], dashboard, cxState)];
+};

@@ -1,0 +1,153 @@
+// A member's account in digital assets: how it is loaded, and the windows and small parts that its screens share.
+import { avatarTone } from '#page/rules/initials.ts';
+import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
+import { bank, render } from '../page.ts';
+import { say } from '../request.ts';
+import type { CryptoAccountState, ReceivingAddress } from '../rules/crypto-records.ts';
+import { xchgCall } from '../securities/exchange.ts';
+
+const CRYPTO = '/marketplace/api/xchg/me/crypto';
+/** Asks the member's own account. */
+export const cryptoCall = <Answer>(path: string, body?: object): Promise<Answer> => xchgCall<Answer>(`${CRYPTO}/${path}`, body);
+
+export let cxState: CryptoAccountState | undefined;
+/** Why the last load failed, until the next one. */
+export let cxError = '';
+let cxLoading = false;
+
+export async function cxLoad(): Promise<void> {
+  if (cxLoading) return;
+  cxLoading = true;
+  cxError = '';
+  try {
+    cxState = await cryptoCall<CryptoAccountState>('account');
+  } catch (failure) {
+    cxError = (failure as Error).message;
+  }
+  cxLoading = false;
+  if (bank.tile === 'crypto') render();
+}
+
+/** False where the clipboard is closed to the page. */
+export const copyText = (text: string): Promise<boolean> =>
+  Promise.resolve(navigator.clipboard?.writeText(text)).then(
+    () => !!navigator.clipboard,
+    () => false,
+  );
+
+export const amountText = (value: number | string | undefined): string =>
+  value === undefined || value === '' ? '—' : Number(value).toLocaleString(undefined, { maximumFractionDigits: 8 });
+export function timeText(at: string | undefined): string {
+  const time = new Date(at ?? '');
+  return Number.isNaN(time.getTime())
+    ? '—'
+    : time.toLocaleString(undefined, { day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit' });
+}
+
+export const cxAssetIcon = (symbol: string): HTMLElement =>
+  h(
+    'span',
+    { class: 'avatar cx-icon', role: 'img', 'aria-label': symbol || '?', 'data-tone': avatarTone(symbol || '?') },
+    (symbol || '?').slice(0, 2),
+  );
+
+const MARGIN = 12;
+
+/** Shows something over the page, which can be used on; gives what closes it. */
+export function cxWindow(title: string, content: HTMLElement, onClose?: () => void): () => void {
+  const close = (): void => {
+    if (!dialog.isConnected) return;
+    dialog.close();
+    dialog.remove();
+    onClose?.();
+  };
+  const bar = h(
+    'header',
+    { class: 'cx-window-bar' },
+    h('h3', {}, title),
+    h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, onclick: close }, icon('i-x')),
+  );
+  const dialog = h('dialog', { class: 'panel cx-window', 'aria-label': title }, bar, h('div', { class: 'cx-window-body' }, content));
+  dialog.addEventListener('keydown', (press) => {
+    if (press.key !== 'Escape') return;
+    press.preventDefault();
+    close();
+  });
+  bar.addEventListener('pointerdown', (press) => {
+    if (press.button !== 0 || (press.target as Element).closest('button')) return;
+    const { left, top, width } = dialog.getBoundingClientRect();
+    const [x, y] = [press.clientX - left, press.clientY - top];
+    bar.setPointerCapture(press.pointerId);
+    const move = (moved: PointerEvent): void => {
+      const within = (value: number, most: number): string => `${Math.min(Math.max(0, most), Math.max(0, value))}px`;
+      Object.assign(dialog.style, {
+        left: within(moved.clientX - x, innerWidth - width),
+        top: within(moved.clientY - y, innerHeight - 48),
+        right: 'auto',
+        margin: '0',
+      });
+    };
+    bar.addEventListener('pointermove', move);
+    bar.addEventListener('lostpointercapture', () => bar.removeEventListener('pointermove', move), { once: true });
+  });
+  document.body.append(dialog);
+  dialog.show();
+  dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;
+  return close;
+}
+
+let cxQrClose: (() => void) | undefined;
+let cxReceiveRequest = 0;
+
+function cxQrDialog({ network, address, qr, payload }: ReceivingAddress): void {
+  cxQrClose?.();
+  const state = h('p', { class: 'quiet', role: 'status' });
+  const copy = async (text: string, what: string): Promise<void> => {
+    state.textContent = (await copyText(text)) ? `${what} copied.` : `Select and copy the ${what.toLowerCase()}`;
+  };
+  const share = async (): Promise<void> => {
+    const text = [`${network} receiving address`, address, payload ?? address].join('\n');
+    if (!navigator.share) return copy(text, 'Receiving details');
+    try {
+      await navigator.share({ title: `Receive on ${network}`, text });
+    } catch (failure) {
+      if ((failure as Error).name !== 'AbortError') state.textContent = 'Sharing failed';
+    }
+  };
+  const content = h(
+    'div',
+    { class: 'cx-qr' },
+    h('img', { src: qr, width: 240, height: 240, alt: `${network} account deposit address QR` }),
+    h('p', {}, 'Only ', h('strong', {}, network), ' arrives at this address.'),
+    h('code', {}, address),
+    h(
+      'div',
+      { class: 'sec-sides' },
+      h('button', { class: 'button primary', type: 'button', onclick: () => void copy(address, 'Wallet address') }, icon('i-copy'), 'Copy'),
+      h('button', { class: 'button', type: 'button', onclick: () => void share() }, icon('i-share-2'), 'Share'),
+    ),
+    state,
+  );
+  cxQrClose = cxWindow(`Receive · ${network}`, content);
+}
+
+/** Shows where the member receives on a network; the address is made when there is none yet. */
+export async function cxReceiveAddress(network: string): Promise<void> {
+  if (!network) {
+    say('Select a receiving network', true);
+    return;
+  }
+  cxReceiveRequest += 1;
+  const request = cxReceiveRequest;
+  const known = cxState?.bindings.some((binding) => binding.network === network);
+  try {
+    const answer = known
+      ? await cryptoCall<ReceivingAddress>(`wallet-qr?${new URLSearchParams({ network })}`)
+      : await cryptoCall<ReceivingAddress>('wallet-address', { network });
+    if (!known) cxState?.bindings.push({ network, address: answer.address });
+    if (request === cxReceiveRequest) cxQrDialog(answer);
+  } catch (failure) {
+    if (request === cxReceiveRequest) say((failure as Error).message, true);
+  }
+}

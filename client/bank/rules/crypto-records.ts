@@ -1,0 +1,94 @@
+// A member's account in digital assets, as the exchange's server tells of it. Amounts are decimal texts.
+import type { CryptoCandle } from './candle-layout.ts';
+
+export interface WalletCoin {
+  /** The key of every action. */
+  symbol: string;
+  displaySymbol?: string;
+  name: string;
+  icon?: string;
+  network?: string;
+  balance: string;
+  /** What was paid for it. */
+  value: string;
+  currency: string;
+  /** Only of a tokenized security. */
+  standard?: string;
+}
+export interface WalletPosition {
+  network: string;
+  balance: string;
+  value?: string;
+  currency?: string;
+}
+export interface WalletAsset {
+  id: string;
+  symbol: string;
+  name: string;
+  networks: { network: string }[];
+  positions: WalletPosition[];
+}
+export interface WalletActivity {
+  at: string;
+  /** `bought`, `sold`, `received`, `sent` or another word. */
+  kind: string;
+  symbol: string;
+  quantity: string;
+  currency?: string;
+  fee?: string;
+  status: string;
+  transactionHash?: string;
+  reference?: string;
+}
+export interface CryptoAccountState {
+  account: { code: string };
+  coins: WalletCoin[];
+  wallet: { assets: WalletAsset[] };
+  bindings: { network: string; address: string }[];
+  activity: WalletActivity[];
+  selectedAssets: { assetId: string; network: string }[];
+}
+export interface ReceivingAddress {
+  network: string;
+  address: string;
+  /** A picture's address. */
+  qr: string;
+  payload?: string;
+}
+export interface ProviderAsset {
+  id: string;
+  symbol: string;
+  name: string;
+  networks: string[];
+}
+
+export interface OutgoingTransfer {
+  id: string;
+  status: 'quoted' | 'authorized' | 'signed' | 'submitted' | 'confirmed' | 'failed';
+  amount: string;
+  symbol: string;
+  network: string;
+  recipient: string;
+  /** `sponsored`: the treasury pays the network's fee. */
+  feeMode: string;
+  maximumNetworkFeeWei: string;
+  actualNetworkFeeWei?: string;
+  feeCurrency: string;
+  transactionHash?: string;
+  error?: string;
+}
+
+export interface MarketBoard {
+  at: string;
+  catalogue: { symbol: string; name: string }[];
+  assets: { id: string; symbol: string; rates: Record<string, number>; error?: string; at: string }[];
+}
+export interface WalletValues {
+  assets: { id: string; quote: string; at: string; positions: { network: string; value: string }[] }[];
+}
+export interface MarketChart {
+  candles: CryptoCandle[];
+}
+
+/** Only on these can something be sent. */
+export const SENDING_NETWORKS = ['Ethereum', 'BNB Smart Chain', 'Polygon', 'Avalanche'];

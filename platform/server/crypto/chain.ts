@@ -1,0 +1,139 @@
+// The example chain. A transfer is priced first, and leaves only as it was priced; then it waits for a block, and for others upon it.
+import { createHash } from 'node:crypto';
+import { type OutgoingTransfer, SENDING_NETWORKS } from '#bank/rules/crypto-records.ts';
+import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import { typedFigure } from '../exchange/typed.ts';
+import { isAddress, withChecksum } from './keccak.ts';
+import { addCoins, balanceOf, noteActivity, ownerOf } from './wallets.ts';
+
+export const chainTables = `
+  create table crypto_transfers (id text primary key, owner text not null references people on delete cascade, record text not null,
+    made_at integer not null, sent_at integer);
+  create index crypto_transfers_of_owner on crypto_transfers (owner, made_at);`;
+
+const BLOCK_MS = 4000;
+/** So many blocks lie on one before nobody turns it back. */
+const FINAL_AFTER = 3;
+const QUOTE_MS = 120_000;
+const GAS = 21_000n;
+const FEE_CURRENCIES: Record<string, string> = { Ethereum: 'ETH', 'BNB Smart Chain': 'BNB', Polygon: 'POL', Avalanche: 'AVAX' };
+/** A contract that takes nothing: a transfer to it fails on the chain. */
+const TAKES_NOTHING = '0x000000000000000000000000000000000000dead';
+
+interface Row {
+  id: string;
+  owner: string;
+  record: string;
+  made_at: number;
+  sent_at: number | null;
+}
+const keep = (database: Database, transfer: OutgoingTransfer): void =>
+  void run(database, 'update crypto_transfers set record = ? where id = ?', JSON.stringify(transfer), transfer.id);
+
+/** Prices a transfer. Nothing moves yet. */
+export function quoteTransfer(
+  database: Database,
+  owner: string,
+  wish: { symbol: string; network: string; recipient: string; amount: string },
+  now = Date.now(),
+): OutgoingTransfer {
+  const { symbol, network } = wish;
+  if (!SENDING_NETWORKS.includes(network)) refuse(400, `Sending on ${network || 'this network'} is not configured`);
+  const recipient = wish.recipient.trim();
+  if (!isAddress(recipient)) refuse(400, `This is no address on ${network}. Copy it again in full.`, { field: 'recipient' });
+  if (ownerOf(database, network, recipient) === owner) refuse(400, 'This is your own address.', { field: 'recipient' });
+  const amount = typedFigure(wish.amount, { places: 8, wanted: 'Enter an amount such as 0.25', field: 'amount' });
+  if (amount <= 0n) refuse(400, 'Enter an amount such as 0.25', { field: 'amount' });
+  const balance = balanceOf(database, owner, symbol, network);
+  if (amount > balance) refuse(409, `You have ${decimalText(balance)} ${symbol} on ${network}`, { field: 'amount' });
+  const price = 1_000_000_000n * BigInt(2 + (Math.floor(now / 60_000) % 5));
+  const transfer: OutgoingTransfer = {
+    id: crypto.randomUUID(),
+    status: 'quoted',
+    amount: decimalText(amount),
+    symbol,
+    network,
+    recipient: withChecksum(recipient),
+    feeMode: 'sponsored',
+    maximumNetworkFeeWei: String(GAS * price * 2n),
+    feeCurrency: FEE_CURRENCIES[network]!,
+  };
+  run(database, 'insert into crypto_transfers values (?, ?, ?, ?, null)', transfer.id, owner, JSON.stringify(transfer), now);
+  return transfer;
+}
+
+const found = (database: Database, owner: string, id: string): Row =>
+  row<Row>(database, 'select * from crypto_transfers where id = ? and owner = ?', id, owner) ?? refuse(404, 'This transfer is not there.');
+
+/** Sends what was priced, once: the quote's own id names the transfer. */
+export function sendTransfer(database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer {
+  return inOneStep(database, () => {
+    const { record, made_at, sent_at } = found(database, owner, id);
+    const quote = JSON.parse(record) as OutgoingTransfer;
+    if (sent_at) return transferNow(database, owner, id, now);
+    if (now - made_at > QUOTE_MS) refuse(409, 'This price is too old. Review the transfer again.');
+    const amount = decimal(quote.amount);
+    if (amount > balanceOf(database, owner, quote.symbol, quote.network)) refuse(409, `There is not enough ${quote.symbol} any more`);
+    addCoins(database, owner, quote.symbol, quote.network, -amount);
+    const sent: OutgoingTransfer = { ...quote, status: 'authorized' };
+    keep(database, sent);
+    run(database, 'update crypto_transfers set sent_at = ? where id = ?', now, id);
+    return sent;
+  });
+}
+
+/** Where a transfer stands by now. Whatever ends it is booked as it is first seen. */
+export function transferNow(database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer {
+  return inOneStep(database, () => {
+    const { record, sent_at } = found(database, owner, id);
+    const transfer = JSON.parse(record) as OutgoingTransfer;
+    if (!sent_at || transfer.status === 'confirmed' || transfer.status === 'failed') return transfer;
+    const blocks = Math.floor((now - sent_at) / BLOCK_MS);
+    const isOver = blocks > FINAL_AFTER;
+    const isTaken = transfer.recipient.toLowerCase() !== TAKES_NOTHING;
+    const status = isOver ? (isTaken ? 'confirmed' : 'failed') : blocks > 1 ? 'submitted' : blocks > 0 ? 'signed' : 'authorized';
+    const next: OutgoingTransfer = {
+      ...transfer,
+      status,
+      ...(blocks > 1 && { transactionHash: `0x${createHash('sha256').update(id).digest('hex')}` }),
+      ...(isOver && { actualNetworkFeeWei: String(BigInt(transfer.maximumNetworkFeeWei) / 2n) }),
+      ...(isOver && !isTaken && { error: 'The receiving contract refused the transfer. The amount is back in your account.' }),
+    };
+    keep(database, next);
+    if (isOver) settle(database, owner, next, new Date(now).toISOString());
+    return next;
+  });
+}
+
+function settle(
+  database: Database,
+  owner: string,
+  { status, amount, symbol, network, recipient, transactionHash }: OutgoingTransfer,
+  at: string,
+): void {
+  const isDone = status === 'confirmed';
+  const entry = { at, symbol, quantity: amount, status: isDone ? 'blockchain-confirmed' : 'failed', transactionHash };
+  noteActivity(database, owner, { ...entry, kind: 'sent' });
+  const receiver = isDone ? ownerOf(database, network, recipient) : owner;
+  if (!receiver) return;
+  addCoins(database, receiver, symbol, network, decimal(amount));
+  if (isDone) noteActivity(database, receiver, { ...entry, kind: 'received' });
+}
+
+export const transfersOf = (database: Database, owner: string, now = Date.now()): OutgoingTransfer[] =>
+  rows<{ id: string }>(
+    database,
+    'select id from crypto_transfers where owner = ? and sent_at is not null order by made_at desc limit 50',
+    owner,
+  ).map(({ id }) => transferNow(database, owner, id, now));
+
+/** What was sent and not looked at since is finished all the same. */
+export function workChain(database: Database, now = Date.now()): void {
+  for (const { id, owner } of rows<Row>(
+    database,
+    `select * from crypto_transfers where sent_at is not null and json_extract(record, '$.status') not in ('confirmed', 'failed')`,
+  ))
+    transferNow(database, owner, id, now);
+}

@@ -1,0 +1,135 @@
+// Members' accounts in digital assets: what they hold on which chain, and where they receive it.
+import { createHash } from 'node:crypto';
+import type { CryptoAccountState, WalletActivity, WalletAsset } from '#bank/rules/crypto-records.ts';
+import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { refuse } from '../base/refusal.ts';
+import { withChecksum } from './keccak.ts';
+import { CURRENCIES } from './markets.ts';
+
+export const walletTables = `
+  create table crypto_accounts (no integer primary key autoincrement, owner text not null unique references people on delete cascade);
+  create table crypto_coins (owner text not null references people on delete cascade, symbol text not null, network text not null,
+    balance text not null, value text not null default '', primary key (owner, symbol, network));
+  create table crypto_addresses (owner text not null references people on delete cascade, network text not null, address text not null unique,
+    primary key (owner, network));
+  create table crypto_activity (no integer primary key autoincrement, owner text not null references people on delete cascade, at integer not null,
+    entry text not null);
+  create index crypto_activity_of_owner on crypto_activity (owner, no);`;
+
+const PLACES = 8;
+const SHOWN = 100;
+const BOOK_CURRENCY = 'EUR';
+
+/** Each member has one; it is opened when they first look. */
+function accountCode(database: Database, owner: string): string {
+  run(database, 'insert into crypto_accounts (owner) values (?) on conflict do nothing', owner);
+  const { no } = row<{ no: number }>(database, 'select no from crypto_accounts where owner = ?', owner)!;
+  return `ZC-07-${100_000 + no}`;
+}
+
+interface Coin {
+  symbol: string;
+  network: string;
+  balance: string;
+  value: string;
+}
+const coinsOf = (database: Database, owner: string): Coin[] =>
+  rows<Coin>(database, 'select symbol, network, balance, value from crypto_coins where owner = ? order by rowid', owner);
+
+export const balanceOf = (database: Database, owner: string, symbol: string, network: string): bigint =>
+  decimal(
+    row<{ balance: string }>(
+      database,
+      'select balance from crypto_coins where owner = ? and symbol = ? and network = ?',
+      owner,
+      symbol,
+      network,
+    )?.balance ?? '0',
+  );
+
+export function addCoins(database: Database, owner: string, symbol: string, network: string, change: bigint, value = ''): void {
+  const next = balanceOf(database, owner, symbol, network) + change;
+  if (next < 0n) throw new Error(`${owner} would owe ${symbol}`);
+  run(
+    database,
+    `insert into crypto_coins values (?1, ?2, ?3, ?4, ?5) on conflict do update set balance = excluded.balance`,
+    owner,
+    symbol,
+    network,
+    decimalText(next, PLACES),
+    value,
+  );
+}
+
+export const noteActivity = (database: Database, owner: string, entry: WalletActivity): void =>
+  void run(database, 'insert into crypto_activity (owner, at, entry) values (?, ?, ?)', owner, Date.parse(entry.at), JSON.stringify(entry));
+
+export const activityOf = (database: Database, owner: string): WalletActivity[] =>
+  rows<{ entry: string }>(
+    database,
+    'select entry from crypto_activity where owner = ? order by at desc, no desc limit ?',
+    owner,
+    SHOWN,
+  ).map(({ entry }) => JSON.parse(entry) as WalletActivity);
+
+const nameOf = (symbol: string): string => CURRENCIES.find((one) => one.symbol === symbol)?.name ?? symbol;
+
+export function accountOf(database: Database, owner: string): CryptoAccountState {
+  const coins = coinsOf(database, owner);
+  const assets = [...new Set(coins.map(({ symbol }) => symbol))].map((symbol): WalletAsset => {
+    const own = coins.filter((coin) => coin.symbol === symbol);
+    return {
+      id: `coinapi:${symbol}`,
+      symbol,
+      name: nameOf(symbol),
+      networks: own.map(({ network }) => ({ network })),
+      positions: own.map(({ network, balance, value }) => ({ network, balance, ...(value && { value, currency: BOOK_CURRENCY }) })),
+    };
+  });
+  return {
+    account: { code: accountCode(database, owner) },
+    coins: coins.map((coin) => ({ ...coin, name: nameOf(coin.symbol), currency: coin.value && BOOK_CURRENCY })),
+    wallet: { assets },
+    bindings: rows(database, 'select network, address from crypto_addresses where owner = ? order by rowid', owner),
+    activity: activityOf(database, owner),
+    selectedAssets: coins.map(({ symbol, network }) => ({ assetId: `coinapi:${symbol}`, network })),
+  };
+}
+
+/** Adds a currency to the account, where it is not there yet. */
+export function saveAsset(database: Database, owner: string, assetId: string, network: string): void {
+  const symbol = assetId.replace(/^coinapi:/, '');
+  const currency = CURRENCIES.find((one) => one.symbol === symbol);
+  if (!currency?.networks.includes(network)) refuse(400, 'Choose an enabled blockchain network');
+  run(database, `insert into crypto_coins values (?, ?, ?, '0', '') on conflict do nothing`, owner, symbol, network);
+}
+
+const EVM = ['Ethereum', 'BNB Smart Chain', 'Polygon', 'Avalanche', 'Base', 'Arbitrum', 'Optimism'];
+const LETTERS: Record<string, [start: string, letters: string, length: number]> = {
+  Bitcoin: ['bc1q', 'qpzry9x8gf2tvdw0s3jn54khce6mua7l', 38],
+  Solana: ['', '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz', 44],
+  Tron: ['T', '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz', 33],
+};
+
+export const addressOf = (database: Database, owner: string, network: string): string | undefined =>
+  row<{ address: string }>(database, 'select address from crypto_addresses where owner = ? and network = ?', owner, network)?.address;
+
+/** Whose address it is, if it is one of the house. */
+export const ownerOf = (database: Database, network: string, address: string): string | undefined =>
+  row<{ owner: string }>(database, 'select owner from crypto_addresses where network = ? and lower(address) = lower(?)', network, address)
+    ?.owner;
+
+/** Where a member receives on a chain. It stays the same from the first time on. */
+export function receivingAddress(database: Database, owner: string, network: string): string {
+  const known = addressOf(database, owner, network);
+  if (known) return known;
+  if (!CURRENCIES.some(({ networks }) => networks.includes(network))) refuse(400, 'Select a receiving network');
+  const bytes = createHash('sha512').update(`${crypto.randomUUID()} ${network}`).digest();
+  const [start, letters, length] = LETTERS[network] ?? ['', '', 0];
+  const address = EVM.includes(network)
+    ? withChecksum(`0x${bytes.subarray(0, 20).toString('hex')}`)
+    : start + Array.from({ length }, (_, place) => letters[bytes[place]! % letters.length]).join('');
+  run(database, 'insert into crypto_addresses values (?, ?, ?)', owner, network, address);
+  return address;
+}
