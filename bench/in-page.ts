@@ -7,6 +7,7 @@ import { contacts } from './contacts.ts';
 import { folders } from './folders.ts';
 import { mailList } from './mail-list.ts';
 import { tenthPanel } from './panels.ts';
+import { priceChart } from './price-chart.ts';
 import { sanitiser } from './sanitiser.ts';
 import { speech } from './speech.ts';
 import { type Comparison, middleOf } from './timing.ts';
@@ -47,6 +48,7 @@ function keptList(): Comparison {
 }
 
 export const comparisons = {
+  priceChart,
   keptList,
   mailList,
   sanitiser,
