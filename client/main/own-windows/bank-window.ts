@@ -2,6 +2,7 @@ import { handedMessage } from '#page/hand-overs.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
+import { administration } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
 export const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
@@ -9,10 +10,11 @@ export const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
 let backOffice: Promise<boolean> | undefined;
 
 /**
- * May this person use the bank's back office? Asked once in the life of the page. A plain request: a refusal is the ordinary
- * answer for a member, so it must neither ask for a sign-in nor be reported.
+ * May this person use the bank's back office? Only staff ask, once in the life of the page. A plain request: who administers something
+ * else is refused, which must neither ask for a sign-in nor be reported.
  */
-export function mayUseBankBackOffice(): Promise<boolean> {
+export async function mayUseBankBackOffice(): Promise<boolean> {
+  if (administration.administrationState !== 'open') return false;
   backOffice ??= fetch('/admin/api/bank/holvant', { cache: 'no-store' }).then(
     ({ ok }) => ok,
     () => false,

@@ -6,6 +6,7 @@ import type { SessionSwitch } from '#page/rules/person.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
 import { administration as rights } from '../own-windows/administration.ts';
+import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
 
 const questions = newest();
 
@@ -29,6 +30,8 @@ const accountSwitch = onFirstUse(() => Promise.all([import('#windows/account-swi
 function renderAdministration(administration?: string, role = ''): void {
   const open = administration === 'open';
   Object.assign(rights, { administrationState: open ? 'open' : 'blocked', businessCommandSignIn: !open });
+  // The answer is there when the bank is opened.
+  void mayUseBankBackOffice();
   $('#adminWord').hidden = !open;
   $('#adminWord').textContent = role || 'ADMIN';
   $('#adminLauncher').hidden = true;

@@ -9,7 +9,6 @@ import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentit
 import { mayRetry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
 import { $ } from '../dom.ts';
-import { mayUseBankBackOffice } from '../own-windows/bank-window.ts';
 import { showHeaderRole } from '../shell/header-role.ts';
 import { showPerson } from '../shell/person.ts';
 import { state } from '../state.ts';
@@ -65,7 +64,6 @@ function beginsAnew(identity: SessionIdentity | undefined): boolean {
 async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promise<void> {
   const { identity, mailboxes = [] } = answer;
   knowPerson(answer);
-  void mayUseBankBackOffice();
   const [first] = mailboxes;
   if (!first) throw new Error('No authorised mailboxes are configured');
   const mailbox = mailboxes.find(({ id }) => id === launchQuery.get('profile')) ?? first;
