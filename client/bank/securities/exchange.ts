@@ -65,7 +65,7 @@ export async function loadPortfolio(): Promise<void> {
     }
     const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
     book = { me, markets: markets.filter(({ status }) => status === 'listed') };
-    if (bank.tile === 'portfolio') render();
+    if (bank.tile === 'portfolio' || bank.tile === 'crypto') render();
   } catch (failure) {
     say((failure as Error).message, true);
   }

@@ -75,7 +75,11 @@ export const screen: Screen = () => {
       'div',
       { class: 'panel sec-code', 'data-key': `code ${query}` },
       h('label', { class: 'field' }, 'Your iFrame code', code),
-      h('button', { class: 'button', type: 'button', onclick: () => void copy(code) }, 'Copy the code'),
+      h(
+        'button',
+        { class: 'button', type: 'button', onclick: () => void copy(bank.view.querySelector<HTMLTextAreaElement>('.sec-code textarea')!) },
+        'Copy the code',
+      ),
     ),
   ];
 };

@@ -1,6 +1,7 @@
 // A member's securities: what they hold at the exchange, the cash for it, and orders to the broker.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { amountField, field, form, select } from '../parts.ts';
@@ -11,7 +12,6 @@ import { row, table } from './table.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
 
-const TITLE = 'PORTFOLIO MANAGEMENT';
 const heading = (text: string): HTMLElement => h('h2', {}, text);
 const money = (currency: string, value: Figure): string => `${currency} ${two(Number(value ?? 0))}`;
 const lines = (parts: (string | undefined)[]): Node | string => {
@@ -59,6 +59,8 @@ function holdings(positions: readonly WalletPosition[]): HTMLElement {
   );
 }
 
+const TRANSFERS = ['Date', 'Coin', 'Network', 'Amount', 'Address', 'Transaction hash'];
+
 function activation(): HTMLElement {
   const activate = (): void =>
     void portfolioAct<XchgMember>('me/securities', {}, ({ wallet }) => `Securities account ${wallet?.securitiesAccount} activated.`);
@@ -95,10 +97,15 @@ function volumeLabel({ kind, currency, nominal, decimals }: MarketEntry): string
   return decimals ? `Volume (up to ${decimals} decimals)` : 'Volume (units)';
 }
 
+/** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
 function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
   if (market.symbol !== order.symbol) Object.assign(order, { symbol: market.symbol, qty: '', price: '' });
   const usual = String(market.ask || market.last || market.refPrice || '');
+  return lasting(`order ${market.symbol}`, [markets.length], () => ({ node: buildOrder(market, markets, usual) }));
+}
+
+function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual: string): HTMLElement {
   const amount = h('output', { class: 'sec-estimate' });
   const typed = (name: 'qty' | 'price', value: string, placeholder: string): HTMLInputElement =>
     h('input', {
@@ -107,8 +114,8 @@ function orderForm(markets: readonly MarketEntry[]): HTMLElement {
       autocomplete: 'off',
       placeholder,
       value,
-      oninput({ currentTarget }) {
-        order[name] = (currentTarget as HTMLInputElement).value;
+      oninput() {
+        order[name] = (name === 'qty' ? qty : price).value;
         estimate();
       },
     });
@@ -133,11 +140,15 @@ function orderForm(markets: readonly MarketEntry[]): HTMLElement {
     markets.map(({ symbol, isin, name }) => [symbol, isin ? `${isin} | ${name}` : name] as const),
     market.symbol,
   );
-  security.addEventListener('change', () => choose(security.value));
+  security.addEventListener('change', () => {
+    const chosen = security.value;
+    // This form stays that of its own security.
+    security.value = market.symbol;
+    choose(chosen);
+  });
   return h(
     'form',
-    // Another security has a form of its own: nothing typed for one is sent for the other.
-    { class: 'panel bk-form sec-order', 'data-key': `order ${market.symbol}`, onsubmit: (event) => event.preventDefault() },
+    { class: 'panel bk-form sec-order', onsubmit: (event) => event.preventDefault() },
     field('Security', security),
     field(volumeLabel(market), qty),
     field(debtKind(market.kind) ? 'Price (% of par)' : `Price (${market.currency})`, price),
@@ -172,7 +183,28 @@ function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: re
   ];
 }
 
-export const screen: Screen = () => {
+/** The example bank's coins: its digital assets, as the exchange would tell of them. */
+function coinTable({ positions }: NonNullable<XchgMember['wallet']>, markets: readonly MarketEntry[]): HTMLElement {
+  return table(
+    ['Coin', 'Network', 'Balance', 'Value'],
+    markets.map(({ symbol, name, network, last, currency }) => {
+      const held = positions.find((one) => one.symbol === symbol);
+      const coin = h('span', { class: 'sec-codes' }, h('strong', {}, symbol), h('small', {}, name), held && h('small', {}, held.account));
+      const value = h('span', { class: 'sec-codes' }, money(currency, held?.value), h('small', {}, `1 ${symbol} = ${currency} ${last}`));
+      return row([coin, network || '—', String(held?.qty ?? '0'), value], {
+        isChosen: symbol === order.symbol,
+        choose: () => choose(symbol),
+      });
+    }),
+    'No coin yet.',
+  );
+}
+
+export const screen: Screen = () => desk('');
+
+/** Everything that is held at the exchange, or one class of it. */
+export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
+  const TITLE = only ? 'CRYPTO & TOKENIZATION' : 'PORTFOLIO MANAGEMENT';
   if (!book) {
     void loadPortfolio();
     return [heading(TITLE), h('p', { class: 'state', role: 'status' }, 'Loading…')];
@@ -181,11 +213,14 @@ export const screen: Screen = () => {
   if (!me.registered || !me.wallet)
     return [heading(TITLE), h('p', { class: 'state' }, 'Sign in as a registered member to hold securities.')];
   const { securitiesAccount, positions, cash, open } = me.wallet;
-  const listed = markets.filter(({ warehouse }) => !warehouse);
+  const listed = markets.filter(({ warehouse, assetClass }) => !warehouse && (!only || assetClass === only));
+  const tickets = (me.tickets ?? []).filter(({ assetClass }) => !only || assetClass === only);
   return [
     heading(TITLE),
     securitiesAccount ? h('p', { class: 'sec-account' }, 'Securities account ', h('strong', {}, securitiesAccount)) : activation(),
-    holdings(positions),
+    ...(only
+      ? [coinTable(me.wallet, listed), heading('TRANSFER REGISTER'), table(TRANSFERS, [], 'No transfer yet.')]
+      : [holdings(positions)]),
     heading('TRADING CASH'),
     table(
       ['Currency', 'Balance', 'Free'],
@@ -195,11 +230,13 @@ export const screen: Screen = () => {
     ...(me.accounts?.length ? [funding(me.accounts)] : []),
     ...(securitiesAccount
       ? [
-          heading('TRADING CONNECTOR · QUORLEN EXCHANGE'),
-          listed.length ? orderForm(listed) : h('p', { class: 'state' }, 'No security is listed yet.'),
+          heading(only ? 'ORDER ENTRY' : 'TRADING CONNECTOR · QUORLEN EXCHANGE'),
+          listed.length
+            ? orderForm(listed)
+            : h('p', { class: 'state' }, only ? 'No digital asset is listed yet.' : 'No security is listed yet.'),
         ]
       : []),
-    ...ticketsTable(me.tickets ?? []),
+    ...ticketsTable(tickets),
     ...openOrders(open, listed),
   ];
-};
+}

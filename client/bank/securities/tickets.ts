@@ -41,24 +41,37 @@ const cellsOf = (ticket: OrderTicket): string[] => {
   return [side.toUpperCase(), isin || symbol, shortName, account, qty, price || 'Market', ticketState(ticket)];
 };
 
+/** Why a ticket is rejected, as it is being written. */
+let reason = '';
+
 /** For the bank's staff: every member's tickets, and what the broker decides on them. */
 export function brokerDesk(tickets: readonly OrderTicket[]): HTMLElement[] {
   const heading = h('h2', {}, 'BROKER DESK');
   if (tickets.length === 0) return [heading, h('p', { class: 'state' }, 'No order ticket yet.')];
   const why = 'Reason for a rejection';
-  const reason = h('input', { class: 'input sec-reason', maxlength: 200, placeholder: why, 'aria-label': why, autocomplete: 'off' });
+  const follow = ({ currentTarget }: Event): void => {
+    reason = (currentTarget as HTMLInputElement).value;
+  };
   const decisions = ({ id, no }: OrderTicket): HTMLElement => {
     const path = `tickets/${encodeURIComponent(id)}`;
     return h(
       'span',
       { class: 'sec-decisions' },
       press('Execute', () => houseAct(`${path}/execute`, {}, () => `${no} executed.`)),
-      press('Reject', () => houseAct(`${path}/reject`, { reason: reason.value }, () => `${no} rejected.`)),
+      press('Reject', () => houseAct(`${path}/reject`, { reason }, () => `${no} rejected.`)),
     );
   };
   return [
     heading,
-    reason,
+    h('input', {
+      class: 'input sec-reason',
+      maxlength: 200,
+      placeholder: why,
+      'aria-label': why,
+      autocomplete: 'off',
+      value: reason,
+      oninput: follow,
+    }),
     table(
       COLUMNS,
       tickets.map((ticket) => row([ticket.no, ticket.member ?? '', ...cellsOf(ticket), ticket.status === 'sent' ? decisions(ticket) : ''])),
