@@ -54,3 +54,23 @@ test('somebody signed in tries an empty bank, and the visitor’s before them go
   expect(document.querySelector('[data-view]')!.textContent).toContain('No account in this building yet.');
   expect(Object.keys(sessionStorage)).toEqual([`zunt-bank-demo-holvant-own-${MEMBER}`]);
 });
+
+test('an order sends what stands in its form, also after the page was drawn again', async () => {
+  await openExample({ anonymous: 'true' });
+  const find = <Found extends HTMLElement>(selector: string) => document.querySelector<Found>(selector)!;
+  find('[data-tile="portfolio"]').click();
+  await vi.waitFor(() => expect(find('.sec-order')).not.toBeNull());
+  const sell = async (quantity: string, security: string) => {
+    const row = [...document.querySelectorAll<HTMLElement>('.sec-table tr')].find(({ textContent }) => textContent!.includes(security))!;
+    row.click();
+    const field = find<HTMLInputElement>('.sec-order [name="qty"]');
+    field.value = quantity;
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'SELL')!.click();
+    await vi.waitFor(() => expect(find('[data-status]').textContent).toContain('executed'));
+    find('[data-status]').textContent = '';
+  };
+  await sell('42.1', 'SOVEREIGN');
+  await sell('0.0952', 'SOVEREIGN');
+  expect(find('.sec-table').textContent).not.toContain('SOVEREIGN');
+});
