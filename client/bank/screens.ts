@@ -13,7 +13,7 @@ const SCREENS: Record<string, () => Promise<{ screen: Screen }>> = {
   ledger: () => import('./ledger/screen.ts'),
   documents: () => import('./documents/screen.ts'),
   portfolio: () => (bank.back ? import('./securities/desk.ts') : import('./securities/screen.ts')),
-  crypto: () => import('./crypto/screen.ts'),
+  crypto: () => (bank.back ? import('./crypto/administration.ts') : import('./crypto/screen.ts')),
   stockexchange: () => import('./securities/price-board.ts'),
   pos: () => import('./pos/screen.ts'),
 };

@@ -4,29 +4,55 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
-import type { CryptoAccountState, ReceivingAddress } from '../rules/crypto-records.ts';
+import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
 
 const CRYPTO = '/marketplace/api/xchg/me/crypto';
-/** Asks the member's own account. */
-export const cryptoCall = <Answer>(path: string, body?: object): Promise<Answer> => xchgCall<Answer>(`${CRYPTO}/${path}`, body);
+const STAFF_CRYPTO = '/admin/api/xchg/crypto';
+
+/** Whose account staff have open. */
+export let cxOwner = '';
+/** Asks the account that is shown: the member's own, or the one that staff have open. */
+export function cryptoCall<Answer>(path: string, body?: object): Promise<Answer> {
+  if (!bank.back) return xchgCall<Answer>(`${CRYPTO}/${path}`, body);
+  return xchgCall<Answer>(`${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${new URLSearchParams({ owner: cxOwner })}`, body);
+}
 
 export let cxState: CryptoAccountState | undefined;
+/** For staff: whom they can choose, and whom they have chosen. */
+export let cxAccounts: StaffAccounts | undefined;
 /** Why the last load failed, until the next one. */
 export let cxError = '';
-let cxLoading = false;
+let cxLoading: string | undefined;
 
 export async function cxLoad(): Promise<void> {
-  if (cxLoading) return;
-  cxLoading = true;
+  const owner = cxOwner;
+  if (cxLoading === owner) return;
+  cxLoading = owner;
   cxError = '';
   try {
-    cxState = await cryptoCall<CryptoAccountState>('account');
+    if (bank.back) {
+      const accounts = await cryptoCall<StaffAccounts>('accounts');
+      if (owner !== cxOwner) return;
+      cxAccounts = accounts;
+      cxState = accounts.selected;
+    } else cxState = await cryptoCall<CryptoAccountState>('account');
   } catch (failure) {
+    if (owner !== cxOwner) return;
     cxError = (failure as Error).message;
   }
-  cxLoading = false;
+  cxLoading = undefined;
   if (bank.tile === 'crypto') render();
+}
+
+/** Staff open another account. What is open of the last one is closed, so that nothing is sent from the wrong one. */
+export function cxChooseOwner(owner: string): void {
+  cxReceiveRequest += 1;
+  cxOwner = owner;
+  cxState = undefined;
+  for (const close of [...openWindows]) close();
+  void cxLoad();
+  render();
 }
 
 /** False where the clipboard is closed to the page. */
@@ -53,6 +79,7 @@ export const cxAssetIcon = (symbol: string): HTMLElement =>
   );
 
 const MARGIN = 12;
+const openWindows = new Set<() => void>();
 
 /** Shows something over the page, which can be used on; gives what closes it. */
 export function cxWindow(title: string, content: HTMLElement, onClose?: () => void): () => void {
@@ -60,6 +87,7 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     if (!dialog.isConnected) return;
     dialog.close();
     dialog.remove();
+    openWindows.delete(close);
     onClose?.();
   };
   const bar = h(
@@ -92,6 +120,7 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     bar.addEventListener('lostpointercapture', () => bar.removeEventListener('pointermove', move), { once: true });
   });
   document.body.append(dialog);
+  openWindows.add(close);
   dialog.show();
   dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;
   return close;
@@ -140,12 +169,13 @@ export async function cxReceiveAddress(network: string): Promise<void> {
   }
   cxReceiveRequest += 1;
   const request = cxReceiveRequest;
-  const known = cxState?.bindings.some((binding) => binding.network === network);
+  const state = cxState;
+  const known = state?.bindings.some((binding) => binding.network === network);
   try {
     const answer = known
       ? await cryptoCall<ReceivingAddress>(`wallet-qr?${new URLSearchParams({ network })}`)
       : await cryptoCall<ReceivingAddress>('wallet-address', { network });
-    if (!known) cxState?.bindings.push({ network, address: answer.address });
+    if (!known) state?.bindings.push({ network, address: answer.address });
     if (request === cxReceiveRequest) cxQrDialog(answer);
   } catch (failure) {
     if (request === cxReceiveRequest) say((failure as Error).message, true);

@@ -92,3 +92,38 @@ export interface MarketChart {
 
 /** Only on these can something be sent. */
 export const SENDING_NETWORKS = ['Ethereum', 'BNB Smart Chain', 'Polygon', 'Avalanche'];
+
+// What the bank's staff read.
+export interface RegisteredAsset {
+  id: string;
+  symbol: string;
+  name: string;
+  network: string;
+  /** `listed`, `halted` or another word. */
+  status: string;
+  active: boolean;
+}
+export interface CryptoHouse {
+  cryptoAssets: RegisteredAsset[];
+  /** The treasury's own. */
+  cryptoAccount: { coins: WalletCoin[]; transfers: { at: string; symbol: string; network: string; qty: string; hash: string }[] };
+}
+export interface StaffAccounts {
+  accounts: { owner: string; name: string }[];
+  selected?: CryptoAccountState & { owner: string; name: string };
+  /** On which an address that exists already can be assigned. */
+  networks: { network: string }[];
+}
+export interface ActivatedNetwork {
+  network: string;
+  /** The token's contract or mint address there. */
+  contract: string;
+  enabled: boolean;
+}
+export interface ActivationEntry {
+  id: string;
+  symbol: string;
+  name: string;
+  ownAsset: boolean;
+  networks: ActivatedNetwork[];
+}

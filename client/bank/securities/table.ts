@@ -1,7 +1,19 @@
 import { h } from '#ui/h.ts';
 
 type Cell = string | Node;
-const NUMBERS = new Set(['Qty.', 'Nominal value', 'Market price', 'Account value', 'Balance', 'Free', 'Limit', 'Remaining', 'Price']);
+const NUMBERS = new Set([
+  'Qty.',
+  'Nominal value',
+  'Market price',
+  'Account value',
+  'Balance',
+  'Free',
+  'Limit',
+  'Remaining',
+  'Price',
+  'Quantity',
+  'Book value',
+]);
 
 /** A line that can be chosen: by a press anywhere on it, or with Enter. */
 export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose(): void }): HTMLTableRowElement {

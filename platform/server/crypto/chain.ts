@@ -5,6 +5,7 @@ import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { typedFigure } from '../exchange/typed.ts';
+import { refuseHalted } from './activation.ts';
 import { isAddress, withChecksum } from './keccak.ts';
 import { addCoins, balanceOf, noteActivity, ownerOf } from './wallets.ts';
 
@@ -40,6 +41,7 @@ export function quoteTransfer(
   now = Date.now(),
 ): OutgoingTransfer {
   const { symbol, network } = wish;
+  refuseHalted(database, symbol);
   if (!SENDING_NETWORKS.includes(network)) refuse(400, `Sending on ${network || 'this network'} is not configured`);
   const recipient = wish.recipient.trim();
   if (!isAddress(recipient)) refuse(400, `This is no address on ${network}. Copy it again in full.`, { field: 'recipient' });
@@ -73,6 +75,7 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
     const { record, made_at, sent_at } = found(database, owner, id);
     const quote = JSON.parse(record) as OutgoingTransfer;
     if (sent_at) return transferNow(database, owner, id, now);
+    refuseHalted(database, quote.symbol);
     if (now - made_at > QUOTE_MS) refuse(409, 'This price is too old. Review the transfer again.');
     const amount = decimal(quote.amount);
     if (amount > balanceOf(database, owner, quote.symbol, quote.network)) refuse(409, `There is not enough ${quote.symbol} any more`);

@@ -5,7 +5,7 @@ import { quoteTransfer, sendTransfer, transferNow, workChain } from './chain.ts'
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
 import { addCoins, balanceOf, receivingAddress } from './wallets.ts';
 
-const { platform } = testPlatform();
+const { platform, signedIn } = testPlatform();
 const { database } = platform;
 
 test('an address with one wrong letter is noticed', () => {
@@ -44,4 +44,43 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   sendTransfer(database, 'third', refused.id, now);
   expect(transferNow(database, 'third', refused.id, now + 60_000).status).toBe('failed');
   expect(at('third')).toBe(decimal('40'));
+});
+
+test('what staff halt can be neither added nor sent until they activate it, and stays where it is held', async () => {
+  const staff = await signedIn('admin@zunt.example');
+  const member = await signedIn('member@zunt.example');
+  const [own, desk] = ['/marketplace/api/xchg/me/crypto', '/admin/api/xchg/crypto'];
+  const wish = {
+    symbol: 'LINK',
+    network: 'Ethereum',
+    amount: '1',
+    recipient: receivingAddress(database, 'second', 'Ethereum'),
+  };
+  const price = () => member.post(`${own}/send-quote`, wish);
+  const add = () => member.post(`${own}/select-asset`, { assetId: 'coinapi:LINK', network: 'Polygon' });
+  const early = (await price()).body;
+  const held = balanceOf(database, 'member', 'LINK', 'Ethereum');
+
+  expect((await member.post(`${desk}/active`, { id: 'coinapi:LINK', on: false })).status).toBe(401);
+  expect((await member.post(`${desk}/send-quote?owner=second`, wish)).status).toBe(401);
+  expect((await staff.post(`${desk}/active`, { id: 'coinapi:LINK', on: false })).body).toEqual({ active: false });
+  const refused = [await price(), await add(), await member.post(`${own}/send`, { quoteId: early.id })];
+  expect(refused.map(({ status }) => status)).toEqual([409, 409, 409]);
+  expect(balanceOf(database, 'member', 'LINK', 'Ethereum')).toBe(held);
+
+  await staff.post(`${desk}/active`, { id: 'coinapi:LINK', on: true });
+  expect([(await price()).status, (await add()).status]).toEqual([200, 200]);
+});
+
+test('staff see and use the account of whom they chose', async () => {
+  const staff = await signedIn('admin@zunt.example');
+  const desk = '/admin/api/xchg/crypto';
+  const { accounts, selected } = (await staff.get(`${desk}/accounts?owner=second`)).body;
+  expect(accounts).toContainEqual({ owner: 'second', name: selected.name });
+  const { address, qr } = (await staff.post(`${desk}/wallet-address?owner=second`, { network: 'Base' })).body;
+  expect([address, (await staff.get(qr)).status]).toEqual([receivingAddress(database, 'second', 'Base'), 200]);
+  expect((await staff.post(`${desk}/wallet-address`, { network: 'Base' })).status).toBe(404);
+  const route = { accountCode: selected.account.code, network: 'Avalanche', address: '0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed' };
+  expect((await staff.post(`${desk}/account-routing`, route)).status).toBe(200);
+  expect((await staff.post(`${desk}/account-routing`, route)).status).toBe(409);
 });

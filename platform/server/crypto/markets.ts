@@ -34,6 +34,13 @@ export const CURRENCIES: readonly Currency[] = [
   ...Array.from({ length: 30 }, (_, place) => listed(`QX${place + 1}`, `Quay Index ${place + 1}`, 0.4 * (place + 1) ** 1.6)),
 ];
 
+/** The platform's own, which no outside market ranks. */
+export const OWN_ASSETS: readonly Currency[] = [
+  listed('ZG', 'ZUNT Greens', 1.25, ['Ethereum', 'Polygon']),
+  listed('ZGi', 'ZUNT Greens ZGi', 1.4, ['Ethereum']),
+];
+export const ASSETS: readonly Currency[] = [...OWN_ASSETS, ...CURRENCIES];
+
 /** Of one US dollar. */
 const QUOTES: Record<string, number> = { USD: 1, EUR: 0.9196, CHF: 0.8656 };
 const DAY = 86_400_000;
@@ -53,7 +60,8 @@ function priceAt({ symbol, price }: Currency, at: number): number {
   return price * (1 + 0.03 * wave(5 * DAY, 1) + 0.012 * wave(DAY / 3, 2) + 0.005 * wave(DAY / 20, 3) + 0.0025 * between);
 }
 
-const currencyOf = (symbol: string): Currency | undefined => CURRENCIES.find((one) => one.symbol === symbol);
+const currencyOf = (symbol: string): Currency | undefined => ASSETS.find((one) => one.symbol === symbol);
+export const nameOf = (symbol: string): string => currencyOf(symbol)?.name ?? symbol;
 
 /** In US dollars; nothing for what has no market. */
 export function dollarsOf(symbol: string, at = Date.now()): number | undefined {

@@ -1,140 +1,221 @@
 // Digital assets: members' accounts at the exchange, an example market, and an example chain.
+import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type {
+  ActivationEntry,
   CryptoAccountState,
+  CryptoHouse,
   MarketBoard,
   MarketChart,
   OutgoingTransfer,
   ReceivingAddress,
+  StaffAccounts,
   WalletValues,
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
-import { readFields, text, textUpTo } from '../base/fields.ts';
-import type { Asked, Subsystem } from '../base/platform.ts';
+import { flag, readFields, text, textUpTo } from '../base/fields.ts';
+import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { requireRegistered } from '../exchange/members.ts';
+import { everybody, type Person, personById } from '../base/sessions.ts';
+import { isRegistered, requireRegistered } from '../exchange/members.ts';
+import { activate, activationEntries, activationTables, isHalted, openNetworks, setNetwork } from './activation.ts';
 import { chainTables, quoteTransfer, sendTransfer, transferNow, transfersOf, workChain } from './chain.ts';
-import { CURRENCIES, candlesOf, rateOf } from './markets.ts';
-import { accountOf, activityOf, addCoins, addressOf, noteActivity, receivingAddress, saveAsset, walletTables } from './wallets.ts';
+import { ASSETS, CURRENCIES, candlesOf, OWN_ASSETS, rateOf } from './markets.ts';
+import { cryptoHouse, seedTreasury, treasuryTables } from './treasury.ts';
+import {
+  accountCode,
+  accountCount,
+  accountOf,
+  activityOf,
+  addCoins,
+  addressOf,
+  assignAddress,
+  EVM,
+  noteActivity,
+  receivingAddress,
+  saveAsset,
+  walletTables,
+} from './wallets.ts';
 
 const CRYPTO = '/marketplace/api/xchg/me/crypto';
 const QUOTES = ['USD', 'EUR', 'CHF'];
 const BOARD = 5;
 const PAGE = 50;
 
+/** What can be asked of one account: by its member, and by staff who say whose it is. */
+function accountRoutes(app: App, { database }: Platform, root: string, me: (asked: Asked) => string): void {
+  const account = (asked: Asked): Response => {
+    workChain(database);
+    return asked.json(accountOf(database, me(asked)) satisfies CryptoAccountState);
+  };
+  app.get(`${root}/account`, account);
+  app.get(`${root}/activity`, (asked) => {
+    workChain(database);
+    return asked.json({ activity: activityOf(database, me(asked)) });
+  });
+
+  app.get(`${root}/asset-selector`, (asked) => {
+    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const offset = Math.max(0, Number(asked.req.query('offset')) || 0);
+    const all = ASSETS.filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query) && !isHalted(database, symbol));
+    const assets = all
+      .slice(offset, offset + PAGE)
+      .map((asset) => ({ id: `coinapi:${asset.symbol}`, symbol: asset.symbol, name: asset.name, networks: openNetworks(database, asset) }));
+    return asked.json({ assets, total: all.length });
+  });
+  app.post(`${root}/select-asset`, async (asked) => {
+    const { assetId, network } = await readFields(asked, { assetId: text, network: text });
+    saveAsset(database, me(asked), assetId, network);
+    return account(asked);
+  });
+
+  const receiving = (asked: Asked, network: string, address: string): ReceivingAddress => ({
+    network,
+    address,
+    qr: `${root}/code.png?${new URLSearchParams({ ...asked.req.query(), network })}`,
+  });
+  app.get(`${root}/wallet-qr`, (asked) => {
+    const network = asked.req.query('network') ?? '';
+    return asked.json(
+      receiving(asked, network, addressOf(database, me(asked), network) ?? refuse(404, 'There is no address on this network yet.')),
+    );
+  });
+  app.post(`${root}/wallet-address`, async (asked) => {
+    const { network } = await readFields(asked, { network: text });
+    return asked.json(receiving(asked, network, receivingAddress(database, me(asked), network)));
+  });
+  app.get(`${root}/code.png`, async (asked) => {
+    const address =
+      addressOf(database, me(asked), asked.req.query('network') ?? '') ?? refuse(404, 'There is no address on this network yet.');
+    const picture = new Uint8Array(await QRCode.toBuffer(address, { margin: 1, width: 480 }));
+    return asked.body(picture, 200, { 'Content-Type': 'image/png', 'Cache-Control': 'private, no-cache' });
+  });
+
+  app.get(`${root}/wallet-values`, (asked) => {
+    const quote = QUOTES.find((one) => one === asked.req.query('quote')) ?? 'USD';
+    const at = new Date().toISOString();
+    const { assets } = accountOf(database, me(asked)).wallet;
+    return asked.json({
+      assets: assets.map(({ id, symbol, positions }) => ({
+        id,
+        quote,
+        at,
+        positions: positions.map(({ network, balance }) => ({
+          network,
+          value: ((rateOf(symbol, quote) ?? 0) * Number(balance)).toFixed(2),
+        })),
+      })),
+    } satisfies WalletValues);
+  });
+  app.get(`${root}/market-performance`, (asked) => {
+    const wanted = asked.req.query('asset');
+    const offset = Math.min(45, Math.max(0, Number(asked.req.query('offset')) || 0));
+    const shown = wanted ? CURRENCIES.filter(({ symbol }) => symbol === wanted) : CURRENCIES.slice(offset, offset + BOARD);
+    const at = new Date().toISOString();
+    return asked.json({
+      at,
+      catalogue: CURRENCIES.map(({ symbol, name }) => ({ symbol, name })),
+      assets: shown.map(({ symbol }) => ({
+        id: `coinapi:${symbol}`,
+        symbol,
+        at,
+        rates: Object.fromEntries(QUOTES.map((quote) => [quote, rateOf(symbol, quote)!])),
+      })),
+    } satisfies MarketBoard);
+  });
+  app.get(`${root}/market-rate`, (asked) => {
+    const { base = '', quote = '' } = asked.req.query();
+    const rate = rateOf(base, quote) ?? refuse(404, 'There is no rate for this pair');
+    return asked.json({ rate, at: new Date().toISOString() });
+  });
+  app.get(`${root}/market-chart`, (asked) => {
+    const { base = '', period = '' } = asked.req.query();
+    return asked.json({ candles: candlesOf(base, period) } satisfies MarketChart);
+  });
+
+  app.post(`${root}/send-quote`, async (asked) => {
+    const wish = await readFields(asked, { symbol: text, network: text, recipient: textUpTo(120), amount: textUpTo(40) });
+    return asked.json(quoteTransfer(database, me(asked), wish) satisfies OutgoingTransfer);
+  });
+  app.post(`${root}/send`, async (asked) => {
+    const { quoteId } = await readFields(asked, { quoteId: text });
+    return asked.json(sendTransfer(database, me(asked), quoteId) satisfies OutgoingTransfer);
+  });
+  app.get(`${root}/outgoing-transfers`, (asked) => asked.json(transfersOf(database, me(asked))));
+  app.get(`${root}/outgoing-transfers/:id`, (asked) =>
+    asked.json(transferNow(database, me(asked), asked.req.param('id')) satisfies OutgoingTransfer),
+  );
+}
+
+const STAFF = '/admin/api/xchg';
+function staffRoutes(app: App, platform: Platform): void {
+  const { database } = platform;
+  const at = `${STAFF}/crypto`;
+  const isOwner = (person: Person): boolean => isRegistered(platform, person);
+  const ownerIn = (asked: Asked): string => {
+    const owner = personById(database, asked.req.query('owner') ?? '');
+    return owner && isOwner(owner) ? owner.id : refuse(404, 'Select the account owner first');
+  };
+  accountRoutes(app, platform, at, ownerIn);
+
+  app.get(`${at}/accounts`, (asked) => {
+    workChain(database);
+    const owners = everybody(database).filter(isOwner);
+    const chosen = asked.req.query('owner') ? owners.find(({ id }) => id === ownerIn(asked)) : undefined;
+    return asked.json({
+      accounts: owners.map(({ id, name }) => ({ owner: id, name })),
+      ...(chosen && { selected: { ...accountOf(database, chosen.id), owner: chosen.id, name: chosen.name } }),
+      networks: EVM.map((network) => ({ network })),
+    } satisfies StaffAccounts);
+  });
+  app.get(`${at}/house`, (asked) => asked.json(cryptoHouse(database) satisfies CryptoHouse));
+  app.post(`${at}/active`, async (asked) => {
+    const { id, on } = await readFields(asked, { id: text, on: flag });
+    return asked.json({ active: activate(database, id, on) });
+  });
+  app.post(`${at}/acceptance-prepare`, (asked) => asked.json({ assets: activationEntries(database) }));
+  app.post(`${at}/acceptance-network`, async (asked) => {
+    const { assetId, ...wish } = await readFields(asked, { assetId: text, network: text, contract: textUpTo(120), enabled: flag });
+    return asked.json(setNetwork(database, assetId, wish) satisfies ActivationEntry);
+  });
+  app.post(`${at}/initialize-accounts`, (asked) => {
+    const before = accountCount(database);
+    for (const owner of everybody(database).filter(isOwner)) accountCode(database, owner.id);
+    return asked.json({ created: accountCount(database) - before, existing: before });
+  });
+  app.post(`${at}/account-routing`, async (asked) => {
+    assignAddress(database, await readFields(asked, { accountCode: text, network: text, address: textUpTo(120) }));
+    return asked.json({});
+  });
+
+  // The example market stands in for the providers of prices; nobody stands in for a portfolio elsewhere.
+  app.get(`${at}/greens-contracts`, (asked) =>
+    asked.json({ contracts: OWN_ASSETS.flatMap(({ symbol, networks }) => networks.map((network) => ({ symbol, network }))) }),
+  );
+  app.get(`${STAFF}/portfolio/market-data/status`, (asked) => asked.json({ cryptoConfigured: true, stocksConfigured: true }));
+  app.get(`${STAFF}/portfolio/market-data/crypto-rate`, (asked) => {
+    const { base = '', quote = '' } = asked.req.query();
+    return asked.json({ rate: rateOf(base, quote) });
+  });
+  app.get(`${STAFF}/portfolio/ems/status`, (asked) => asked.json({ configured: false }));
+  app.get(`${STAFF}/portfolio/ems/balances`, (asked) => asked.json({ accounts: [] }));
+  app.get(`${STAFF}/portfolio/ems/orders`, (asked) => asked.json({ orders: [] }));
+}
+
 export const cryptoAccounts: Subsystem = {
   name: 'crypto',
-  tables: [walletTables, chainTables],
+  tables: [walletTables, chainTables, activationTables + treasuryTables],
   routes(app, platform) {
-    const { database } = platform;
     const me = (asked: Asked): string => asked.get('person').id;
     app.use(`${CRYPTO}/*`, async (asked, next) => {
       requireRegistered(platform, asked.get('person'), 'Only a registered user has an account in digital assets.');
       await next();
     });
-    const account = (asked: Asked): Response => {
-      workChain(database);
-      return asked.json(accountOf(database, me(asked)) satisfies CryptoAccountState);
-    };
-    app.get(`${CRYPTO}/account`, account);
-    app.get(`${CRYPTO}/activity`, (asked) => {
-      workChain(database);
-      return asked.json({ activity: activityOf(database, me(asked)) });
-    });
-
-    app.get(`${CRYPTO}/asset-selector`, (asked) => {
-      const query = (asked.req.query('q') ?? '').trim().toLowerCase();
-      const offset = Math.max(0, Number(asked.req.query('offset')) || 0);
-      const all = CURRENCIES.filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query));
-      const assets = all
-        .slice(offset, offset + PAGE)
-        .map(({ symbol, name, networks }) => ({ id: `coinapi:${symbol}`, symbol, name, networks }));
-      return asked.json({ assets, total: all.length });
-    });
-    app.post(`${CRYPTO}/select-asset`, async (asked) => {
-      const { assetId, network } = await readFields(asked, { assetId: text, network: text });
-      saveAsset(database, me(asked), assetId, network);
-      return account(asked);
-    });
-
-    const receiving = (network: string, address: string): ReceivingAddress => ({
-      network,
-      address,
-      qr: `${CRYPTO}/code.png?${new URLSearchParams({ network })}`,
-    });
-    app.get(`${CRYPTO}/wallet-qr`, (asked) => {
-      const network = asked.req.query('network') ?? '';
-      return asked.json(
-        receiving(network, addressOf(database, me(asked), network) ?? refuse(404, 'There is no address on this network yet.')),
-      );
-    });
-    app.post(`${CRYPTO}/wallet-address`, async (asked) => {
-      const { network } = await readFields(asked, { network: text });
-      return asked.json(receiving(network, receivingAddress(database, me(asked), network)));
-    });
-    app.get(`${CRYPTO}/code.png`, async (asked) => {
-      const address =
-        addressOf(database, me(asked), asked.req.query('network') ?? '') ?? refuse(404, 'There is no address on this network yet.');
-      const picture = new Uint8Array(await QRCode.toBuffer(address, { margin: 1, width: 480 }));
-      return asked.body(picture, 200, { 'Content-Type': 'image/png', 'Cache-Control': 'private, no-cache' });
-    });
-
-    app.get(`${CRYPTO}/wallet-values`, (asked) => {
-      const quote = QUOTES.find((one) => one === asked.req.query('quote')) ?? 'USD';
-      const at = new Date().toISOString();
-      const { assets } = accountOf(database, me(asked)).wallet;
-      return asked.json({
-        assets: assets.map(({ id, symbol, positions }) => ({
-          id,
-          quote,
-          at,
-          positions: positions.map(({ network, balance }) => ({
-            network,
-            value: ((rateOf(symbol, quote) ?? 0) * Number(balance)).toFixed(2),
-          })),
-        })),
-      } satisfies WalletValues);
-    });
-    app.get(`${CRYPTO}/market-performance`, (asked) => {
-      const wanted = asked.req.query('asset');
-      const offset = Math.min(45, Math.max(0, Number(asked.req.query('offset')) || 0));
-      const shown = wanted ? CURRENCIES.filter(({ symbol }) => symbol === wanted) : CURRENCIES.slice(offset, offset + BOARD);
-      const at = new Date().toISOString();
-      return asked.json({
-        at,
-        catalogue: CURRENCIES.map(({ symbol, name }) => ({ symbol, name })),
-        assets: shown.map(({ symbol }) => ({
-          id: `coinapi:${symbol}`,
-          symbol,
-          at,
-          rates: Object.fromEntries(QUOTES.map((quote) => [quote, rateOf(symbol, quote)!])),
-        })),
-      } satisfies MarketBoard);
-    });
-    app.get(`${CRYPTO}/market-rate`, (asked) => {
-      const { base = '', quote = '' } = asked.req.query();
-      const rate = rateOf(base, quote) ?? refuse(404, 'There is no rate for this pair');
-      return asked.json({ rate, at: new Date().toISOString() });
-    });
-    app.get(`${CRYPTO}/market-chart`, (asked) => {
-      const { base = '', period = '' } = asked.req.query();
-      return asked.json({ candles: candlesOf(base, period) } satisfies MarketChart);
-    });
-
-    app.post(`${CRYPTO}/send-quote`, async (asked) => {
-      const wish = await readFields(asked, { symbol: text, network: text, recipient: textUpTo(120), amount: textUpTo(40) });
-      return asked.json(quoteTransfer(database, me(asked), wish) satisfies OutgoingTransfer);
-    });
-    app.post(`${CRYPTO}/send`, async (asked) => {
-      const { quoteId } = await readFields(asked, { quoteId: text });
-      return asked.json(sendTransfer(database, me(asked), quoteId) satisfies OutgoingTransfer);
-    });
-    app.get(`${CRYPTO}/outgoing-transfers`, (asked) => asked.json(transfersOf(database, me(asked))));
-    app.get(`${CRYPTO}/outgoing-transfers/:id`, (asked) =>
-      asked.json(transferNow(database, me(asked), asked.req.param('id')) satisfies OutgoingTransfer),
-    );
+    accountRoutes(app, platform, CRYPTO, me);
+    staffRoutes(app, platform);
   },
   seed({ database }) {
+    seedTreasury(database);
     const held: [symbol: string, network: string, balance: string, value: string][] = [
       ['BTC', 'Bitcoin', '0.1842', '14980.00'],
       ['ETH', 'Ethereum', '2.4', '7310.00'],
@@ -153,7 +234,9 @@ export const cryptoAccounts: Subsystem = {
     ];
     for (const [kind, symbol, quantity, status, hoursAgo] of past) {
       const at = new Date(Date.now() - hoursAgo * 3_600_000).toISOString();
-      noteActivity(database, 'member', { at, kind, symbol, quantity, status, reference: `ZC-${symbol}-${hoursAgo}` });
+      const reference = `ZC-${symbol}-${hoursAgo}`;
+      const transactionHash = status === 'confirmed' ? `0x${createHash('sha256').update(reference).digest('hex')}` : undefined;
+      noteActivity(database, 'member', { at, kind, symbol, quantity, status, reference, transactionHash });
     }
   },
 };

@@ -4,8 +4,9 @@ import type { CryptoAccountState, WalletActivity, WalletAsset } from '#bank/rule
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { withChecksum } from './keccak.ts';
-import { CURRENCIES } from './markets.ts';
+import { NETWORKS, openNetworks, refuseHalted, symbolOf } from './activation.ts';
+import { isAddress, withChecksum } from './keccak.ts';
+import { ASSETS, nameOf } from './markets.ts';
 
 export const walletTables = `
   create table crypto_accounts (no integer primary key autoincrement, owner text not null unique references people on delete cascade);
@@ -22,11 +23,14 @@ const SHOWN = 100;
 const BOOK_CURRENCY = 'EUR';
 
 /** Each member has one; it is opened when they first look. */
-function accountCode(database: Database, owner: string): string {
+export function accountCode(database: Database, owner: string): string {
   run(database, 'insert into crypto_accounts (owner) values (?) on conflict do nothing', owner);
   const { no } = row<{ no: number }>(database, 'select no from crypto_accounts where owner = ?', owner)!;
   return `ZC-07-${100_000 + no}`;
 }
+
+export const accountCount = (database: Database): number =>
+  row<{ count: number }>(database, 'select count(*) as count from crypto_accounts')!.count;
 
 interface Coin {
   symbol: string;
@@ -73,8 +77,6 @@ export const activityOf = (database: Database, owner: string): WalletActivity[] 
     SHOWN,
   ).map(({ entry }) => JSON.parse(entry) as WalletActivity);
 
-const nameOf = (symbol: string): string => CURRENCIES.find((one) => one.symbol === symbol)?.name ?? symbol;
-
 export function accountOf(database: Database, owner: string): CryptoAccountState {
   const coins = coinsOf(database, owner);
   const assets = [...new Set(coins.map(({ symbol }) => symbol))].map((symbol): WalletAsset => {
@@ -99,13 +101,14 @@ export function accountOf(database: Database, owner: string): CryptoAccountState
 
 /** Adds a currency to the account, where it is not there yet. */
 export function saveAsset(database: Database, owner: string, assetId: string, network: string): void {
-  const symbol = assetId.replace(/^coinapi:/, '');
-  const currency = CURRENCIES.find((one) => one.symbol === symbol);
-  if (!currency?.networks.includes(network)) refuse(400, 'Choose an enabled blockchain network');
+  const symbol = symbolOf(assetId);
+  const currency = ASSETS.find((one) => one.symbol === symbol);
+  refuseHalted(database, symbol);
+  if (!currency || !openNetworks(database, currency).includes(network)) refuse(400, 'Choose an enabled blockchain network');
   run(database, `insert into crypto_coins values (?, ?, ?, '0', '') on conflict do nothing`, owner, symbol, network);
 }
 
-const EVM = ['Ethereum', 'BNB Smart Chain', 'Polygon', 'Avalanche', 'Base', 'Arbitrum', 'Optimism'];
+export const EVM = ['Ethereum', 'BNB Smart Chain', 'Polygon', 'Avalanche', 'Base', 'Arbitrum', 'Optimism'];
 const LETTERS: Record<string, [start: string, letters: string, length: number]> = {
   Bitcoin: ['bc1q', 'qpzry9x8gf2tvdw0s3jn54khce6mua7l', 38],
   Solana: ['', '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz', 44],
@@ -124,7 +127,7 @@ export const ownerOf = (database: Database, network: string, address: string): s
 export function receivingAddress(database: Database, owner: string, network: string): string {
   const known = addressOf(database, owner, network);
   if (known) return known;
-  if (!CURRENCIES.some(({ networks }) => networks.includes(network))) refuse(400, 'Select a receiving network');
+  if (!NETWORKS.includes(network)) refuse(400, 'Select a receiving network');
   const bytes = createHash('sha512').update(`${crypto.randomUUID()} ${network}`).digest();
   const [start, letters, length] = LETTERS[network] ?? ['', '', 0];
   const address = EVM.includes(network)
@@ -132,4 +135,20 @@ export function receivingAddress(database: Database, owner: string, network: str
     : start + Array.from({ length }, (_, place) => letters[bytes[place]! % letters.length]).join('');
   run(database, 'insert into crypto_addresses values (?, ?, ?)', owner, network, address);
   return address;
+}
+
+/** Takes an address that the house keeps already. One that is given out stays. */
+export function assignAddress(database: Database, wish: { accountCode: string; network: string; address: string }): void {
+  const { network } = wish;
+  const address = wish.address.trim();
+  const no = Number(/^ZC-07-(\d+)$/.exec(wish.accountCode)?.[1]) - 100_000;
+  const owner =
+    row<{ owner: string }>(database, 'select owner from crypto_accounts where no = ?', no || 0)?.owner ??
+    refuse(404, 'There is no such account.');
+  if (!EVM.includes(network)) refuse(400, 'Select a network with addresses that begin with 0x');
+  if (!isAddress(address)) refuse(400, `This is no address on ${network}. Copy it again in full.`, { field: 'address' });
+  if (addressOf(database, owner, network)) refuse(409, `This account has an address on ${network} already.`);
+  const written = withChecksum(address);
+  if (row(database, 'select owner from crypto_addresses where address = ?', written)) refuse(409, 'This address is assigned already.');
+  run(database, 'insert into crypto_addresses values (?, ?, ?)', owner, network, written);
 }

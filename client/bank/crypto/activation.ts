@@ -1,0 +1,79 @@
+// Staff decide which digital assets members may add and send.
+import type { Part } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import type { RegisteredAsset } from '../rules/crypto-records.ts';
+import { xchgCall } from '../securities/exchange.ts';
+import { row, table } from '../securities/table.ts';
+
+const COLUMNS = ['Asset', 'Name', 'Network', 'Status', 'Activation'];
+
+export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
+  let registered: RegisteredAsset[] = [];
+  const words = h('input', {
+    class: 'input',
+    type: 'search',
+    placeholder: 'Search all registered cryptocurrencies',
+    'aria-label': 'Search crypto activation',
+    oninput: () => draw(),
+  });
+  const count = h('p', { class: 'quiet', 'aria-live': 'polite' });
+  const region = h('div', { class: 'cx-scroller', role: 'region', tabindex: 0, 'aria-label': 'All registered cryptocurrencies' });
+
+  function assetRow(asset: RegisteredAsset): HTMLTableRowElement {
+    const status = h('span');
+    const note = h('small', { class: 'quiet', role: 'status' });
+    const toggle = h(
+      'button',
+      { class: 'button cx-toggle', type: 'button', 'aria-label': `Active ${asset.symbol || asset.name}` },
+      h('i', { 'aria-hidden': 'true' }),
+      'Active',
+    );
+    const show = (): void => {
+      status.textContent = asset.status;
+      toggle.ariaPressed = String(asset.active);
+    };
+    toggle.addEventListener('click', async () => {
+      toggle.disabled = true;
+      note.textContent = asset.active ? 'Halting…' : 'Activating…';
+      try {
+        const { active } = await xchgCall<{ active: boolean }>('/admin/api/xchg/crypto/active', { id: asset.id, on: !asset.active });
+        asset.active = active === true;
+        asset.status = asset.active ? 'listed' : 'halted';
+        show();
+        note.textContent = asset.active ? 'Active' : 'Halted · existing holdings retained';
+      } catch (failure) {
+        note.textContent = (failure as Error).message;
+      }
+      toggle.disabled = false;
+    });
+    show();
+    return row([asset.symbol || '—', asset.name, asset.network || '—', status, h('span', { class: 'cx-actions' }, toggle, note)]);
+  }
+
+  function draw(): void {
+    const wanted = words.value.trim().toLowerCase();
+    const shown = registered.filter(({ symbol, name, network, status }) =>
+      [symbol, name, network, status].join(' ').toLowerCase().includes(wanted),
+    );
+    count.textContent = `${shown.length} of ${registered.length} registered crypto assets`;
+    const none = registered.length ? 'No matching cryptocurrency.' : 'No registered cryptocurrency yet. Use Register cryptocurrency.';
+    region.replaceChildren(table(COLUMNS, shown.map(assetRow), none));
+  }
+
+  return {
+    node: h(
+      'section',
+      { class: 'cx-desk', 'aria-label': 'Crypto activation' },
+      h('h2', {}, 'Activate cryptocurrencies'),
+      words,
+      count,
+      region,
+    ),
+    show(assets) {
+      // The same list shows by itself what was changed in it.
+      if (assets === registered && region.firstChild) return;
+      registered = assets;
+      draw();
+    },
+  };
+}

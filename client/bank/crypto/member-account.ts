@@ -1,0 +1,129 @@
+// A member's account in digital assets, as the bank's staff see and use it.
+import { h } from '#ui/h.ts';
+import { render } from '../page.ts';
+import { field, select } from '../parts.ts';
+import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records.ts';
+import { row, table } from '../securities/table.ts';
+import { openAddCurrency } from './add-currency.ts';
+import { cxSendDialog } from './send.ts';
+import {
+  amountText,
+  cxAccounts,
+  cxAssetIcon,
+  cxChooseOwner,
+  cxError,
+  cxLoad,
+  cxOwner,
+  cxReceiveAddress,
+  cxState,
+  timeText,
+} from './wallet.ts';
+
+const FILTERS = ['all', 'bought', 'sold', 'received', 'sent'];
+let cxFilter = 'all';
+const capital = (word: string): string => word.slice(0, 1).toUpperCase() + word.slice(1);
+
+const action = (label: string, told: string, press: () => void): HTMLElement =>
+  h('button', { class: 'button', type: 'button', 'aria-label': told, onclick: press }, label);
+
+function holdings({ coins }: CryptoAccountState): HTMLElement[] {
+  const held = coins.filter(({ balance }) => balance && balance !== '0' && !/^0\.0+$/.test(balance)).length;
+  return [
+    h(
+      'div',
+      { class: 'panel sec-bar' },
+      h('p', {}, h('strong', {}, 'Multi-currency account wallet'), ` · ${held} assets held`),
+      h('button', { class: 'button', type: 'button', onclick: openAddCurrency }, 'Add currency to account (+)'),
+    ),
+    table(
+      ['Asset', 'Network', 'Balance', 'Book value', ''],
+      coins.map(({ symbol, name, network = '', balance, value, currency }) =>
+        row([
+          h('span', { class: 'cx-coin' }, cxAssetIcon(symbol), h('span', {}, h('strong', {}, symbol), h('small', {}, name))),
+          network,
+          amountText(balance),
+          value ? `${currency} ${amountText(value)}` : '—',
+          h(
+            'span',
+            { class: 'cx-actions' },
+            action('Receive', `Receive ${symbol} on ${network}`, () => void cxReceiveAddress(network)),
+            action('Send', `Send ${symbol} on ${network}`, () => cxSendDialog(symbol, network)),
+          ),
+        ]),
+      ),
+      'This account holds no digital assets yet.',
+    ),
+  ];
+}
+
+const operation = ({ at, kind, symbol, quantity, currency, fee, status, transactionHash }: WalletActivity): HTMLTableRowElement =>
+  row([
+    timeText(at),
+    `${capital(kind || 'transaction')} ${symbol}`,
+    amountText(quantity),
+    fee ? `${currency ?? ''} ${fee}` : '—',
+    `${status || '—'}${transactionHash ? '' : ' · settlement pending'}`,
+    transactionHash
+      ? h('code', { title: transactionHash }, `${transactionHash.slice(0, 10)}…${transactionHash.slice(-6)}`)
+      : 'No blockchain evidence',
+  ]);
+
+function activity({ activity: entries }: CryptoAccountState): HTMLElement[] {
+  return [
+    h('h2', {}, 'Activity'),
+    h(
+      'div',
+      { class: 'segments cx-filter', role: 'group', 'aria-label': 'Activity' },
+      FILTERS.map((key) =>
+        h(
+          'button',
+          {
+            type: 'button',
+            'aria-pressed': String(key === cxFilter),
+            onclick() {
+              cxFilter = key;
+              render();
+            },
+          },
+          capital(key),
+        ),
+      ),
+    ),
+    table(
+      ['Date / time', 'Operation', 'Quantity', 'Fee', 'Status', 'Blockchain transaction'],
+      entries.filter(({ kind }) => cxFilter === 'all' || kind === cxFilter).map(operation),
+      'No matching activity.',
+    ),
+  ];
+}
+
+export function accountAdministration(): HTMLElement[] {
+  const heading = h('h2', {}, 'ACCOUNT WALLET ADMINISTRATION');
+  if (!cxAccounts || (cxOwner && !cxState)) {
+    if (!cxError) void cxLoad();
+    const retry = cxError && h('button', { class: 'button', type: 'button', onclick: () => void cxLoad() }, 'Retry account loading');
+    return [heading, h('div', { class: 'state' }, h('p', { role: 'status' }, cxError || 'Loading your account…'), retry)];
+  }
+  const owners = cxAccounts.accounts.map(({ owner, name }) => [owner, name] as const);
+  const choice = select('owner', [['', 'Choose an account'], ...owners], cxOwner);
+  choice.addEventListener('change', () => cxChooseOwner(choice.value));
+  const chooser = h(
+    'div',
+    { class: 'panel sec-bar', 'data-key': `owner ${cxOwner}` },
+    field('Account wallet', choice),
+    cxState && h('p', {}, 'Account: ', h('code', {}, cxState.account.code)),
+  );
+  if (!cxState) return [heading, chooser];
+  return [
+    heading,
+    chooser,
+    ...holdings(cxState),
+    h('h2', {}, 'Receiving addresses'),
+    table(
+      ['Network', 'Assigned address'],
+      cxState.bindings.map(({ network, address }) => row([network, h('code', {}, address)])),
+      'No wallet address assigned.',
+    ),
+    ...activity(cxState),
+  ];
+}
