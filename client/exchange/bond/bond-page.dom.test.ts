@@ -136,10 +136,11 @@ test('a ticket shows the security pressed last, and its account once there is on
   await vi.waitFor(() => expect($('[data-ticket-account]').value).toBe('S-7'));
 
   $('#exTicketQty').value = '3';
-  answers.tickets = () => Promise.reject(new TypeError());
-  $('#exTicketSubmit').click();
-  await until('#exTicketMessage', 'The ticket could not be sent');
-  answers.tickets = () => json({ ticket: { no: 'T-9' } }, 201);
+  // The first answer is lost.
+  answers.tickets = () => {
+    answers.tickets = () => json({ ticket: { no: 'T-9' } }, 201);
+    return Promise.reject(new TypeError());
+  };
   $('#exTicketSubmit').click();
   await until('#exTicketMessage', 'Order ticket T-9 sent to the broker.');
   expect($('#exTicketQty').value).toBe('');

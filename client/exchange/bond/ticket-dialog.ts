@@ -1,28 +1,34 @@
 // The small dialog in which a member hands an order to the broker.
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { busy } from '#page/busy.ts';
 import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { typePoints } from '#ui/type-points.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
 import type { Side } from '../rules/records.ts';
 import { find } from './tabs.ts';
 
 const ME = '/marketplace/api/xchg/me/';
+const AGAIN_AFTER = [500, 2000, 4000];
 const ids = requestIds();
 let side: Side = 'buy';
 let symbol = '';
 /** Only the ticket that was asked for last is shown. */
 let asked = 0;
 
-/** Fails in the server's words, else in ours. */
+/** Fails in the server's words, else in ours. What has a key is asked again when its answer is lost: it may have been done. */
 async function ask<Answer>(path: string, otherwise: string, body?: object, key?: string): Promise<Answer> {
   const headers = { Accept: 'application/json', 'Content-Type': 'application/json', ...(key && { 'Idempotency-Key': key }) };
-  try {
-    return await askServer<Answer>(ME + path, {
+  const once = () =>
+    askServer<Answer>(ME + path, {
       otherwise,
       headers,
       credentials: 'same-origin',
       cache: 'no-store',
       ...(body && { method: 'POST', body: JSON.stringify(body) }),
     });
+  try {
+    return await (key ? busy(() => retry(once, { waits: AGAIN_AFTER })) : once());
   } catch (failure) {
     throw failure instanceof ApiError ? failure : new Error(otherwise);
   }
@@ -107,6 +113,7 @@ async function send(): Promise<void> {
 
 export function startTickets(): void {
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
+  typePoints(dialog);
   find('#exTicketActivate').addEventListener('click', () => void activate());
   find('#exTicketClose').addEventListener('click', () => dialog.close());
   find('#exTicketForm').addEventListener('submit', (event) => {
