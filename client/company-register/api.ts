@@ -4,6 +4,7 @@ import { answerOrder } from '#page/answer-order.ts';
 import { type ApiError, askServer } from '#page/ask-server.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { APPLY, COMPANY, GREEN, LISTINGS, page, render } from './page.ts';
 import { withSession } from './session.ts';
@@ -38,6 +39,39 @@ export async function sendOnce<Answer>(address: string, body: object, method?: s
   const answer = await api<Answer>(address, { ...body, requestId: ids.of([address, body]) }, method);
   ids.taken([address, body]);
   return answer;
+}
+
+type Saver = (body: object) => Promise<unknown>;
+const unmade = new Map<string, Saver>();
+
+/**
+ * Saves one record of an address. One that is new is made once, however often its answer is lost and its box is drawn; what was written
+ * since then is saved in it.
+ */
+export function recordSaver<Answer extends { open?: string }>(
+  address: string,
+  kind: string,
+  known = '',
+): (body: object) => Promise<Answer> {
+  const key = `${address} ${kind}`;
+  const waiting = !known && unmade.get(key);
+  if (waiting) return waiting as (body: object) => Promise<Answer>;
+  const requestId = newId();
+  let id = known;
+  let sent: string | undefined;
+  const save = async (body: object): Promise<Answer> => {
+    if (!id) {
+      const written = JSON.stringify(body);
+      sent ??= written;
+      const answer = await api<Answer>(address, { ...body, requestId });
+      id = answer.open ?? '';
+      unmade.delete(key);
+      if (sent === written) return answer;
+    }
+    return api<Answer>(`${address}/${encodeURIComponent(id)}`, body, 'PUT');
+  };
+  if (!known) unmade.set(key, save);
+  return save;
 }
 
 const order = answerOrder();

@@ -4,6 +4,7 @@ import { busy } from '#page/busy.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { render } from './page.ts';
 import { showInSheet } from './sheets.ts';
 
 /** Where the actions of a box say what happens. */
@@ -73,6 +74,10 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
   const button = h('button', { class: `button ${look}`.trim(), type: 'button', onclick: press }, label);
   return button;
 }
+
+/** The same for a box that is drawn anew with its record, also when only the first part of the work was done. */
+export const actAndDraw = (label: string, look: string, line: HTMLElement, work: () => Promise<unknown>): HTMLButtonElement =>
+  act(label, look, line, () => work().finally(render));
 
 export const chip = (status: string, labels: Readonly<Record<string, string>> = {}): HTMLElement =>
   h('span', { class: 'chip xr-status', dataset: { status } }, labels[status] ?? status);

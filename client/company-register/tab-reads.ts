@@ -16,6 +16,7 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
   let known: Read<Answer> | undefined;
   let runs = false;
   const reads = newest();
+  /** Nothing is taken away by a read that fails while something is shown. */
   async function read(): Promise<void> {
     runs = true;
     const isWanted = reads();
@@ -26,18 +27,24 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     } catch (failure) {
       const { status, message } = failure as ApiError;
       if (status === 403) page.state.unregistered = true;
-      else if (isWanted()) known = { error: message };
+      else if (isWanted() && (!known || 'error' in known)) known = { error: message };
     }
     runs = false;
     render();
   }
+  // Others decide on what is shown here.
+  addEventListener('focus', () => known && !('error' in known) && !runs && void read());
   return {
     get() {
       if (!known && !runs) void read();
       return known;
     },
     async change(sending) {
-      const answer = await sending();
+      const answer = await sending().catch((failure: Partial<ApiError>) => {
+        // A conflict tells of something that is not shown here.
+        if (failure.status === 409) void read();
+        throw failure;
+      });
       // What is still being read is older.
       reads();
       known = answer;

@@ -2,12 +2,12 @@
 
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api, sendOnce } from '../api.ts';
+import { api, recordSaver } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
 import { GREEN, page, reading, render } from '../page.ts';
-import { act, chip, day, failed, loading, message, note, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, loading, message, note, say, table } from '../parts.ts';
 import { readPdf } from '../reports.ts';
 import { type GreenApplication, type GreenCertificateRecord, type GreenState, isGreenOpen } from '../rules/green.ts';
 import { sheet, sheets } from '../sheets.ts';
@@ -16,6 +16,8 @@ import { launchSection, presentationDeck } from './launch.ts';
 
 const TAB = 'green';
 const green: TabRead<GreenState> = tabRead(GREEN);
+/** One for every box of the tab: what went wrong is still said once the box is drawn anew. */
+const line = message();
 const NOTHING: GreenState = { mine: [], review: [], counsel: false, admin: false };
 
 export function renderGreen(choose: (tab: string) => void): Children {
@@ -73,6 +75,7 @@ function applications(state: GreenState): HTMLElement[] {
 }
 
 function show(id: string): void {
+  say(line, '');
   page.state.open[TAB] = id;
   render();
 }
@@ -81,12 +84,10 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
   const { green: settings, tabs } = page.config;
   const tabLabel = tabs.find(([key]) => key === TAB)?.[1] ?? '';
   const isOpen = isOwn && isGreenOpen(record?.status) && !reading();
-  const line = message();
   const { form, values } = applicationForm(record ?? (reading() ? page.config.demo.greenApplication : undefined), isOpen);
+  const keep = recordSaver<GreenState>(GREEN, '', record?.id);
   const save = async (): Promise<string> => {
-    const answer = await green.change(() =>
-      record ? api<GreenState>(`${GREEN}/${encodeURIComponent(record.id)}`, values(), 'PUT') : sendOnce<GreenState>(GREEN, values()),
-    );
+    const answer = await green.change(() => keep(values()));
     page.state.open[TAB] = answer.open;
     return answer.open ?? '';
   };
@@ -113,14 +114,10 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
       h(
         'div',
         { class: 'xr-do' },
-        act('Save', '', line, async () => {
-          await save();
-          render();
-        }),
-        act('Send to the lawyers', 'primary', line, async () => {
+        actAndDraw('Save', '', line, save),
+        actAndDraw('Send to the lawyers', 'primary', line, async () => {
           const id = await save();
           await green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
-          render();
         }),
       ),
     record && !isOwn && counsel && record.status === 'review' && check(line, send),

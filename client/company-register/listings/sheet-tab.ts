@@ -3,10 +3,10 @@ import { isEditable, type ListingBankState, type ListingRecord } from '#exchange
 import { fileBase64 } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api, sendOnce } from '../api.ts';
+import { api, recordSaver, sendOnce } from '../api.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
 import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
-import { act, chip, day, failed, loading, message, note, sayMeanwhile, table } from '../parts.ts';
+import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
 import { sheet, sheets } from '../sheets.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
@@ -20,6 +20,14 @@ const GROUPS = [
   ['company', 'Company documents'],
   ['security', 'Security documents'],
 ] as const;
+
+const lines = new Map<string, HTMLElement>();
+/** One for every box of a tab: what went wrong is still said once the box is drawn anew. */
+function lineOf(tab: string): HTMLElement {
+  const line = lines.get(tab) ?? message();
+  lines.set(tab, line);
+  return line;
+}
 
 export function renderSheet(tab: string): Children {
   const read = reading() ? NOTHING : listings.get();
@@ -61,6 +69,7 @@ export function renderSheet(tab: string): Children {
 }
 
 function show(tab: string, id: string): void {
+  say(lineOf(tab), '');
   page.state.open[tab] = id;
   render();
 }
@@ -71,7 +80,8 @@ interface Work {
   line: HTMLElement;
   isOpen: boolean;
   isAdmin: boolean;
-  /** Saves first, so that there is a record to which something can be added. */
+  /** Before something is added: so there is a record to which it belongs. */
+  save(): Promise<void>;
   send(path: string, body: object, method?: string): Promise<ListingBankState>;
 }
 
@@ -80,7 +90,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
   const template = settings.templates[kind] ?? [];
   const fields = template.flatMap((section) => section.fields);
   const isOpen = !reading() && (!record || isEditable(record.status));
-  const line = message();
+  const line = lineOf(tab);
   const values = record?.data ?? (reading() ? settings.demo[tab] : undefined) ?? settings.standards[kind] ?? {};
   const form = formOf(
     'xr-form',
@@ -91,13 +101,9 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     ),
   );
   let id = record?.id ?? '';
+  const keep = recordSaver<ListingBankState>(LISTINGS, kind, id);
   const save = async (): Promise<void> => {
-    const data = valuesOf(form, fields);
-    const answer = await listings.change(() =>
-      id
-        ? api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}`, { data }, 'PUT')
-        : sendOnce<ListingBankState>(LISTINGS, { kind, data }),
-    );
+    const answer = await listings.change(() => keep({ kind, data: valuesOf(form, fields) }));
     id = answer.open ?? id;
     page.state.open[tab] = id;
   };
@@ -106,10 +112,9 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     line,
     isOpen,
     isAdmin: state.admin,
-    async send(path, body, method = 'POST') {
-      if (isOpen) await save();
-      return listings.change(() => api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method));
-    },
+    save,
+    send: (path, body, method = 'POST') =>
+      listings.change(() => api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -135,13 +140,10 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
       h(
         'div',
         { class: 'xr-do' },
-        act('Save', '', line, async () => {
+        actAndDraw('Save', '', line, save),
+        actAndDraw('Send to legal review', 'primary', line, async () => {
           await save();
-          render();
-        }),
-        act('Send to legal review', 'primary', line, async () => {
           await work.send('submit', {});
-          render();
         }),
       ),
     line,
@@ -180,18 +182,18 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
   );
 }
 
-function documents({ record, isOpen, isAdmin, line, send }: Work): HTMLElement {
+function documents({ record, isOpen, isAdmin, line, save, send }: Work): HTMLElement {
   const upload = (group: string, title: string): HTMLElement => {
     const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
-    const press = act(`Upload ${title.toLowerCase()}`, '', line, async () => {
+    const press = actAndDraw(`Upload ${title.toLowerCase()}`, '', line, async () => {
       const files = [...(input.files ?? [])];
       if (files.length === 0) throw new Error('Choose at least one PDF');
       if (files.some(({ size }) => size > LARGEST_PDF)) throw new Error('At most 15 MB per PDF');
       const read = await Promise.all(files.map(fileBase64)).catch(() => {
         throw new Error('The file could not be read');
       });
+      await save();
       for (const [place, file] of files.entries()) await send('files', { group, name: file.name, contentBase64: read[place] });
-      render();
     });
     return h('div', { class: 'xr-actions' }, input, press);
   };
@@ -213,9 +215,9 @@ function documents({ record, isOpen, isAdmin, line, send }: Work): HTMLElement {
               h('a', { class: 'button', href, target: '_blank' }, name),
               isOpen &&
                 isAdmin &&
-                act('Remove', '', line, async () => {
+                actAndDraw('Remove', '', line, async () => {
+                  await save();
                   await send(`files/${encodeURIComponent(id)}`, {}, 'DELETE');
-                  render();
                 }),
             ),
           ),
@@ -225,7 +227,7 @@ function documents({ record, isOpen, isAdmin, line, send }: Work): HTMLElement {
   );
 }
 
-function currencyIcon({ record, isOpen, line, send }: Work): HTMLElement {
+function currencyIcon({ record, isOpen, line, save, send }: Work): HTMLElement {
   const input = h('input', { type: 'file', accept: 'image/png,image/gif', 'aria-label': 'Currency icon' });
   return h(
     'section',
@@ -237,12 +239,13 @@ function currencyIcon({ record, isOpen, line, send }: Work): HTMLElement {
         'div',
         { class: 'xr-actions' },
         input,
-        act('Upload PNG / GIF', '', line, async () => {
+        actAndDraw('Upload PNG / GIF', '', line, async () => {
           const [file] = input.files ?? [];
           if (!file) throw new Error('Choose a PNG or GIF');
           if (file.size > LARGEST_ICON) throw new Error('At most 2 MB for the icon');
-          await send('icon', { contentBase64: await fileBase64(file) });
-          render();
+          const contentBase64 = await fileBase64(file);
+          await save();
+          await send('icon', { contentBase64 });
         }),
       ),
   );
@@ -262,7 +265,7 @@ function reader(read: () => Promise<string>, known = ''): HTMLElement {
   return h('div', { class: 'xr-step' }, button, text);
 }
 
-function smartContract({ record, isOpen, line, send }: Work): HTMLElement {
+function smartContract({ record, isOpen, line, save, send }: Work): HTMLElement {
   const { contract, id = '' } = record ?? {};
   const read = async (): Promise<string> => {
     const { terms, code } = await api<{ terms: string; code: string }>(`${LISTINGS}/${encodeURIComponent(id)}/contract`);
@@ -278,16 +281,16 @@ function smartContract({ record, isOpen, line, send }: Work): HTMLElement {
         : 'Not drafted yet.',
     ),
     isOpen &&
-      act(contract ? 'Draft it again' : 'Draft the smart contract', '', line, async () => {
+      actAndDraw(contract ? 'Draft it again' : 'Draft the smart contract', '', line, async () => {
         sayMeanwhile(line, 'Z.U.N.T is drafting the smart contract…');
+        await save();
         await send('contract', {});
-        render();
       }),
     contract && reader(read),
   );
 }
 
-function delivery({ record, isOpen, line, send }: Work, example = ''): HTMLElement {
+function delivery({ record, isOpen, line, save, send }: Work, example = ''): HTMLElement {
   const { delivery: written, id = '' } = record ?? {};
   const product = h('input', { type: 'file', accept: '.pdf,.docx,.txt,application/pdf,text/plain' });
   const words = written
@@ -303,11 +306,11 @@ function delivery({ record, isOpen, line, send }: Work, example = ''): HTMLEleme
     note(words),
     isOpen && h('label', { class: 'field' }, h('span', {}, 'Product document · PDF, Word or text'), product),
     isOpen &&
-      act(written ? 'Write it again' : 'Write the contract', '', line, async () => {
+      actAndDraw(written ? 'Write it again' : 'Write the contract', '', line, async () => {
         const document = await projectFile(product, false, 'product document');
         sayMeanwhile(line, 'Z.U.N.T is completing the contract…');
+        await save();
         await send('delivery-contract', document ? { product: document } : {});
-        render();
       }),
     written ? reader(read) : reading() && example && reader(async () => example, example),
   );

@@ -46,6 +46,8 @@ export function listingPaperRoutes(app: App, platform: Platform, address: string
     const digest = keepBytes(settings, PAPERS, bytes);
     const { more, ...listing } = editable(asked);
     const files = more.files ?? [];
+    // The same document comes again when its answer was lost.
+    if (files.some((file) => file.group === group && file.digest === digest)) return answer(asked, listing.id);
     if (files.length >= MOST_PAPERS) refuse(409, `At most ${MOST_PAPERS} documents`);
     noteWritten(database, { ...listing, more }, { files: [...files, { id: newId(), group, name: name || 'Document.pdf', digest }] });
     return answer(asked, listing.id);
