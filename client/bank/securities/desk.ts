@@ -6,8 +6,8 @@ import { field, form, select } from '../parts.ts';
 import { HOUSE_NOTE } from '../rules/portfolio-demo.ts';
 import { CLASSES, classOf } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
-import { house, houseAct, loadPortfolio } from './exchange.ts';
-import { row, table } from './table.ts';
+import { house, houseAct, keepFresh, loadPortfolio, whyNot } from './exchange.ts';
+import { notLoaded, row, table } from './table.ts';
 import { brokerDesk } from './tickets.ts';
 import './securities.css';
 
@@ -129,7 +129,10 @@ function control({ key, max, type, required, placeholder, options }: Field): HTM
   });
 }
 
+/** Counts the definitions that were begun: each has fields of its own. */
+let begun = 0;
 function begin(next: Draft, offer = true): void {
+  begun += 1;
   draft = { ...next };
   isOffered = offer;
   render();
@@ -172,7 +175,7 @@ function definition(): HTMLElement {
     'form',
     {
       class: 'panel sec-definition',
-      'data-key': `definition ${draft.kind}`,
+      'data-key': `definition ${begun}`,
       onsubmit(event) {
         event.preventDefault();
         void commit();
@@ -280,9 +283,11 @@ function custody({ custody: kept, custodyLedger, instruments }: HouseBook): HTML
 export const screen: Screen = () => {
   const heading = h('h2', {}, 'ASSET DEFINITION');
   if (!house) {
+    if (whyNot) return [heading, notLoaded()];
     void loadPortfolio();
     return [heading, h('p', { class: 'state', role: 'status' }, 'Loading…')];
   }
+  keepFresh();
   return [
     heading,
     ...brokerDesk(house.tickets),

@@ -4,7 +4,9 @@ import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/rec
 import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { tellOtherWindows } from '#page/window-channel.ts';
+import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { working } from '#ui/fill.ts';
+import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from '../booking-id.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
@@ -52,25 +54,48 @@ export async function xchgCall<Answer>(address: string, body?: object): Promise<
   });
 }
 
+const reads = newest();
+const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypto';
+
 let isLoading = false;
+let readAt = 0;
+/** Why nothing could be shown yet. */
+export let whyNot = '';
 export async function loadPortfolio(): Promise<void> {
   if (isLoading) return;
   isLoading = true;
+  readAt = Date.now();
+  const wanted = reads();
   try {
     if (bank.back) {
-      house = await xchgCall<HouseBook>(STAFF_XCHG);
-      if (bank.tile === 'portfolio') render();
-      isLoading = false;
-      return;
+      const answer = await xchgCall<HouseBook>(STAFF_XCHG);
+      if (wanted()) house = answer;
+    } else {
+      const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
+      if (wanted()) book = { me, markets: markets.filter(({ status }) => status === 'listed') };
     }
-    const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
-    book = { me, markets: markets.filter(({ status }) => status === 'listed') };
-    if (bank.tile === 'portfolio' || bank.tile === 'crypto') render();
+    whyNot = '';
   } catch (failure) {
-    say((failure as Error).message, true);
+    // What is shown already stays, and is read again soon.
+    if (!book && !house) whyNot = (failure as Error).message;
   }
   isLoading = false;
+  if (isShown()) render();
 }
+
+const FRESH_MS = 15_000;
+let following: ReturnType<typeof setTimeout> | undefined;
+/** Prices move, and the broker works on tickets: while the screen is shown, it is read again from time to time. */
+export function keepFresh(): void {
+  if (bank.demo) return;
+  clearTimeout(following);
+  const wait = readAt + FRESH_MS - Date.now();
+  if (wait <= 0 && !document.hidden) void loadPortfolio();
+  else following = setTimeout(() => isShown() && keepFresh(), Math.max(wait, 1000));
+}
+hearOtherWindows('bank-changed', () => {
+  if (book || house) void loadPortfolio();
+});
 
 /** Nobody knows whether it was carried out. */
 const isUncertain = (failure: unknown): boolean => !(failure instanceof ApiError) || failure.status === 409 || failure.status >= 500;
@@ -108,12 +133,18 @@ async function act<Answer>(
 ): Promise<boolean> {
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
   const rest = (isResting: boolean): void => {
-    for (const button of pressed) button.disabled = isResting;
+    for (const button of pressed) {
+      button.disabled = isResting;
+      if (isResting) working.add(button);
+      else working.delete(button);
+    }
   };
   rest(true);
   say('Booking…');
   try {
     const answer = await busy(send);
+    // Reads that are under way know nothing of this.
+    reads();
     show(answer);
     rest(false);
     render();
@@ -122,6 +153,7 @@ async function act<Answer>(
     return true;
   } catch (failure) {
     rest(false);
+    render();
     say((failure as Error).message, true);
     return false;
   }
@@ -147,6 +179,8 @@ export const houseAct = (path: string, body: object, done: (answer: HouseBook) =
         return answer;
       } catch (failure) {
         if (!isUncertain(failure)) forgetBooking(named);
+        // Somebody else was quicker, or nobody knows: the desk shows how it stands.
+        else house = await xchgCall<HouseBook>(STAFF_XCHG).catch(() => house);
         throw failure;
       }
     },

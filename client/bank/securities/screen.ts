@@ -7,8 +7,8 @@ import { bank, render } from '../page.ts';
 import { amountField, field, form, select } from '../parts.ts';
 import { debtKind, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
-import { book, loadPortfolio, order, portfolioAct, readBankAgain } from './exchange.ts';
-import { row, table } from './table.ts';
+import { book, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
+import { notLoaded, row, table } from './table.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
 
@@ -206,9 +206,11 @@ export const screen: Screen = () => desk('');
 export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
   const TITLE = only ? 'CRYPTO & TOKENIZATION' : 'PORTFOLIO MANAGEMENT';
   if (!book) {
+    if (whyNot) return [heading(TITLE), notLoaded()];
     void loadPortfolio();
     return [heading(TITLE), h('p', { class: 'state', role: 'status' }, 'Loading…')];
   }
+  keepFresh();
   const { me, markets } = book;
   if (!me.registered || !me.wallet)
     return [heading(TITLE), h('p', { class: 'state' }, 'Sign in as a registered member to hold securities.')];

@@ -1,4 +1,5 @@
 import { h } from '#ui/h.ts';
+import { loadPortfolio, whyNot } from './exchange.ts';
 
 type Cell = string | Node;
 const NUMBERS = new Set([
@@ -59,3 +60,11 @@ export function table(columns: readonly string[], rows: HTMLTableRowElement[], n
     ),
   );
 }
+
+export const notLoaded = (): HTMLElement =>
+  h(
+    'div',
+    { class: 'state' },
+    h('p', { role: 'alert' }, whyNot),
+    h('button', { class: 'button', type: 'button', onclick: () => void loadPortfolio() }, 'Try again'),
+  );
