@@ -1,13 +1,17 @@
 // A member's account in digital assets, as the bank's staff see and use it.
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
-import { field, select } from '../parts.ts';
+import { field, folded, form, formNamed, select } from '../parts.ts';
+import { say } from '../request.ts';
 import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records.ts';
 import { row, table } from '../securities/table.ts';
 import { openAddCurrency } from './add-currency.ts';
+import { networkActivation } from './networks.ts';
 import { cxSendDialog } from './send.ts';
 import {
   amountText,
+  cryptoCall,
   cxAccounts,
   cxAssetIcon,
   cxChooseOwner,
@@ -53,6 +57,61 @@ function holdings({ coins }: CryptoAccountState): HTMLElement[] {
       ),
       'This account holds no digital assets yet.',
     ),
+  ];
+}
+
+async function linkAccounts({ currentTarget }: Event): Promise<void> {
+  const button = currentTarget as HTMLButtonElement;
+  button.disabled = true;
+  try {
+    const { created, existing } = await cryptoCall<{ created: number; existing: number }>('initialize-accounts', {});
+    await cxLoad();
+    say(`${created} accounts linked · ${existing} existing accounts retained`);
+  } catch (failure) {
+    say((failure as Error).message, true);
+  }
+  button.disabled = false;
+}
+
+function addresses({ account: { code }, bindings }: CryptoAccountState): HTMLElement[] {
+  const name = `routing ${code}`;
+  const network = select(
+    'network',
+    cxAccounts!.networks.map((one) => [one.network, one.network] as const),
+  );
+  network.setAttribute('aria-label', 'Wallet network');
+  async function assign(wish: Record<string, string>): Promise<void> {
+    const button = formNamed(name)?.querySelector('button');
+    if (!button || button.disabled) return;
+    button.disabled = true;
+    try {
+      await cryptoCall('account-routing', { ...wish, accountCode: code });
+      formNamed(name)?.reset();
+      await cxLoad();
+      say('Wallet address assigned.');
+    } catch (failure) {
+      say((failure as Error).message, true);
+    }
+    button.disabled = false;
+  }
+  return [
+    h('h2', {}, 'Administration · existing wallet addresses'),
+    table(
+      ['Network', 'Assigned address'],
+      bindings.map((one) => row([one.network, h('code', {}, one.address)])),
+      'No wallet address assigned.',
+    ),
+    form(
+      name,
+      assign,
+      field('Network', network),
+      field(
+        'Existing wallet address',
+        h('input', { name: 'address', required: true, maxlength: 120, placeholder: '0x…', autocomplete: 'off', spellcheck: false }),
+      ),
+      h('button', { class: 'button' }, 'Assign wallet address'),
+    ),
+    h('p', { class: 'quiet' }, 'Assign an existing custody address. Existing routes cannot be replaced here.'),
   ];
 }
 
@@ -112,18 +171,13 @@ export function accountAdministration(): HTMLElement[] {
     { class: 'panel sec-bar', 'data-key': `owner ${cxOwner}` },
     field('Account wallet', choice),
     cxState && h('p', {}, 'Account: ', h('code', {}, cxState.account.code)),
-  );
-  if (!cxState) return [heading, chooser];
-  return [
-    heading,
-    chooser,
-    ...holdings(cxState),
-    h('h2', {}, 'Receiving addresses'),
-    table(
-      ['Network', 'Assigned address'],
-      cxState.bindings.map(({ network, address }) => row([network, h('code', {}, address)])),
-      'No wallet address assigned.',
+    h(
+      'button',
+      { class: 'button', type: 'button', onclick: (press: Event) => void linkAccounts(press) },
+      'Link all active accounts to the asset register',
     ),
-    ...activity(cxState),
-  ];
+  );
+  const networks = folded('crypto networks', ['Currency and network activation · 100'], lasting('crypto networks', [], networkActivation));
+  if (!cxState) return [heading, chooser, networks];
+  return [heading, chooser, ...holdings(cxState), ...addresses(cxState), ...activity(cxState), networks];
 }

@@ -123,6 +123,11 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
   openWindows.add(close);
   dialog.show();
   dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;
+  // What comes in later makes it longer: its end stays within the page.
+  new ResizeObserver(() => {
+    const lowest = Math.max(MARGIN, innerHeight - dialog.offsetHeight - MARGIN);
+    if (dialog.getBoundingClientRect().top > lowest) dialog.style.top = `${lowest}px`;
+  }).observe(dialog);
   return close;
 }
 

@@ -127,3 +127,17 @@ export interface ActivationEntry {
   ownAsset: boolean;
   networks: ActivatedNetwork[];
 }
+
+/** On which a currency can be activated. */
+export const NETWORKS = [
+  'Bitcoin',
+  'Ethereum',
+  'Polygon',
+  'Base',
+  'Arbitrum',
+  'Optimism',
+  'Avalanche',
+  'BNB Smart Chain',
+  'Solana',
+  'Tron',
+];

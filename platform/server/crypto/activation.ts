@@ -1,5 +1,5 @@
 // Which digital assets members may add and send, and on which networks. What is halted stays where it is held.
-import type { ActivatedNetwork, ActivationEntry, RegisteredAsset } from '#bank/rules/crypto-records.ts';
+import { type ActivatedNetwork, type ActivationEntry, NETWORKS, type RegisteredAsset } from '#bank/rules/crypto-records.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { ASSETS, OWN_ASSETS } from './markets.ts';
@@ -8,19 +8,6 @@ export const activationTables = `
   create table crypto_halted (symbol text primary key);
   create table crypto_networks (symbol text not null, network text not null, contract text not null, enabled integer not null,
     primary key (symbol, network));`;
-
-export const NETWORKS = [
-  'Bitcoin',
-  'Ethereum',
-  'Polygon',
-  'Base',
-  'Arbitrum',
-  'Optimism',
-  'Avalanche',
-  'BNB Smart Chain',
-  'Solana',
-  'Tron',
-];
 
 export const symbolOf = (id: string): string => id.replace(/^coinapi:/, '');
 const assetOf = (id: string): (typeof ASSETS)[number] =>

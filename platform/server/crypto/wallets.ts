@@ -1,10 +1,10 @@
 // Members' accounts in digital assets: what they hold on which chain, and where they receive it.
 import { createHash } from 'node:crypto';
-import type { CryptoAccountState, WalletActivity, WalletAsset } from '#bank/rules/crypto-records.ts';
+import { type CryptoAccountState, NETWORKS, type WalletActivity, type WalletAsset } from '#bank/rules/crypto-records.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { NETWORKS, openNetworks, refuseHalted, symbolOf } from './activation.ts';
+import { openNetworks, refuseHalted, symbolOf } from './activation.ts';
 import { isAddress, withChecksum } from './keccak.ts';
 import { ASSETS, nameOf } from './markets.ts';
 
