@@ -9,6 +9,8 @@ const FIELD = FIELDS.join();
 const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
 const SEEN = 'img, picture, video, canvas, svg, iframe';
 const HIS_HEIGHT = 100;
+/** The panel, and what is looked at for itself: a call's people, a picture that was opened. Also its empty ground stays free. */
+const FREE = '.ixo-panel, [data-ixo-free]';
 
 /** An element with the point that was asked for, as its own page counts. */
 interface Spot {
@@ -60,8 +62,7 @@ const hasWords = ({ childNodes }: Element): boolean =>
   [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
 
 export function worthOf(element: Element): number {
-  if (element.closest('.ixo-panel')) return NEVER;
-  if (element.closest(FIELD)) return NEVER;
+  if (element.closest(`${FREE}, ${FIELD}`)) return NEVER;
   const bar = barAround(element);
   if (bar) return canBeScrolled(bar) ? PRESSED : NEVER;
   const pressed = !!element.closest(CONTROLS);
@@ -95,7 +96,7 @@ function isOnCard(element: Element): boolean {
 
 /** Can anything on this element be pressed or seen besides its words? */
 export const isPlain = (element: Element): boolean =>
-  !element.closest(`.ixo-panel, ${CONTROLS}, ${FIELD}`) &&
+  !element.closest(`${FREE}, ${CONTROLS}, ${FIELD}`) &&
   !element.matches(SEEN) &&
   getComputedStyle(element).cursor !== 'pointer' &&
   !isOnCard(element);

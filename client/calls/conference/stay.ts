@@ -1,5 +1,6 @@
 // One stay of a member in a conference: from the press on the button until nothing of the camera and microphone runs any more.
 import { api } from '#page/api.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
@@ -26,6 +27,10 @@ const CANNOT_TELL = 'Person recognition could not start. Camera is off and audio
 
 export async function joinConference(): Promise<void> {
   if (conference.participantId || joining) return;
+  if (!$('#conferenceRoom').value.trim()) {
+    sayAtField($('#conferenceRoom'), 'Enter a name for the room');
+    return;
+  }
   const attempt = {};
   joining = attempt;
   const isGivenUp = (): boolean => joining !== attempt;

@@ -53,7 +53,7 @@ export function windowFor(title: string): DocumentWindow {
   win.classList.add('zunt-document-window');
   full.classList.add('zunt-attachment-full');
   full.addEventListener('click', () => full.setAttribute('aria-pressed', String(win.classList.toggle('dialog-fullscreen'))));
-  const pages = h('div', { class: 'zunt-pdf-pages' });
+  const pages = h('div', { class: 'zunt-pdf-pages', dataset: { ixoFree: '' } });
   stage.append(pages);
   win.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return;

@@ -50,6 +50,16 @@ test('what is read stays where it is; at the foot the conversation follows, and 
   expect(below()).toBeLessThan(1);
 });
 
+test('what comes late in the newest messages leaves the view at their end', async () => {
+  await open('jonas', talk(60));
+  await aFrame();
+  list()
+    .querySelector('[data-message-id="57"]')!
+    .append(Object.assign(document.createElement('div'), { style: 'height: 300px' }));
+  await vi.waitFor(() => expect(below()).toBeLessThan(1));
+  expect(top('59')).toBeGreaterThan(300);
+});
+
 test('a reaction or a deletion further up moves nothing once its buttons are gone', async () => {
   await open('jonas', talk(60));
   await scrollTo(900);

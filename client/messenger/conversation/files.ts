@@ -35,7 +35,7 @@ function fileNode(message: ChatMessage, attachment: ChatAttachment, index: numbe
       showDocument(address, name);
     });
   else Object.assign(link, { download: name, target: '_blank', rel: 'noopener' });
-  if (attachment.media) showFirstPage(link, mediaAddress(message, index, chatPlace(), '/page'), isPdf);
+  if (attachment.media && !isPacked(contentType)) showFirstPage(link, mediaAddress(message, index, chatPlace(), '/page'), isPdf);
   link.append(h('span', {}, name));
   return link;
 }
@@ -59,8 +59,11 @@ function showFirstPage(link: HTMLElement, address: string, isExpected: boolean):
 
 function symbolOf(contentType: string) {
   if (contentType === 'application/pdf' || contentType.startsWith('text/')) return 'i-file-text';
-  return /zip|compressed|tar/.test(contentType) ? 'i-file-archive' : 'i-file';
+  return isPacked(contentType) ? 'i-file-archive' : 'i-file';
 }
+
+/** Packed files have no first page. */
+const isPacked = (contentType: string): boolean => /zip|compressed|tar/.test(contentType);
 
 /** A film stands as its first picture, and plays in a window of its own. */
 function filmOf(address: string, { name }: ChatAttachment): HTMLElement {

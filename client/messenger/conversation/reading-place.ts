@@ -46,6 +46,24 @@ export function goToFoot(): void {
   const list = $('#teamMessageList');
   list.scrollTop = list.scrollHeight;
   rememberFoot();
+  followLast(list);
+}
+
+/** So many messages fill a screen. */
+const IN_SIGHT = 24;
+let growing: ResizeObserver | undefined;
+
+/** Whatever comes late in the newest messages, such as a business card or a font, the conversation still ends at its end. */
+function followLast(list: HTMLElement): void {
+  growing?.disconnect();
+  growing = new ResizeObserver(() => {
+    if (foot.height !== list.clientHeight || foot.spared > 0 || foot.below >= FOOT) return;
+    const more = distanceBelow(list) - foot.below;
+    if (more < 1) return;
+    list.scrollTop += more;
+    rememberFoot();
+  });
+  for (const row of [...list.children].slice(-IN_SIGHT)) growing.observe(row);
 }
 
 /** Brings the list back to where it was, whatever came in above or below. */

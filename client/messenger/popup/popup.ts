@@ -58,7 +58,7 @@ export function openLarge(
   node.setAttribute('role', 'dialog');
   node.setAttribute('aria-label', label);
   styled(node, { position: 'relative', display: 'grid', placeItems: 'center', overflow: 'hidden', borderRadius: '16px' });
-  const frame = h('div', { class: 'chat-popup' }, node, (Object.keys(EDGES) as Edge[]).map(handle));
+  const frame = h('div', { class: 'chat-popup', dataset: { ixoFree: '' } }, node, (Object.keys(EDGES) as Edge[]).map(handle));
   styled(frame, { position: 'fixed', left: '50%', top: '50%', transform: 'translate(-50%, -50%)', touchAction: 'none' });
   if (isTight) styled(frame, { borderRadius: '16px', boxShadow: '0 20px 56px rgb(30 10 16 / 0.45)' });
 
