@@ -68,7 +68,7 @@ test('an answer written with keys reaches the other person, formatted, with the 
   const other = await openMail(JONAS);
   await card(other, 'See you on the platform').click();
   const body = other.frameLocator('.message-frame').locator('body');
-  expect(await body.locator('b').first().innerText()).toBe('on the platform');
+  expect(await body.locator('b').allInnerTexts()).toEqual(['on the platform']);
   expect(await body.locator('li').allInnerTexts()).toEqual(['Tickets', 'Gloves']);
   await body.getByText('table at eight').waitFor();
 });

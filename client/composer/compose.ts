@@ -38,6 +38,7 @@ import {
   changed,
   composeEditableContainers,
   composeText,
+  dropSwitchedOff,
   formatCompose,
   onComposeBodyClick,
   rememberComposeSelection,
@@ -186,6 +187,7 @@ const rows: readonly WiringRow[] = [
   { control: '.compose-document', event: 'beforeinput', action: (event) => undoByMenu(event as InputEvent) },
   { control: '#composeBodyEditor', event: 'focus', action: beginFirstLine },
   { control: '#composeBodyEditor', event: 'beforeinput', action: beginFirstLine },
+  { control: '#composeBodyEditor', event: 'input', action: (event) => dropSwitchedOff(event as InputEvent) },
   { control: '#composeBodyEditor', event: 'click', action: onComposeBodyClick },
   // A press on a tool leaves the caret where somebody writes.
   {

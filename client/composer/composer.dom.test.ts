@@ -273,3 +273,35 @@ test('what the assistant proposes comes in clean, keeps the pictures, and can be
   $('#composeUndoAi').click();
   expect([body.textContent!.trim(), body.querySelectorAll('img').length]).toEqual(['one', 1]);
 });
+
+test.each([
+  [
+    'a list goes on after the last letter',
+    ['text:See ', 'bold', 'text:you', 'bold', 'list', 'text: there'],
+    '<ol><li>See <b>you</b> there</li></ol>',
+  ],
+  ['bold to come stays on in a list', ['text:See ', 'bold', 'list', 'text:you'], '<ol><li>See <b>you</b></li></ol>'],
+  [
+    'bold stays off in a new line that is clicked',
+    ['bold', 'text:See', 'bold', 'line', 'click', 'text:you'],
+    '<p><b>See</b></p><p>you</p>',
+  ],
+  [
+    'bold stays on in a new line',
+    ['bold', 'italic', 'text:See', 'italic', 'line', 'text:you'],
+    '<p><b><i>See</i></b></p><p><b>you</b></p>',
+  ],
+])('%s', async (_, steps, written) => {
+  await compose.openCompose('new');
+  const editor = $('#composeBodyEditor');
+  editor.focus();
+  for (const step of steps) {
+    const [kind, words = ''] = step.split(':');
+    const selection = getSelection()!;
+    if (kind === 'text') document.execCommand('insertText', false, words);
+    else if (kind === 'line') document.execCommand('insertParagraph');
+    else if (kind === 'click') selection.setPosition(selection.anchorNode, selection.anchorOffset);
+    else document.querySelector<HTMLElement>(`[data-format="${kind === 'list' ? 'insertOrderedList' : kind}"]`)!.click();
+  }
+  expect(editor.innerHTML.replaceAll('&nbsp;', ' ')).toContain(written);
+});

@@ -65,10 +65,67 @@ export function changed(part: HTMLElement = $('#composeBodyEditor')): void {
   part.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
+/** What can be switched on and off for the words to come, and the elements that carry it. */
+const SWITCHES = { bold: 'b, strong', italic: 'i, em', underline: 'u' };
+const switchedOn = (): string[] => Object.keys(SWITCHES).filter((name) => document.queryCommandState(name));
+
+function lettersBefore(part: HTMLElement, caret: Range): number {
+  const before = document.createRange();
+  before.setStart(part, 0);
+  before.setEnd(caret.startContainer, caret.startOffset);
+  return before.toString().length;
+}
+
+/** Makes a list, or ends one, and leaves the caret and the looks of the words to come as they are: Chromium begins at the line's start. */
+function changeList(command: string): void {
+  const { range, part } = rememberedSelection() ?? {};
+  if (!range?.collapsed || !part) {
+    document.execCommand(command);
+    return;
+  }
+  const letters = lettersBefore(part, range);
+  const looks = switchedOn();
+  document.execCommand(command);
+  if (lettersBefore(part, getSelection()!.getRangeAt(0)) !== letters) putCaretAfter(part, letters);
+  const now = switchedOn();
+  for (const name of Object.keys(SWITCHES)) if (looks.includes(name) !== now.includes(name)) document.execCommand(name);
+}
+
+function putCaretAfter(part: HTMLElement, letters: number): void {
+  const texts = document.createTreeWalker(part, NodeFilter.SHOW_TEXT);
+  let left = letters;
+  for (let text = texts.nextNode() as Text | null; text; text = texts.nextNode() as Text | null) {
+    if (left <= text.length) {
+      getSelection()!.collapse(text, left);
+      return;
+    }
+    left -= text.length;
+  }
+}
+
+/** A new line takes over bold from the one above even where it was just switched off, and it would come back with the next click. */
+export function dropSwitchedOff({ inputType }: InputEvent): void {
+  const { anchorNode, isCollapsed } = getSelection()!;
+  const inner = anchorNode instanceof Element ? anchorNode : anchorNode?.parentElement;
+  const line = inner?.closest('p, div, li');
+  if (inputType !== 'insertParagraph' || !isCollapsed || !line || line.textContent || !$('#composeBodyEditor').contains(line)) return;
+  const looks = switchedOn();
+  const carried = Object.entries(SWITCHES).flatMap(([name, carriers]) =>
+    looks.includes(name) ? [] : [...line.querySelectorAll(carriers)],
+  );
+  if (carried.length === 0) return;
+  for (const carrier of carried) carrier.replaceWith(...carrier.childNodes);
+  const end = line.querySelector('br');
+  if (end) getSelection()!.collapse(end.parentNode, 0);
+  const now = switchedOn();
+  for (const name of looks) if (!now.includes(name)) document.execCommand(name);
+}
+
 /** Runs one of the browser's editing commands where somebody wrote last. */
 export function formatCompose(command: string, value?: string): void {
   returnToWriting();
-  document.execCommand(command, false, value);
+  if (command.endsWith('List')) changeList(command);
+  else document.execCommand(command, false, value);
   applyComposeFont();
   rememberComposeSelection();
 }
