@@ -19,7 +19,7 @@ export async function layText({ TextLayer }: Renderer, { page, place, canvas, sc
   const container = h('div', { class: 'textLayer' });
   canvas.after(container);
   try {
-    await new TextLayer({ textContentSource: await page.getTextContent(), container, viewport: page.getViewport({ scale }) }).render();
+    await new TextLayer({ textContentSource: page.streamTextContent(), container, viewport: page.getViewport({ scale }) }).render();
   } catch {
     // The page can be read all the same.
   }

@@ -1,5 +1,6 @@
 // Opens a PDF and shows its pages in an element. The renderer is large and loaded with the first PDF that somebody looks at.
 import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
+import type { TextContent } from 'pdfjs-dist/types/src/display/api.js';
 import { base64Blob, type FileItem } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
@@ -117,8 +118,14 @@ export async function openPdf(source: string | FileItem, signal: AbortSignal): P
           await page.render({ canvas, viewport }).promise;
         },
         async words() {
-          const { items } = await page.getTextContent();
-          return items.flatMap((item) => ('str' in item ? item.str : [])).join(' ');
+          // Safari has no loop over a stream, which the whole text at once would need.
+          const reader = page.streamTextContent().getReader();
+          const words: string[] = [];
+          for (;;) {
+            const { done, value } = (await reader.read()) as ReadableStreamReadResult<TextContent>;
+            if (done) return words.join(' ');
+            words.push(...value.items.flatMap((item) => ('str' in item ? item.str : [])));
+          }
         },
       };
     },
