@@ -1,5 +1,6 @@
 // What the controls of the conference dialog do.
 import type { InvitationChannel } from '#messenger/rules/invitations.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
@@ -16,9 +17,26 @@ export const conference = onFirstUse(async () => {
   return loaded;
 });
 
+const ROOM_KEY = 'zunt-conference-room';
+const whose = (): string => `${state.identity?.id} `;
+
+/** For the page that follows in this tab: whoever loads it again in a conference finds the room's name. */
+export const rememberRoom = (): void => {
+  const { room } = state.conference;
+  rememberForTab(ROOM_KEY, room ? whose() + room : undefined);
+};
+
+function fillRoom(): void {
+  const kept = recallForTab(ROOM_KEY);
+  const field = $('#conferenceRoom');
+  if (!field.value && kept?.startsWith(whose())) field.value = kept.slice(whose().length);
+}
+
 /** Opens the conference in a window of its own, else in the page. */
 export async function openConferenceDialog(): Promise<void> {
-  if (!openOwnWindow('conference')) (await conference()).showConferenceDialog();
+  if (openOwnWindow('conference')) return;
+  fillRoom();
+  (await conference()).showConferenceDialog();
 }
 
 /** At once, for a page that closes. */

@@ -2,7 +2,7 @@ import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeOwnWindow } from '#page/own-windows/leave.ts';
 import { services } from '#page/services.ts';
-import { conference, conferenceControls, leaveConference, openConferenceDialog } from './controls.ts';
+import { conference, conferenceControls, leaveConference, openConferenceDialog, rememberRoom } from './controls.ts';
 import { $ } from './dom.ts';
 import './load-tones.ts';
 
@@ -35,4 +35,7 @@ addToPage({
 });
 
 // Whoever closes the page is gone for the others at once, and no light stays on.
-addEventListener('pagehide', leaveConference);
+addEventListener('pagehide', () => {
+  rememberRoom();
+  leaveConference();
+});

@@ -72,7 +72,7 @@ export async function togglePersonTracking(): Promise<void> {
 function endSharing(): void {
   stopTracks(conference.display);
   conference.display = undefined;
-  $('#conferenceShare').setAttribute('aria-pressed', 'false');
+  title($('#conferenceShare'), 'Share screen', false);
 }
 
 export async function shareConferenceScreen(): Promise<void> {
@@ -80,7 +80,8 @@ export async function shareConferenceScreen(): Promise<void> {
     toast('Screen sharing is not supported on this device or browser', 'error');
     return;
   }
-  const { participantId } = conference;
+  const { participantId, display: shared } = conference;
+  if (shared) return returnToCamera(shared);
   try {
     const display = await navigator.mediaDevices.getDisplayMedia({ video: true });
     const [track] = display.getVideoTracks();
@@ -91,7 +92,7 @@ export async function shareConferenceScreen(): Promise<void> {
     endSharing();
     conference.display = display;
     track.addEventListener('ended', () => void returnToCamera(display));
-    $('#conferenceShare').setAttribute('aria-pressed', 'true');
+    title($('#conferenceShare'), 'Stop sharing', true);
     showOwnPicture();
     await sendPicture(track);
   } catch (failure) {
