@@ -9,6 +9,8 @@ const WIDTH = 760;
 const HEIGHT = 524;
 const EDGE = 44;
 const TURN_MS = 9000;
+/** The part of each half in which the card moves. */
+const TURNING = 0.3;
 const FRAMES = 28;
 /** Each side is read before the card turns on. */
 const REST_MS = 1400;
@@ -58,13 +60,30 @@ const drawSides = (): [HTMLCanvasElement, HTMLCanvasElement] => [
   }),
 ];
 
-/** The card as it stands at a part of its turn, from 0 to 1. */
+/** From how far away the card is seen, and how finely it is cut to stand in space. */
+const DISTANCE = 2.2;
+const STRIPS = 120;
+
+/** The card as it stands at a part of its turn, from 0 to 1. What turns towards the reader is taller, and stays within the picture. */
 function drawTurn(ground: CanvasRenderingContext2D, sides: readonly HTMLCanvasElement[], part: number): void {
   const { width, height } = ground.canvas;
-  const turned = Math.cos(part * Math.PI * 2);
-  const shown = Math.max(0.012, Math.abs(turned)) * width;
+  const angle = part * Math.PI * 2;
+  const turned = Math.cos(angle);
+  const [shown, lean] = turned >= 0 ? [sides[0]!, Math.sin(angle)] : [sides[1]!, -Math.sin(angle)];
   ground.clearRect(0, 0, width, height);
-  ground.drawImage(sides[turned >= 0 ? 0 : 1]!, (width - shown) / 2, 0, shown, height);
+  if (Math.abs(lean) < 1e-6) ground.drawImage(shown, 0, 0, width, height);
+  else {
+    const size = (across: number): number => (DISTANCE - Math.abs(lean) / 2) / (DISTANCE - across * lean);
+    const place = (across: number): number => width * (0.5 + across * Math.abs(turned) * size(across));
+    for (let strip = 0; strip < STRIPS; strip++) {
+      const [from, to] = [strip / STRIPS - 0.5, (strip + 1) / STRIPS - 0.5];
+      const tall = height * size((from + to) / 2);
+      const [left, right] = [place(from), place(to)];
+      // Each reaches a little under the next, or the ground would shine through.
+      const under = strip < STRIPS - 1 ? 0.7 : 0;
+      ground.drawImage(shown, (strip * WIDTH) / STRIPS, 0, WIDTH / STRIPS, HEIGHT, left, (height - tall) / 2, right - left + under, tall);
+    }
+  }
   // It darkens as it turns from the light.
   ground.globalCompositeOperation = 'source-atop';
   ground.fillStyle = `rgb(0 0 0 / ${0.35 * (1 - Math.abs(turned))})`;
@@ -80,9 +99,17 @@ const shown = card.getContext('2d')!;
 drawTurn(shown, sides, 0);
 
 if (!matchMedia('(prefers-reduced-motion: reduce)').matches) {
-  const ease = (part: number): number => part - Math.sin(part * Math.PI * 4) / (Math.PI * 4);
+  // Each side faces the reader for most of the time.
+  const standing = (now: number): number => {
+    const half = ((now % TURN_MS) / TURN_MS) * 2;
+    const turn = Math.max(0, 1 - (1 - (half % 1)) / TURNING);
+    return (Math.floor(half) + turn * turn * (3 - 2 * turn)) / 2;
+  };
+  let drawn = 0;
   const draw = (now: number): void => {
-    drawTurn(shown, sides, ease((now % TURN_MS) / TURN_MS));
+    const part = standing(now);
+    if (part !== drawn) drawTurn(shown, sides, part);
+    drawn = part;
     requestAnimationFrame(draw);
   };
   requestAnimationFrame(draw);
