@@ -7,6 +7,7 @@ import { say } from '../request.ts';
 import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records.ts';
 import { row, table } from '../securities/table.ts';
 import { openAddCurrency } from './add-currency.ts';
+import { exploreAssets } from './catalogue.ts';
 import { networkActivation } from './networks.ts';
 import { cxSendDialog } from './send.ts';
 import {
@@ -178,6 +179,7 @@ export function accountAdministration(): HTMLElement[] {
     ),
   );
   const networks = folded('crypto networks', ['Currency and network activation · 100'], lasting('crypto networks', [], networkActivation));
-  if (!cxState) return [heading, chooser, networks];
+  const explore = lasting('crypto catalogue', [], exploreAssets);
+  if (!cxState) return [heading, chooser, explore, networks];
   return [heading, chooser, ...holdings(cxState), ...addresses(cxState), ...activity(cxState), networks];
 }

@@ -127,6 +127,22 @@ export interface ActivationEntry {
   ownAsset: boolean;
   networks: ActivatedNetwork[];
 }
+export interface CatalogueAsset {
+  id: string;
+  symbol: string;
+  name: string;
+  ownAsset: boolean;
+  /** `security-token` or another word. */
+  kind: string;
+  /** Absent where the exchange has no market for it. */
+  marketSymbol?: string;
+  network?: string;
+}
+export interface CatalogueAnswer {
+  assets: CatalogueAsset[];
+  total: number;
+  catalogueSource?: string;
+}
 
 /** On which a currency can be activated. */
 export const NETWORKS = [

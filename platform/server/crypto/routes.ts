@@ -3,6 +3,8 @@ import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type {
   ActivationEntry,
+  CatalogueAnswer,
+  CatalogueAsset,
   CryptoAccountState,
   CryptoHouse,
   MarketBoard,
@@ -13,11 +15,13 @@ import type {
   WalletValues,
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
+import { forGuests } from '../base/access.ts';
 import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
 import { isRegistered, requireRegistered } from '../exchange/members.ts';
+import { assetClass, marketEntries } from '../exchange/securities.ts';
 import { activate, activationEntries, activationTables, isHalted, openNetworks, setNetwork } from './activation.ts';
 import { chainTables, quoteTransfer, sendTransfer, transferNow, transfersOf, workChain } from './chain.ts';
 import { ASSETS, CURRENCIES, candlesOf, OWN_ASSETS, rateOf } from './markets.ts';
@@ -186,6 +190,21 @@ function staffRoutes(app: App, platform: Platform): void {
   app.post(`${at}/account-routing`, async (asked) => {
     assignAddress(database, await readFields(asked, { accountCode: text, network: text, address: textUpTo(120) }));
     return asked.json({});
+  });
+
+  app.get('/api/xchg/crypto/catalogue', forGuests, (asked) => {
+    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const securities = marketEntries(database).map(({ symbol, name, kind }): CatalogueAsset => {
+      const isToken = assetClass(kind) === 'DIGITAL_ASSET';
+      return { id: `xchg:${symbol}`, symbol, name, ownAsset: false, kind: isToken ? kind : 'security-token', marketSymbol: symbol };
+    });
+    const currencies = ASSETS.map((asset): CatalogueAsset => {
+      const { symbol, name } = asset;
+      const network = openNetworks(database, asset)[0];
+      return { id: `coinapi:${symbol}`, symbol, name, ownAsset: OWN_ASSETS.includes(asset), kind: 'currency', network };
+    });
+    const found = [...currencies, ...securities].filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query));
+    return asked.json({ assets: found.slice(0, 200), total: found.length } satisfies CatalogueAnswer);
   });
 
   // The example market stands in for the providers of prices; nobody stands in for a portfolio elsewhere.
