@@ -1,4 +1,5 @@
 import { h } from '#ui/h.ts';
+import { bank } from '../page.ts';
 import { loadPortfolio, whyNot } from './exchange.ts';
 
 type Cell = string | Node;
@@ -46,7 +47,7 @@ export function table(columns: readonly string[], rows: HTMLTableRowElement[], n
     { class: 'panel bk-table sec-table' },
     h(
       'table',
-      { class: 'table' },
+      { class: bank.back || columns.length < 5 ? 'table' : 'table sec-sheets' },
       h(
         'thead',
         {},
