@@ -69,6 +69,24 @@ test('a refused save leaves everything as it was; words written during a save ar
   await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
 });
 
+test('what was asked for one mailbox does not reach the signature of the next', async () => {
+  const answers: (() => void)[] = [];
+  const later = <Value>(value: Value) => new Promise<Value>((resolve) => answers.push(() => resolve(value)));
+  const save = vi.fn(() => later(undefined));
+  const close = vi.fn();
+  const composer = open({ close, save, pickCloudImage: () => later('data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=') });
+  const source = field<HTMLSelectElement>('select');
+  source.value = 'cloud';
+  source.dispatchEvent(new Event('change'));
+  const saved = composer.save(true);
+  composer.open({ ...SAVED, name: 'Office' }, { email: 'office@x.example' });
+  for (const answer of answers) answer();
+  await saved;
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(composer.value()).toMatchObject({ name: 'Office', email: 'office@x.example', image: '' });
+  expect([save.mock.calls.length, close.mock.calls.length]).toEqual([1, 0]);
+});
+
 test('a large picture becomes small enough to travel, and keeps its shape', async () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 });
   const drawing = canvas.getContext('2d')!;

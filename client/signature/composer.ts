@@ -34,6 +34,8 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   const dialog = host.root.closest('dialog');
   let account = host.account ?? {};
   let draft = normalize(host.signature, account);
+  /** Another mailbox's signature may stand here when an answer comes. */
+  let shown = 0;
 
   const written = (name: string, label: string, contenteditable: string): HTMLElement =>
     h('div', { class: name, contenteditable, role: 'textbox', 'aria-label': label, spellcheck: 'false', oninput: () => render() });
@@ -249,7 +251,10 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   }
 
   function load(record: Partial<SignatureDraft> = host.signature ?? {}, whose?: SignatureAccount): void {
-    if (whose) account = whose;
+    if (whose) {
+      account = whose;
+      shown++;
+    }
     draft = normalize(record, account);
     label.value = draft.label;
     name.textContent = draft.name;
@@ -265,6 +270,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
 
   async function chooseArtwork(): Promise<void> {
     const choice = source.value;
+    const asked = shown;
     // The same entry can be chosen again.
     source.value = '';
     if (choice === 'upload') file.click();
@@ -273,7 +279,8 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     try {
       if (!host.pickCloudImage) throw new Error('DOROVarez is not available here');
       const picked = await host.pickCloudImage();
-      if (picked) takeArtwork(picked, await measureImageAspect(picked));
+      const aspect = picked ? await measureImageAspect(picked) : 0;
+      if (picked && asked === shown) takeArtwork(picked, aspect);
     } catch (failure) {
       tell(failure);
     }
@@ -283,9 +290,10 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     const [chosen] = file.files ?? [];
     file.value = '';
     if (!chosen) return;
+    const asked = shown;
     try {
       const { dataUrl, aspect } = await readImage(chosen);
-      takeArtwork(dataUrl, aspect);
+      if (asked === shown) takeArtwork(dataUrl, aspect);
     } catch (failure) {
       tell(failure);
     }
@@ -307,7 +315,9 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     save.disabled = use.disabled = true;
     try {
       const sent = draft;
+      const asked = shown;
       const stored = (await host.save(sent, { apply: andApply })) ?? sent;
+      if (asked !== shown) return sent;
       // What was written while the answer was on its way is not in it.
       const isWhole = JSON.stringify(current()) === JSON.stringify(sent);
       if (isWhole) load(stored);

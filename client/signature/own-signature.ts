@@ -26,6 +26,8 @@ let composer: SignatureComposer | undefined;
 /** The mailbox whose signature the composer shows, whatever the page works as by then. */
 let profile = '';
 let live: SignatureDraft | undefined;
+/** What is written of other mailboxes' signatures and not saved yet, while the window is open. */
+const unsaved = new Map<string, SignatureDraft>();
 
 const mailboxOf = (id: string): Mailbox | undefined => state.mailboxes.find((mailbox) => mailbox.id === id);
 const accountOf = (mailbox: Mailbox): SignatureAccount => ({
@@ -41,11 +43,12 @@ export function openSignatureComposer(asked = state.profile): void {
   const dialog = $('#signatureDialog');
   // What is being written in it stays.
   const isShown = dialog.open && profile === mailbox.id;
+  if (dialog.open && !isShown && live) unsaved.set(profile, live);
   profile = mailbox.id;
   composer ??= create(mailbox);
   openFloatingWindow(dialog);
   standBesideMessage(dialog);
-  if (!isShown) composer.open(mailbox.signature, accountOf(mailbox));
+  if (!isShown) composer.open(unsaved.get(mailbox.id) ?? mailbox.signature ?? FIRST, accountOf(mailbox));
 }
 
 function standBesideMessage(dialog: HTMLDialogElement): void {
@@ -73,7 +76,10 @@ function create(mailbox: Mailbox): SignatureComposer {
     tellDrawn();
   };
   addEventListener('pagehide', () => tellOtherWindows('signature-drawn', { profile }));
-  dialog.addEventListener('close', () => showInMessage());
+  dialog.addEventListener('close', () => {
+    unsaved.clear();
+    showInMessage();
+  });
   return createSignatureComposer({
     root: $('#signatureComposerRoot'),
     signature: mailbox.signature ?? FIRST,
@@ -84,6 +90,7 @@ function create(mailbox: Mailbox): SignatureComposer {
         method: 'PUT',
         body: JSON.stringify(draft),
       });
+      unsaved.delete(saved);
       changeMailbox(saved, { signature });
       tellOtherWindows('record-saved', { record: `mailbox/${saved}` });
       services.composer?.renderComposeSignature({ changed: true });
