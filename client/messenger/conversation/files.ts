@@ -35,7 +35,8 @@ function fileNode(message: ChatMessage, attachment: ChatAttachment, index: numbe
       showDocument(address, name);
     });
   else Object.assign(link, { download: name, target: '_blank', rel: 'noopener' });
-  if (attachment.media && !isPacked(contentType)) showFirstPage(link, mediaAddress(message, index, chatPlace(), '/page'), isPdf);
+  if (attachment.media && !isPacked(contentType) && contentType !== 'application/octet-stream')
+    showFirstPage(link, mediaAddress(message, index, chatPlace(), '/page'), isPdf);
   link.append(h('span', {}, name));
   return link;
 }
