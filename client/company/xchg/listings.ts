@@ -24,6 +24,9 @@ const merge = ({ mine }: ListingBankState): void => {
 export const listingOf = (id: string): ListingRecord | undefined => companyListings.get(id);
 export const debtOf = (company: string): ListingRecord[] => [...companyListings.values()].filter((one) => one.debtOf === company).reverse();
 
+// Counsel decides elsewhere.
+addEventListener('focus', () => isLoaded && readListingsAgain());
+
 /** Reads them when they were not read yet. */
 export const wantListings = (): void => void (!isLoaded && !failed && loadCompanyListings());
 
@@ -75,6 +78,8 @@ async function companyXchg({ id, updatedAt }: ListingRecord, path: string, body:
     toast(done);
   } catch (failure) {
     toast((failure as Error).message, 'error');
+    // Perhaps it was done, or somebody else has decided.
+    readListingsAgain();
   }
   redrawPanel();
 }

@@ -69,8 +69,9 @@ export function listingRoutes(app: App, platform: Platform): void {
     return answer(asked, asked.req.param('id'));
   });
   listingPaperRoutes(app, platform, LISTINGS, answer);
-  app.post(`${LISTINGS}/:id/submit`, (asked) => {
-    submitListing(database, own(asked), asked.get('person'));
+  app.post(`${LISTINGS}/:id/submit`, async (asked) => {
+    const { requestId } = await readFields(asked, { requestId: text });
+    once(asked, platform, requestId, () => submitListing(database, own(asked), asked.get('person')));
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/withdraw`, (asked) => {
@@ -78,9 +79,9 @@ export function listingRoutes(app: App, platform: Platform): void {
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/live`, async (asked) => {
-    const { gateways } = await readFields(asked, { gateways: list(text) });
+    const { gateways, requestId } = await readFields(asked, { gateways: list(text), requestId: text });
     const listing = administers(asked, platform) ? listingOf(database, asked.req.param('id')) : own(asked);
-    inOneStep(database, () => goLive(database, listing, asked.get('person'), gateways));
+    once(asked, platform, requestId, () => goLive(database, listing, asked.get('person'), gateways));
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/review`, async (asked) => {

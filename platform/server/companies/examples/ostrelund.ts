@@ -20,7 +20,7 @@ export function seedRegister(platform: Platform): void {
   openFeeAccount(database, pavel!.id);
   const holder = (name: string, email: string, address: string, shares: string) => ({ id: randomUUID(), name, email, address, shares });
   const id = addCompany(database, anna!.id, {
-    symbol: 'OSTR',
+    symbol: 'ORBT',
     data: {
       issuer: 'Ostrelund Robotics',
       issuerShort: 'Ostrelund',
