@@ -64,15 +64,15 @@ function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof e
     });
   });
 
-  // The bank's window is still to come: for now it shows what it was handed.
+  // The bank takes no drafts: this shows what it was handed, to be written there.
   app.get('/exchange/trade', forGuests, (asked) => {
     const given = asked.req.query();
     const facts = HANDED.filter(([key]) => given[key]).map(
       ([key, label]) => `<dt>${label}</dt><dd>${escapeText(given[key]!.slice(0, 60))}</dd>`,
     );
     const words = facts.length
-      ? { title: 'Your order draft', words: 'Nothing has been ordered. The bank will take such drafts from here.' }
-      : { title: 'Your bank portfolio', words: 'What the bank keeps for you will be shown here.' };
+      ? { title: 'Your order draft', words: 'Nothing has been ordered. Write the order anew under Portfolio in your bank.' }
+      : { title: 'Your bank portfolio', words: 'Your securities stand under Portfolio in your bank.' };
     return page(asked, platform, 'trade-draft', { words, part: facts.length ? `<dl>${facts.join('')}</dl>` : '' });
   });
 
