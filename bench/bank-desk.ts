@@ -115,3 +115,26 @@ export async function manyJournals(browser: Browser, address: string, password: 
   await page.context().close();
   return { name: 'the treasury with 20,000 journals', ours, yardstick, against: 'with one page of them' };
 }
+
+/** The bank's own book with what `longAccount` seeded: from the press to its check and first bookings. */
+export async function longLedger(browser: Browser, address: string, password: string): Promise<Comparison> {
+  const page = await openDesk(browser, address, password);
+  await page.goto('/admin/bank/holvant');
+  await page.locator('.bk-customer-list .bk-pick').first().waitFor();
+  const press = async (tile: string, shown: string): Promise<number> => {
+    const times: number[] = [];
+    for (let run = 0; run < 5; run += 1) {
+      await page.locator('[data-tile=accounts]').click();
+      await page.locator('.bk-customer-list .bk-pick').first().waitFor();
+      const began = performance.now();
+      await page.locator(`[data-tile=${tile}]`).click();
+      await page.getByText(shown).first().waitFor();
+      times.push(performance.now() - began);
+    }
+    return middle(times);
+  };
+  const yardstick = await press('holdings', 'HOLDINGS');
+  const ours = await press('ledger', 'BOOKKEEPING CHECK');
+  await page.context().close();
+  return { name: 'the general ledger of 100,000 bookings', ours, yardstick, against: 'the holdings' };
+}
