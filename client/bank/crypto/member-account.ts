@@ -159,11 +159,15 @@ function activity({ activity: entries }: CryptoAccountState): HTMLElement[] {
 
 export function accountAdministration(): HTMLElement[] {
   const heading = h('h2', {}, 'ACCOUNT WALLET ADMINISTRATION');
-  if (!cxAccounts || (cxOwner && !cxState)) {
-    if (!cxError) void cxLoad();
-    const retry = cxError && h('button', { class: 'button', type: 'button', onclick: () => void cxLoad() }, 'Retry account loading');
-    return [heading, h('div', { class: 'state' }, h('p', { role: 'status' }, cxError || 'Loading your account…'), retry)];
-  }
+  const isThere = cxAccounts && (cxState || !cxOwner);
+  if (!isThere && !cxError) void cxLoad();
+  const waiting = h(
+    'div',
+    { class: 'state' },
+    h('p', { role: 'status' }, cxError || 'Loading your account…'),
+    cxError && h('button', { class: 'button', type: 'button', onclick: () => void cxLoad() }, 'Retry account loading'),
+  );
+  if (!cxAccounts) return [heading, waiting];
   const owners = cxAccounts.accounts.map(({ owner, name }) => [owner, name] as const);
   const choice = select('owner', [['', 'Choose an account'], ...owners], cxOwner);
   choice.addEventListener('change', () => cxChooseOwner(choice.value));
@@ -179,7 +183,6 @@ export function accountAdministration(): HTMLElement[] {
     ),
   );
   const networks = folded('crypto networks', ['Currency and network activation · 100'], lasting('crypto networks', [], networkActivation));
-  const explore = lasting('crypto catalogue', [], exploreAssets);
-  if (!cxState) return [heading, chooser, explore, networks];
-  return [heading, chooser, ...holdings(cxState), ...addresses(cxState), ...activity(cxState), networks];
+  const account = cxState ? [...holdings(cxState), ...addresses(cxState), ...activity(cxState)] : isThere ? [] : [waiting];
+  return [heading, chooser, ...account, lasting('crypto catalogue', [], exploreAssets), networks];
 }

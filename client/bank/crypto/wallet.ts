@@ -88,6 +88,7 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     dialog.close();
     dialog.remove();
     openWindows.delete(close);
+    document.removeEventListener('keydown', leave);
     onClose?.();
   };
   const bar = h(
@@ -97,11 +98,15 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, onclick: close }, icon('i-x')),
   );
   const dialog = h('dialog', { class: 'panel cx-window', 'aria-label': title }, bar, h('div', { class: 'cx-window-body' }, content));
-  dialog.addEventListener('keydown', (press) => {
-    if (press.key !== 'Escape') return;
+  // A button that has just been disabled leaves the focus with nobody: the key then means the window that came last.
+  const leave = (press: KeyboardEvent): void => {
+    if (press.key !== 'Escape' || press.defaultPrevented) return;
+    const focused = document.activeElement;
+    if (!dialog.contains(focused) && (focused !== document.body || [...openWindows].at(-1) !== close)) return;
     press.preventDefault();
     close();
-  });
+  };
+  document.addEventListener('keydown', leave);
   bar.addEventListener('pointerdown', (press) => {
     if (press.button !== 0 || (press.target as Element).closest('button')) return;
     const { left, top, width } = dialog.getBoundingClientRect();
