@@ -2,6 +2,7 @@
 import { avatarTone } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { typePoints } from '#ui/type-points.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
 import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
@@ -124,6 +125,7 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     bar.addEventListener('pointermove', move);
     bar.addEventListener('lostpointercapture', () => bar.removeEventListener('pointermove', move), { once: true });
   });
+  typePoints(dialog);
   document.body.append(dialog);
   openWindows.add(close);
   dialog.show();
