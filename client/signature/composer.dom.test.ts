@@ -75,11 +75,13 @@ test('what was asked for one mailbox does not reach the signature of the next', 
   const save = vi.fn(() => later(undefined));
   const close = vi.fn();
   const composer = open({ close, save, pickCloudImage: () => later('data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAA=') });
+  type(field('row-name'), 'Anna');
   const source = field<HTMLSelectElement>('select');
   source.value = 'cloud';
   source.dispatchEvent(new Event('change'));
   const saved = composer.save(true);
   composer.open({ ...SAVED, name: 'Office' }, { email: 'office@x.example' });
+  expect(field('row-name').value).toBe('Office');
   for (const answer of answers) answer();
   await saved;
   await new Promise((resolve) => setTimeout(resolve, 50));

@@ -233,10 +233,10 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     host.preview?.(draft);
   }
 
-  /** The field that somebody types in keeps what they typed. */
-  function syncRows(): void {
+  /** The field that somebody types in keeps what they typed, unless it now shows another mailbox's. */
+  function syncRows(isOther = false): void {
     const set = (field: HTMLInputElement, value = ''): void => {
-      if (!field.matches(':focus') && field.value !== value) field.value = value;
+      if ((isOther || !field.matches(':focus')) && field.value !== value) field.value = value;
     };
     const positions = draft.occupation
       .split('\n')
@@ -266,6 +266,7 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
     colour.value = draft.color;
     for (const [index, field] of rows.websites.entries()) field.value = draft.websiteLines[index] ?? '';
     render();
+    if (whose) syncRows(true);
   }
 
   async function chooseArtwork(): Promise<void> {
