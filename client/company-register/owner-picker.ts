@@ -25,6 +25,8 @@ export function contactRow(
     autocomplete: 'off',
     role: 'combobox',
     'aria-expanded': 'false',
+    // Whoever was registered a moment ago is not among the cards yet.
+    value: holder?.name ?? '',
   });
   const details = h('small');
   const list = h('div', { class: 'xr-found glass', role: 'group', 'aria-label': 'Cards found', hidden: true });
