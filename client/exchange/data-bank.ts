@@ -31,5 +31,12 @@ export async function loadListings(): Promise<void> {
   }
 }
 
-export const changeListings = (path: string, body?: unknown, method?: string): Promise<ListingBankState> =>
-  answers.write(() => listingCall<ListingBankState>(LISTINGS + path, body, method));
+export async function changeListings(path: string, body?: unknown, method?: string): Promise<ListingBankState> {
+  try {
+    return await answers.write(() => listingCall<ListingBankState>(LISTINGS + path, body, method));
+  } catch (failure) {
+    // A conflict tells of something that is not shown here, such as a decision whose answer was lost.
+    if ((failure as { status?: number }).status === 409) void loadListings();
+    throw failure;
+  }
+}
