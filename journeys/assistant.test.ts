@@ -34,6 +34,7 @@ test('what he proposes opens at a yes; a draft changes where it is written, and 
   await page.getByRole('button', { name: 'Platform help' }).click();
   await say(page, 'make it more formal');
   await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain('Dear Marta, I cannot come.');
+  await page.getByRole('dialog', { name: 'Talk to IXO' }).getByRole('button', { name: 'Close' }).click();
   await page.locator('#composeUndoAi').click();
   await expect.poll(() => page.locator('#composeBodyEditor').innerText()).toContain("Hi Marta, I can't come.");
 });

@@ -25,7 +25,7 @@ test('a new contact is kept once though the answer was lost; what was typed and 
   const page = await openBook();
   await page.getByRole('button', { name: 'New contact' }).click();
   await page.getByLabel('First name').fill('Ottokar');
-  await page.getByLabel('Email', { exact: true }).fill('otto@x.example');
+  await page.getByRole('textbox', { name: 'Email', exact: true }).fill('otto@x.example');
   await page.getByLabel('Phone', { exact: true }).fill('0664 1234567');
   await page.getByRole('button', { name: 'Country calling code: United Kingdom' }).click();
   await page.keyboard.type('österr');
@@ -40,7 +40,7 @@ test('a new contact is kept once though the answer was lost; what was typed and 
 
   await open(page, 'Ottokar');
   expect(await page.getByLabel('Phone', { exact: true }).inputValue()).toBe('664 1234567');
-  await page.getByLabel('Email', { exact: true }).fill('');
+  await page.getByRole('textbox', { name: 'Email', exact: true }).fill('');
   await save(page, 'Ottokar');
   await page.reload();
   expect(await card(page, 'Ottokar').locator('.detail').textContent()).toBe('+43 664 1234567');

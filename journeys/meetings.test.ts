@@ -17,7 +17,9 @@ test('a meeting is invited to, moved and declined, with its drawn picture', asyn
     return column;
   };
   const [hers, his] = await Promise.all([openChat(anna, 'direct:second'), openChat(jonas, 'direct:member')]);
-  await hers.locator('#chatInvite').click();
+  // In the column the calls' button holds it.
+  await hers.getByRole('button', { name: 'Calls' }).click();
+  await hers.getByRole('menuitem', { name: 'Schedule call' }).click();
   await hers.locator('#chatInviteTitle').fill('The lease');
   // The message may arrive before the picture is there.
   await platform.next({ path: '/api/meeting-invitations/*', method: 'POST', delay: 1500 });

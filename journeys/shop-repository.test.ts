@@ -61,39 +61,6 @@ test('a hundred pictures come a few at a time, and one that is late comes again'
   expect(pictures!.most()).toBeLessThanOrEqual(3);
 });
 
-test('a wall fills from a folder of its own', async () => {
-  const page = await openEditor();
-  await button(page, 'Wall').click();
-  const folder = (name: string): Locator => page.locator('#peFolders').getByRole('button', { name });
-  await folder('Document wall · 0').waitFor();
-  await button(page, 'Wall').press('Enter');
-  await folder('Document wall 2 · 0').waitFor();
-
-  await page.locator('#peFiles').setInputFiles(file('Opening hours.txt', 'Open on Sundays from ten to four.'));
-  await expect.poll(() => status(page).textContent()).toMatch(/files copied in|Draft saved/);
-  await folder('Document wall 2 · 1').waitFor();
-  const hung = chosen(page).locator('.pe-wall-field', { hasText: 'Opening hours.txt' });
-  await hung.locator('img').waitFor();
-});
-
-test('an upload whose answer was lost goes in once, and the ticks follow the reader that is chosen', async () => {
-  const page = await openEditor();
-  await button(page, 'Documents').first().click();
-  const box = page.getByLabel('Place copy of Once.txt');
-  await platform.next({ path: `${API}/documents`, method: 'POST', drop: true });
-  await page.locator('#peFiles').setInputFiles(file('Once.txt', 'Once only'));
-  await expect.poll(() => status(page).textContent()).toBe('1 of 1 files copied in');
-  expect(await box.count()).toBe(1);
-
-  expect(await box.isDisabled()).toBe(true);
-  await page.locator('#peTools').getByRole('button', { name: 'Documents' }).click();
-  await box.check();
-  await chosen(page).getByText('Once.txt').waitFor();
-  await box.blur();
-  await page.keyboard.press('Escape');
-  await expect.poll(() => box.isDisabled()).toBe(true);
-});
-
 test('a name that is being written stays when another window brings news', async () => {
   const page = await openEditor();
   await button(page, 'New folder').click();
@@ -255,4 +222,38 @@ test.each(['/marketplace/shop/elena-rossi', '/marketplace/shop/elena-rossi/page/
   const rules = { 'label-content-name-mismatch': { enabled: false } };
   expect(await accessibilityFindings(page, { iframes: false, rules })).toEqual([]);
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(390);
+});
+
+// These leave blocks in the middle of the page, over what stood there: whoever comes after them presses those.
+test('a wall fills from a folder of its own', async () => {
+  const page = await openEditor();
+  await button(page, 'Wall').click();
+  const folder = (name: string): Locator => page.locator('#peFolders').getByRole('button', { name });
+  await folder('Document wall · 0').waitFor();
+  await button(page, 'Wall').press('Enter');
+  await folder('Document wall 2 · 0').waitFor();
+
+  await page.locator('#peFiles').setInputFiles(file('Opening hours.txt', 'Open on Sundays from ten to four.'));
+  await expect.poll(() => status(page).textContent()).toMatch(/files copied in|Draft saved/);
+  await folder('Document wall 2 · 1').waitFor();
+  const hung = chosen(page).locator('.pe-wall-field', { hasText: 'Opening hours.txt' });
+  await hung.locator('img').waitFor();
+});
+
+test('an upload whose answer was lost goes in once, and the ticks follow the reader that is chosen', async () => {
+  const page = await openEditor();
+  await button(page, 'Documents').first().click();
+  const box = page.getByLabel('Place copy of Once.txt');
+  await platform.next({ path: `${API}/documents`, method: 'POST', drop: true });
+  await page.locator('#peFiles').setInputFiles(file('Once.txt', 'Once only'));
+  await expect.poll(() => status(page).textContent()).toBe('1 of 1 files copied in');
+  expect(await box.count()).toBe(1);
+
+  expect(await box.isDisabled()).toBe(true);
+  await page.locator('#peTools').getByRole('button', { name: 'Documents' }).click();
+  await box.check();
+  await chosen(page).getByText('Once.txt').waitFor();
+  await box.blur();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => box.isDisabled()).toBe(true);
 });
