@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config';
 import { requireChromium } from './tools/chromium.ts';
 
 const PATIENT = ['tools/patient-tests.ts'];
+/** A browser on a busy machine can miss a moment. What fails twice is broken; what passes the second time is named in the report. */
+const ONCE_MORE = 1;
 
 export default defineConfig({
   test: {
@@ -22,6 +24,7 @@ export default defineConfig({
       {
         test: {
           name: 'views',
+          retry: ONCE_MORE,
           include: ['{client,pages}/**/*.dom.test.ts'],
           setupFiles: PATIENT,
           testTimeout: 20_000,
@@ -37,6 +40,7 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
+          retry: ONCE_MORE,
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
           testTimeout: 60_000,

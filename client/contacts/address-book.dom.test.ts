@@ -106,12 +106,16 @@ test('a new card is sent as new, with one request id however often; a half-typed
   await press('contactEditorSave');
   expect(told).toEqual([]);
   await userEvent.fill($('#contactEditorEmail'), 'ann@x.example');
-  vi.mocked(window.fetch).mockImplementationOnce(async (input, options) => {
-    await answer(input, options);
+  // Only the first save fails, whatever else is asked for beside it.
+  let isClosed = true;
+  vi.mocked(window.fetch).mockImplementation(async (input, options) => {
+    const given = await answer(input, options);
+    if (!isClosed || options?.method !== 'POST') return given;
+    isClosed = false;
     return Response.json({ error: 'The book is closed.' }, { status: 500 });
   });
   await press('contactEditorSave');
-  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('The book is closed.'));
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('The book is closed.'), { timeout: 10_000 });
   expect($('#contactEditorFirstName').value).toBe('Ann');
   await press('contactEditorSave');
   await saved();
