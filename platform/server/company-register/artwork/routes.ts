@@ -69,6 +69,7 @@ function sampleWords({ ink }: Look, ...lines: string[]): string {
 }
 
 export function artworkRoutes(app: App): void {
+  const finished = new Map<string, Promise<Uint8Array<ArrayBuffer>>>();
   const picture = async (
     asked: Asked,
     found: { paper: Paper; words?: string } | undefined,
@@ -76,7 +77,12 @@ export function artworkRoutes(app: App): void {
     keep: string,
   ): Promise<Response> => {
     if (!found) return asked.notFound();
-    const bytes = await certificatePicture(found.paper, found.words, width);
+    // The same bytes each time: they are marked and kept once, however many ask.
+    const name = `${asked.req.path} ${width}`;
+    const drawing = finished.get(name) ?? certificatePicture(found.paper, found.words, width);
+    finished.set(name, drawing);
+    drawing.catch(() => finished.delete(name));
+    const bytes = await drawing;
     return answerUnlessKept(asked, bytes, { 'Content-Type': 'image/jpeg', 'Cache-Control': keep });
   };
   const A_DAY = 'public, max-age=86400';
