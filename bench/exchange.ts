@@ -9,7 +9,7 @@ import { readSettings } from '../platform/server/base/settings.ts';
 import { placeOrder } from '../platform/server/exchange/orders.ts';
 import { addCash } from '../platform/server/exchange/wallets.ts';
 import { openPlatform } from '../platform/server/start.ts';
-import type { Comparison } from './timing.ts';
+import { busyClock, type Comparison } from './timing.ts';
 
 const ORDERS = 2000;
 
@@ -46,15 +46,12 @@ export async function restingMarket(page: Page): Promise<Comparison> {
   await page.clock.install();
   await page.goto('/exchange/market');
   await page.locator('#summary > div').first().waitFor();
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  const worked = await busyClock(page);
   let requests = 0;
   page.on('request', () => {
     requests += 1;
   });
   const workIn = async (minutes: number): Promise<number> => {
-    const worked = async (): Promise<number> =>
-      (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
     const before = await worked();
     for (let minute = 0; minute < minutes; minute += 1) {
       await page.clock.runFor(MINUTE);

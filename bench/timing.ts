@@ -1,3 +1,5 @@
+import type { Page } from 'playwright';
+
 export interface Comparison {
   name: string;
   ours: number;
@@ -17,4 +19,14 @@ export function middleOf(work: () => void, runs = 7): number {
     return performance.now() - began;
   });
   return middle(times);
+}
+
+/** Tells how long a page has worked so far, in milliseconds. */
+export async function busyClock(page: Page): Promise<() => Promise<number>> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Performance.enable');
+  return async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
 }

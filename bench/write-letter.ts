@@ -1,6 +1,6 @@
 // Writing in a letter of a hundred pages: with real keys, in a real window.
 import type { Page } from 'playwright';
-import type { Comparison } from './timing.ts';
+import { busyClock, type Comparison } from './timing.ts';
 
 const KEYS = 60;
 const PAGES = 100;
@@ -23,12 +23,7 @@ export async function longLetter(page: Page): Promise<Comparison[]> {
   const bodies = page.locator('.letter-page-body');
   await bodies.nth(PAGES - 1).waitFor({ state: 'attached' });
 
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
-  const busy = async (): Promise<number> => {
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
+  const busy = await busyClock(page);
   const typing = async (index: number): Promise<number> => {
     await bodies.nth(index).locator('p').nth(9).click();
     await page.keyboard.press('End');

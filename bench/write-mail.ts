@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
 import { longQuote } from './long-quote.ts';
-import type { Comparison } from './timing.ts';
+import { busyClock, type Comparison } from './timing.ts';
 
 const KEYS = 60;
 
@@ -15,12 +15,7 @@ export async function typing(page: Page): Promise<Comparison> {
   const mail = { profile: 'member', to: 'member@zunt.example', subject: 'Long', body: 'See below', confirmation_phrase: 'SEND MAIL' };
   await page.request.post('/api/mail/send', { data: { ...mail, forwardedHtml: longQuote(3_500_000) }, headers });
   const { messages } = await (await page.request.get('/api/mail?profile=member&folder=inbox&top=1')).json();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
-  const busy = async (): Promise<number> => {
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
+  const busy = await busyClock(page);
   const time = async (address: string): Promise<number> => {
     await page.goto(address);
     await page.locator('#composeDialog[open]').waitFor();

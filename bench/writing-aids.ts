@@ -1,6 +1,6 @@
 // Writing in a long mail while all writing aids follow.
 import type { Page } from 'playwright';
-import type { Comparison } from './timing.ts';
+import { busyClock, type Comparison } from './timing.ts';
 
 const KEYS = 60;
 const LINE = 'The plan for the fourteenth floor is good as it stands, and the movers come on Monday at nine. ';
@@ -20,12 +20,7 @@ async function openLongMail(page: Page): Promise<void> {
 
 /** How long the page is busy with one letter, with the aids and without them. */
 export async function typingWithAids(page: Page): Promise<Comparison> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
-  const busy = async (): Promise<number> => {
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
+  const busy = await busyClock(page);
   const time = async (): Promise<number> => {
     await openLongMail(page);
     const began = await busy();
@@ -38,5 +33,6 @@ export async function typingWithAids(page: Page): Promise<Comparison> {
   // The page believes that it has its aids already.
   await page.addInitScript(() => Object.assign(window, { __zuntLiquidWriting: true }));
   const yardstick = await time();
+  await page.close();
   return { name: 'a letter typed in a mail of 300,000 signs with all writing aids', ours, yardstick, against: 'without them' };
 }

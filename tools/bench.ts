@@ -17,6 +17,7 @@ import { openBooks } from '../bench/company-books.ts';
 import { openOwners } from '../bench/company-owners.ts';
 import { conference } from '../bench/conference.ts';
 import { cutWhite } from '../bench/cut-white.ts';
+import { dataSheet } from '../bench/data-sheet.ts';
 import { dragWindows } from '../bench/drag.ts';
 import { matching, restingMarket } from '../bench/exchange.ts';
 import { letterPdf } from '../bench/letter-pdf.ts';
@@ -66,45 +67,51 @@ const show = ({ name, ours, yardstick, against, unit = 'ms' }: Comparison): void
   );
 
 const page = await context.newPage();
-show(await startTime(page));
-show(await openMessage(page));
-for (const comparison of await dragWindows(page)) show(comparison);
-(await slowLine(await context.newPage())).forEach(show);
-for (const comparison of await assistantCost(context)) show(comparison);
-show(await chatHelper(context));
-show(searchTime());
-show(await pageAnswer(address));
-show(await chatMemory(await context.newPage()));
-show(await cutWhite(await context.newPage()));
-show(await typing(page));
-const writer = await page.context().newPage();
-show(await typingWithAids(writer));
-await writer.close();
-for (const comparison of await longLetter(page)) show(comparison);
-show(await sendingMemory(await context.newPage()));
-show(await letterPdf(await context.newPage()));
-(await letterPictures(await context.newPage())).forEach(show);
-show(await transfers(page));
-show(await bankPress(await context.newPage()));
-show(await longStatement(await context.newPage()));
-(await longAccount(await context.newPage(), dataFolder)).forEach(show);
-show(await savedDestinations(await context.newPage()));
-show(await manyCustomers(browser, address, settings.demoPassword));
-show(await longLedger(browser, address, settings.demoPassword));
-show(await manyJournals(browser, address, settings.demoPassword, dataFolder));
-show(await openBooks(page, dataFolder));
-(await openOwners(await context.newPage(), dataFolder)).forEach(show);
-show(matching());
-show(await certificates());
-show(await terminalPayment(await context.newPage()));
-show(await restingMarket(await context.newPage()));
-show(await dragBlock(await context.newPage()));
-(await vehicle(context)).forEach(show);
-show(await turntableMemory(context));
-show(await acceptedCall(address, settings.demoPassword));
-(await conference(address, settings.demoPassword)).forEach(show);
-show(await carriedColumn(address, settings.demoPassword));
-show(await uploadMemory(address, settings.demoPassword));
+const measures: Record<string, () => Comparison | Comparison[] | Promise<Comparison | Comparison[]>> = {
+  startTime: () => startTime(page),
+  openMessage: () => openMessage(page),
+  dragWindows: () => dragWindows(page),
+  slowLine: async () => slowLine(await context.newPage()),
+  assistantCost: () => assistantCost(context),
+  chatHelper: () => chatHelper(context),
+  searchTime,
+  pageAnswer: () => pageAnswer(address),
+  chatMemory: async () => chatMemory(await context.newPage()),
+  cutWhite: async () => cutWhite(await context.newPage()),
+  typing: () => typing(page),
+  typingWithAids: async () => typingWithAids(await context.newPage()),
+  longLetter: () => longLetter(page),
+  sendingMemory: async () => sendingMemory(await context.newPage()),
+  letterPdf: async () => letterPdf(await context.newPage()),
+  letterPictures: async () => letterPictures(await context.newPage()),
+  transfers: () => transfers(page),
+  bankPress: async () => bankPress(await context.newPage()),
+  longStatement: async () => longStatement(await context.newPage()),
+  longAccount: async () => longAccount(await context.newPage(), dataFolder),
+  savedDestinations: async () => savedDestinations(await context.newPage()),
+  manyCustomers: () => manyCustomers(browser, address, settings.demoPassword),
+  longLedger: () => longLedger(browser, address, settings.demoPassword),
+  manyJournals: () => manyJournals(browser, address, settings.demoPassword, dataFolder),
+  openBooks: () => openBooks(page, dataFolder),
+  openOwners: async () => openOwners(await context.newPage(), dataFolder),
+  matching,
+  certificates,
+  dataSheet: async () => dataSheet(await context.newPage()),
+  terminalPayment: async () => terminalPayment(await context.newPage()),
+  restingMarket: async () => restingMarket(await context.newPage()),
+  dragBlock: async () => dragBlock(await context.newPage()),
+  vehicle: () => vehicle(context),
+  turntableMemory: () => turntableMemory(context),
+  acceptedCall: () => acceptedCall(address, settings.demoPassword),
+  conference: () => conference(address, settings.demoPassword),
+  carriedColumn: () => carriedColumn(address, settings.demoPassword),
+  uploadMemory: () => uploadMemory(address, settings.demoPassword),
+};
+/** `npm run bench -- dataSheet` takes only what it names. */
+const wanted = process.argv.slice(2);
+const isWanted = (name: string): boolean => wanted.length === 0 || wanted.includes(name);
+if (wanted.length > 0) await page.goto('/demo/parts');
+for (const [name, measure] of Object.entries(measures)) if (isWanted(name)) [await measure()].flat().forEach(show);
 
 await build({
   configFile: false,
@@ -118,7 +125,7 @@ await build({
 await page.goto('/demo/parts');
 await page.evaluate(readFileSync(join(WEB, 'in-page', 'in-page.js'), 'utf8').replace('var bench', 'window.bench'));
 const names = await page.evaluate(() => Object.keys((window as unknown as { bench: { comparisons: object } }).bench.comparisons));
-for (const name of names) {
+for (const name of names.filter(isWanted)) {
   show(
     await page.evaluate(
       (one) =>
