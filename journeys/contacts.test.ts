@@ -128,3 +128,29 @@ test.each([
   await page.getByRole('heading', { name: 'Katharina Hohenwarter-Lindenmayer' }).waitFor();
   expect(await accessibilityFindings(page)).toEqual([]);
 });
+
+test('an organisation’s administrator signs for a colleague, and is told nothing of other mailboxes', async () => {
+  const page = await platform.visit('seller@zunt.example');
+  await page.goto(WINDOW);
+  await open(page, 'Anna Berg');
+  await page.getByText('This mailbox is managed in the administration.').waitFor();
+  await open(page, 'Marta Keller');
+  await page.getByText('Mailbox already provisioned.').waitFor();
+  expect(await page.getByLabel('Storage in GB').isDisabled()).toBe(true);
+  expect(
+    await page
+      .locator('#contactProvision')
+      .getByText(/Organisation|Teams|Set password/)
+      .filter({ visible: true })
+      .count(),
+  ).toBe(0);
+
+  await page.getByLabel('Job title').fill('Lead architect');
+  await page.getByRole('button', { name: 'Edit signature' }).click();
+  await page.getByLabel('Position 1').fill('Lead architect, Atelier Rossi');
+  await page.getByRole('button', { name: 'Use & Close' }).click();
+  await page.getByText('Signature saved.').waitFor();
+  const marta = await platform.visit('third@zunt.example');
+  const { mailboxes } = await (await marta.context().request.get(`${platform.address}/api/mailboxes`)).json();
+  expect(mailboxes[0].signature).toMatchObject({ name: 'Marta Keller', occupation: 'Lead architect, Atelier Rossi' });
+});

@@ -22,6 +22,7 @@ import { followCard } from './open-card.ts';
 import { wireTeamMemberPicker } from './pickers.ts';
 import { bindRail, deleteSelectedContact } from './rail.ts';
 import { showPhoneWays } from './reach-menu.ts';
+import { canProvisionContacts } from './rules/provisioning.ts';
 import { state } from './state.ts';
 import { bindContactWindow, closeContactWindow, loadWindow, showContactWindow as openWindow, toggleContactList } from './window.ts';
 
@@ -83,7 +84,7 @@ services.contacts!.submitContactIxoMessage = submitContactIxoMessage;
 
 const provisioning = onFirstUse(() => import('./provisioning/section.ts'));
 followCard((card) => {
-  const isWanted = state.identity?.isAdmin && !services.contacts?.registrationMode;
+  const isWanted = canProvisionContacts(state.identity) && !services.contacts?.registrationMode;
   if (isWanted)
     void provisioning().then(
       ({ showMailboxOf }) => showMailboxOf(card),

@@ -23,6 +23,9 @@ import { showContactColumn } from './window.ts';
 let openedWith: ContactFields | undefined;
 const typed = (): Partial<ContactFields> => (openedWith ? typedFields(openedWith, collectContactEditorFields()) : {});
 
+/** The open contact as the form would save it. */
+export const contactAsTyped = () => editedContact(state.editingContact, typed());
+
 /** Something was typed that is not saved. */
 const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
 unfinished({ isAtRisk: isChanged });

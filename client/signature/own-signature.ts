@@ -11,7 +11,7 @@ import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { createSignatureComposer } from './bridge.ts';
 import { $ } from './dom.ts';
-import type { SignatureAccount, SignatureDraft } from './rules/draft.ts';
+import { FIRST_SIGNATURE, type SignatureAccount, type SignatureDraft } from './rules/draft.ts';
 import type { SignatureComposer } from './services.ts';
 
 const WIDTH = 660;
@@ -19,8 +19,6 @@ const MARGIN = 12;
 /** Up to this width of the window there is no room for both. */
 const ALONE_UP_TO = 900;
 const COMPANION = 'signature-dialog-companion';
-/** Somebody who has no signature yet begins with one that can be read. */
-const FIRST: Partial<SignatureDraft> = { scaleVersion: 6, imageSize: 150, fontSize: 21.9 };
 
 let composer: SignatureComposer | undefined;
 /** The mailbox whose signature the composer shows, whatever the page works as by then. */
@@ -48,7 +46,7 @@ export function openSignatureComposer(asked = state.profile): void {
   composer ??= create(mailbox);
   openFloatingWindow(dialog);
   standBesideMessage(dialog);
-  if (!isShown) composer.open(unsaved.get(mailbox.id) ?? mailbox.signature ?? FIRST, accountOf(mailbox));
+  if (!isShown) composer.open(unsaved.get(mailbox.id) ?? mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
 }
 
 function standBesideMessage(dialog: HTMLDialogElement): void {
@@ -82,7 +80,7 @@ function create(mailbox: Mailbox): SignatureComposer {
   });
   return createSignatureComposer({
     root: $('#signatureComposerRoot'),
-    signature: mailbox.signature ?? FIRST,
+    signature: mailbox.signature ?? FIRST_SIGNATURE,
     account: accountOf(mailbox),
     async save(draft, { apply }) {
       const saved = profile;

@@ -15,6 +15,7 @@ import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { contactFaceKey, faceOf } from '../faces.ts';
 import { cardLines, type ForwardedContactCard, vcardFileName } from '../rules/forwarding.ts';
+import { canProvisionContacts } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 
 type Member = (typeof state.messageDirectory)[number];
@@ -99,7 +100,7 @@ export async function openContactForward(): Promise<void> {
   name.textContent = contact?.name ?? '';
   search.value = '';
   figure.hidden = true;
-  deliver.hidden = !state.identity?.isAdmin;
+  deliver.hidden = !canProvisionContacts(state.identity);
   lines.replaceChildren();
   members.replaceChildren();
   openFloatingWindow(dialog);

@@ -64,9 +64,10 @@ async function sendInvitation(): Promise<void> {
   try {
     const reset = (await readConfig()).portalAccounts[id]?.status === 'active';
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
-    const { notifyError, activationUrl, activationQrDataUrl } = await makeActivation(id, { reset });
+    const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, { reset });
     if (!wanted()) return;
-    say(notifyError ? `Invitation created, but the email could not be sent: ${notifyError}` : 'Invitation sent.', !!notifyError);
+    const problem = notifyError || (emailedTo.length === 0 ? 'no private address is filled in' : '');
+    say(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);
     const link = $('#contactEditorActivationLink');
     link.href = activationUrl;
     link.textContent = activationUrl;

@@ -32,8 +32,8 @@ export function thisCard(): () => boolean {
 }
 
 /** What administrators may know is read anew before every write: it carries the revision that the write must name. */
-export async function readConfig(): Promise<AdminConfig> {
-  config = await api<AdminConfig>('/admin/api/config');
+export async function readConfig(id = mailbox.id): Promise<AdminConfig> {
+  config = await api<AdminConfig>(`/admin/api/config?${new URLSearchParams({ profile: id })}`);
   return config;
 }
 

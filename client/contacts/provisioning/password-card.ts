@@ -3,6 +3,7 @@ import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow } from '../rules/provisioning.ts';
+import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
 import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailbox.ts';
 
@@ -26,6 +27,8 @@ export function showContactMailboxStatus(): void {
 }
 
 export async function loadContactPasswordState(): Promise<void> {
+  // Passwords are for the platform's administrators.
+  if (!state.identity?.isAdmin) return showContactMailboxStatus();
   const wanted = thisCard();
   const email = emailOpen();
   const line = $('#contactEditorPasswordState');

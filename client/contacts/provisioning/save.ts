@@ -1,10 +1,12 @@
 // Saving a company mailbox, before the contact's own card is saved.
 import { api } from '#page/api.ts';
 import { sayAtField } from '#page/say-at-field.ts';
+import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
 import { type Contact, isEmail, normalizeContact } from '../rules/contact.ts';
 import { authorisedUsers } from '../rules/provisioning.ts';
+import { state } from '../state.ts';
 import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
 
 /** Ends the save with words at the field that they are about. */
@@ -31,13 +33,16 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
   const { id: existing, managers: loaded, shown } = mailbox;
   const alias = name.value.trim().toLowerCase();
   const members = $('#contactEditorTeamMailbox').checked ? managers().map(({ address }) => address) : [];
+  const phone = normalizeContact(edited).mobilePhone;
   const typed = {
     displayName: edited.name,
-    organizationId: $('#contactEditorOrganizationId').value,
-    teamIds: [...$('#contactEditorTeamIds').selectedOptions].map(({ value }) => value),
-    productAdmin: $('#contactEditorProductAdmin').checked,
-    phone: normalizeContact(edited).mobilePhone,
-    cloudGB: $('#contactEditorCloudGb').value,
+    ...(state.identity?.isAdmin && {
+      organizationId: $('#contactEditorOrganizationId').value,
+      teamIds: [...$('#contactEditorTeamIds').selectedOptions].map(({ value }) => value),
+      productAdmin: $('#contactEditorProductAdmin').checked,
+      cloudGB: $('#contactEditorCloudGb').value,
+    }),
+    phone,
     enabled: $('#contactEditorProfileEnabled').checked,
     blockedReason: reason.value.trim(),
     division: edited.divisionCategory ?? '',
@@ -66,6 +71,8 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
     ...(!typed.enabled && !typed.blockedReason && { blockedReason: before?.blockedReason ?? '' }),
     senderAddress,
     authorizedUsers: authorisedUsers(own, before?.authorizedUsers ?? [], loaded, members),
+    // Its owner changes it too; what is not sent stays.
+    signature: before ? undefined : { ...FIRST_SIGNATURE, name: edited.name, phone },
   };
   await writeProfile(id, { profile, revision: revisions.profiles, ...(password && { password }) });
   return senderAddress;

@@ -1,12 +1,15 @@
 // The part of the editor in which an administrator gives a contact a company mailbox and looks after it.
 import './provisioning.css';
 import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
+import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
+import { openContactEditor, saveOpenCard } from '../editor.ts';
 import { resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
-import { profileOfContact } from '../rules/contact-list.ts';
+import { isMailboxContact, profileOfContact } from '../rules/contact-list.ts';
 import {
   type AdminConfig,
   isProtectedMailboxAlias,
@@ -14,12 +17,14 @@ import {
   organisationChoices,
   type ProvisionedProfile,
 } from '../rules/provisioning.ts';
+import { state } from '../state.ts';
 import { bindMailboxActions } from './actions.ts';
 import { checkContactAlias, showAddressLight } from './address-check.ts';
 import { config, mailbox, profileOpen, readConfig, say, setMailbox, thisCard } from './open-mailbox.ts';
 import { bindPasswordCard, loadContactPasswordState, showContactMailboxStatus } from './password-card.ts';
 import { persistContactProvisioning } from './save.ts';
 import { provisionWith } from './saving.ts';
+import { editSignature } from './signature.ts';
 
 let touched = false;
 
@@ -119,6 +124,7 @@ function renderContactProvisionOrganizationOptions(read: AdminConfig, profile?: 
 }
 
 export function updateContactProvisionVisibility(): void {
+  const isAdmin = !!state.identity?.isAdmin;
   const isOn = $('#contactEditorProvisionToggle').checked;
   const exists = !!profileOpen();
   const isEnabled = $('#contactEditorProfileEnabled').checked;
@@ -126,20 +132,25 @@ export function updateContactProvisionVisibility(): void {
     for (const part of parts) part.hidden = !condition;
   };
   shown(!!openCard(), $('#contactProvision'), $('#contactEditorProvisionHeading'));
-  shown(!exists, $('#contactEditorProvisionToggleField'));
+  // An organisation's administrator is not told of other mailboxes.
+  shown(!!mailbox.id && !!config && !exists && !isAdmin, $('#contactEditorManagedInAdmin'));
+  shown(!exists && (isAdmin || !mailbox.id), $('#contactEditorProvisionToggleField'));
   shown(
     isOn,
     ...[$('#contactEditorAliasField'), $('#contactEditorAliasDomainField'), $('#contactEditorTeamMailboxField')],
     ...[$('#contactEditorRecoveryEmailField'), $('#contactEditorCloudGbField'), $('#contactEditorEnabledField')],
-    ...[$('#contactEditorOrgIdField'), $('#contactEditorTeamsField'), $('#contactEditorProductAdminField')],
-  );
-  shown(isOn && !exists, $('#contactEditorPasswordField'));
-  shown(
-    isOn && exists,
-    $('#contactEditorLinkAddressField'),
-    $('#contactEditorResetPasswordField'),
     $('#contactEditorProvisionActionsField'),
   );
+  $('#contactEditorCloudGb').disabled = !isAdmin;
+  shown(isOn && isAdmin, $('#contactEditorOrgIdField'), $('#contactEditorTeamsField'), $('#contactEditorProductAdminField'));
+  shown(isOn && !exists, $('#contactEditorPasswordField'), $('#contactEditorAliasActivate'));
+  shown(
+    exists,
+    ...[$('#contactEditorSendInvitation'), $('#contactEditorEditSignature'), $('#contactEditorDeleteMailbox')],
+    $('#contactRailSignature'),
+  );
+  shown(isOn && exists, $('#contactEditorLinkAddressField'));
+  shown(isOn && exists && isAdmin, $('#contactEditorResetPasswordField'));
   shown(isOn && $('#contactEditorTeamMailbox').checked, $('#contactEditorDomainField'));
   shown(isOn && !isEnabled, $('#contactEditorBlockReasonField'));
 
@@ -171,12 +182,33 @@ $('#contactProvision').addEventListener('input', ({ target }) => {
 });
 bindPasswordCard();
 bindMailboxActions(updateContactProvisionVisibility);
+for (const button of [$('#contactEditorEditSignature'), $('#contactRailSignature')])
+  button.addEventListener('click', () => void editSignature());
+$('#contactEditorAliasActivate').addEventListener('click', () => void activateContactMailbox());
+
+let saved = '';
+/** Saves the new mailbox and stays with it, so that its owner can be invited at once. */
+async function activateContactMailbox(): Promise<void> {
+  const button = $('#contactEditorAliasActivate');
+  setLoading(button, true, 'Activating…');
+  try {
+    const name = await saveOpenCard();
+    if (name === undefined) return;
+    const contact = state.contacts.find((one) => isMailboxContact(one) && one.email === saved);
+    if (contact && !openCard()) openContactEditor(contact);
+    toast(`${name} - mailbox active`);
+  } catch (failure) {
+    toast((failure as Error).message, 'error');
+  } finally {
+    setLoading(button, false);
+  }
+}
 provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged: () => touched,
   async save(edited) {
-    const address = await persistContactProvisioning(edited);
+    saved = await persistContactProvisioning(edited);
     touched = false;
-    return address;
+    return saved;
   },
 });

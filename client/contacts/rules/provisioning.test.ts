@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Contact } from './contact.ts';
 import {
   type AdminConfig,
   authorisedUsers,
+  contactAlignedSignature,
   describeContactPassword,
   mailboxProblem,
   organisationChoices,
@@ -38,4 +40,24 @@ test('a starting password and a second step are both told', () => {
   expect(describeContactPassword({ ...row, mustChange: true, secondStep: true })).toBe(
     'Starting password set - they choose their own when they next sign in. Second step is on.',
   );
+});
+
+test.each([
+  // What the contact does not say stays as it was signed.
+  [{ name: 'Ann Lee' }, { occupation: 'Architect', textHtml: '<b>Architect</b>', phone: '1' }],
+  [
+    {
+      name: 'Ann Lee',
+      jobTitle: 'Lead',
+      organization: 'Lee & Co',
+      phones: [
+        { label: 'home', value: '2' },
+        { label: 'work', value: '3' },
+      ],
+    },
+    { occupation: 'Lead\nLee & Co', textHtml: '', phone: '3' },
+  ],
+] as const)('the signature for %j', (contact, signed) => {
+  const signature = { name: 'A. Lee', occupation: 'Architect', textHtml: '<b>Architect</b>', phone: '1', color: '#123456' };
+  expect(contactAlignedSignature(signature, contact as Partial<Contact>)).toEqual({ ...signature, name: 'Ann Lee', ...signed });
 });

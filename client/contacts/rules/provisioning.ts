@@ -1,4 +1,10 @@
 // Company mailboxes, as the server knows them and the address book shows them.
+import type { SessionIdentity } from '#page/rules/person.ts';
+import { FIRST_SIGNATURE, type SignatureDraft } from '#signature/rules/draft.ts';
+import type { Contact } from './contact.ts';
+
+/** The platform's administrators, and those of an organisation for its mailboxes. */
+export const canProvisionContacts = (identity?: SessionIdentity): boolean => !!identity?.isAdmin || !!identity?.isOrgAdmin;
 
 /** Whether a new mailbox can have an address. */
 export interface AliasAvailability {
@@ -39,6 +45,8 @@ export interface ProvisionedProfile {
   productAdmin: boolean;
   /** The mailbox's own addresses, the one that its owner signs in with, and whoever else may use it. */
   authorizedUsers: string[];
+  /** Of the mailbox that was asked for; absent while it has none. */
+  signature?: SignatureDraft;
 }
 
 /** The owner's way into a mailbox. */
@@ -112,6 +120,23 @@ export function authorisedUsers(
 ): string[] {
   const kept = before.filter((address) => !loaded.includes(address) || now.includes(address));
   return [...new Set([...own.filter(Boolean), ...kept, ...now])];
+}
+
+/** A mailbox's signature with what its owner's contact says of them. */
+export function contactAlignedSignature(
+  signature: Partial<SignatureDraft> = FIRST_SIGNATURE,
+  { name, phones = [], jobTitle, department, organization }: Partial<Contact>,
+): Partial<SignatureDraft> {
+  const labelled = (label: string) => phones.find((phone) => phone.label === label);
+  const phone = (labelled('mobile') ?? labelled('work') ?? phones[0])?.value;
+  const occupation = [jobTitle, department, organization].filter(Boolean).join('\n');
+  return {
+    ...signature,
+    name,
+    ...(phone && { phone }),
+    // Without markup of its own it is drawn from these lines.
+    ...(occupation && occupation !== signature.occupation && { occupation, textHtml: '' }),
+  };
 }
 
 /** The organisations on offer: by their numbers as texts, then by name. */

@@ -24,6 +24,9 @@ export interface SignatureDraft {
   websiteLines: string[];
 }
 
+/** Somebody who has no signature yet begins with one that can be read. */
+export const FIRST_SIGNATURE: Partial<SignatureDraft> = { scaleVersion: 6, imageSize: 150, fontSize: 21.9 };
+
 /** Who signs. */
 export interface SignatureAccount {
   name?: string;

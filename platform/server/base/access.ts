@@ -26,6 +26,15 @@ export function upTo(bytes: number): Mark {
   return mark;
 }
 
+const alsoFor = new WeakMap<object, (platform: Platform, member: Person) => boolean>();
+
+/** An administrators' route that some members use too, from their own pages. What of it is theirs, the route checks. */
+export function alsoForMembers(may: (platform: Platform, member: Person) => boolean): Mark {
+  const mark: Mark = (_, next) => next();
+  alsoFor.set(mark, may);
+  return mark;
+}
+
 /** This route takes what is sent piece by piece, and looks after its size by itself. */
 export const inPieces: Mark = (_, next) => next();
 
@@ -43,8 +52,9 @@ export const letIn =
     const isForGuests = marks.includes(forGuests);
     if (!isForGuests) {
       if (isVisit(asked) && !mayVisit(asked, platform)) return toSignIn(asked);
-      const person = requirePerson(asked, platform);
-      refuseFromOthersPage(asked, person);
+      const member = memberLetIn(asked, platform, marks);
+      const person = member ?? requirePerson(asked, platform);
+      refuseFromOthersPage(asked, person, member ? 'member' : sessionKind(asked));
       asked.set('person', person);
     }
     const work = (): Promise<void> => doneFor(asked.get('person')?.id ?? addressOf(asked), next);
@@ -59,14 +69,21 @@ export const letIn =
     return refusal;
   };
 
+/** The member who may use an administrators' route. The administration's own pages name their session, which may be somebody else's. */
+function memberLetIn(asked: Asked, platform: Platform, marks: readonly object[]): Person | undefined {
+  const may = marks.map((mark) => alsoFor.get(mark)).find(Boolean);
+  const member = may && asked.req.header('X-Zunt-Session') !== 'admin' ? signedIn(asked, platform, 'member') : undefined;
+  return member && !member.isAdmin && may?.(platform, member) ? member : undefined;
+}
+
 const addressOf = ({ env }: Asked): string => env?.incoming?.socket.remoteAddress ?? '';
 
 /**
  * A page that was opened for somebody else changes nothing for the person who has signed in beside it since. Routes for guests that act
  * for a signed-in person ask this themselves.
  */
-export function refuseFromOthersPage(asked: Asked, { id, name }: Person): void {
-  const session = writtenOwners({ [sessionKind(asked)]: id });
+export function refuseFromOthersPage(asked: Asked, { id, name }: Person, kind = sessionKind(asked)): void {
+  const session = writtenOwners({ [kind]: id });
   asked.header(OWNER_HEADER, session);
   if (['GET', 'HEAD'].includes(asked.req.method) || !isAnothers(asked.req.header(OWNER_HEADER) ?? '', session)) return;
   refuse(412, `This page was opened for somebody else, and ${name} is signed in now. Nothing was sent or changed.`);

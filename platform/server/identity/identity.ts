@@ -21,7 +21,7 @@ export const EXAMPLE_PEOPLE = [
   { id: 'second', name: 'Jonas Weber', email: 'second@zunt.example', role: 'Member' },
   { id: 'third', name: 'Marta Keller', email: 'third@zunt.example', role: 'Member' },
   { id: 'admin', name: 'Pavel Novák', email: 'admin@zunt.example', role: 'Administrator' },
-  { id: 'seller', name: 'Elena Rossi', email: 'seller@zunt.example', role: 'Sells products' },
+  { id: 'seller', name: 'Elena Rossi', email: 'seller@zunt.example', role: 'Sells products, administers her atelier' },
   { id: 'new', name: 'Aiko Tanaka', email: 'new@zunt.example', role: 'New, no mailbox yet' },
 ];
 

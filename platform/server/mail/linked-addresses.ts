@@ -7,7 +7,7 @@ import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
 import type { Person } from '../base/sessions.ts';
-import { requireMailbox } from './mailboxes.ts';
+import { looksAfter, requireMailbox } from './mailboxes.ts';
 
 export interface LinkedAddress {
   id: string;
@@ -58,7 +58,7 @@ interface Link {
   email: string;
   password: string;
   hasServers: boolean;
-  byAdmin: boolean;
+  by: Person;
 }
 
 /** Whether mail to this address reaches a mailbox here, or will. */
@@ -87,7 +87,7 @@ function requireFree(database: Database, email: string, field?: string): void {
   if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
 }
 
-function linkAddress(platform: Platform, { mailbox, email, password, hasServers, byAdmin }: Link): void {
+function linkAddress(platform: Platform, { mailbox, email, password, hasServers, by }: Link): void {
   const { database } = platform;
   if (!isAddress(email) || email.length > 320) refuse(400, 'Enter the email address');
   const domain = email.split('@')[1]!;
@@ -95,7 +95,8 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
     domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
   requireFree(database, email);
   // Whoever holds such an address speaks for the house.
-  if (isInHouse && !byAdmin) refuse(403, `An address of ${domain} is linked by an administrator.`);
+  const mayLink = by.isAdmin || (looksAfter(platform, by, mailbox) && !isHouseName(email.split('@')[0]!));
+  if (isInHouse && !mayLink) refuse(403, `An address of ${domain} is linked by an administrator.`);
   if (!isInHouse) {
     if (!password) refuse(400, 'Enter the password');
     if (domain === UNKNOWN_SERVERS && !hasServers) {
@@ -155,12 +156,9 @@ export const linkedMail: Subsystem = {
   ],
   routes(app, platform) {
     const { database } = platform;
-    /** Administrators look after every mailbox of the house. */
     function mailboxOf(asked: Asked): string {
       const id = asked.req.param('profile') ?? '';
-      const { isAdmin } = asked.get('person');
-      if (isAdmin && row(database, 'select 1 from mailboxes where id = ?', id)) return id;
-      return requireMailbox(platform, asked.get('person'), id).id;
+      return looksAfter(platform, asked.get('person'), id) ? id : requireMailbox(platform, asked.get('person'), id).id;
     }
 
     app.get('/api/mailboxes/:profile/external-accounts', (asked) => asked.json(accountsOf(platform, mailboxOf(asked))));
@@ -173,7 +171,7 @@ export const linkedMail: Subsystem = {
         email: email.trim().toLowerCase(),
         password,
         hasServers: !!given,
-        byAdmin: asked.get('person').isAdmin,
+        by: asked.get('person'),
       });
       return asked.json({});
     });

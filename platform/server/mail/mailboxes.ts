@@ -29,6 +29,13 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
   );
 }
 
+type Keeper = (person: Person, mailbox: string) => boolean;
+const keepers = new WeakMap<Database, Keeper>();
+/** Says who looks after mailboxes that they do not read, besides the platform's administrators. */
+export const lookAfterMailboxes = ({ database }: Platform, keeper: Keeper): void => void keepers.set(database, keeper);
+export const looksAfter = ({ database }: Platform, person: Person, mailbox: string): boolean =>
+  person.isAdmin ? !!mailboxById(database, mailbox) : !!keepers.get(database)?.(person, mailbox);
+
 export const mailboxById = (database: Database, id: string): MailboxRow | undefined =>
   row(database, 'select * from mailboxes where id = ?', id);
 

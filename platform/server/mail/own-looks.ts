@@ -3,7 +3,7 @@ import QRCode from 'qrcode';
 
 import { SIGNATURE_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { signatureHtml } from '#signature/rules/block.ts';
-import { normalizedDraft, type SignatureDraft } from '#signature/rules/draft.ts';
+import { FIRST_SIGNATURE, normalizedDraft, type SignatureDraft } from '#signature/rules/draft.ts';
 import { upTo } from '../base/access.ts';
 import { type Database, row, run } from '../base/database.ts';
 import { anything, optional, readFields, text, textUpTo } from '../base/fields.ts';
@@ -29,6 +29,8 @@ export function looksOf(database: Database, mailbox: string) {
     businessLogoDescription: looks?.logo_description ?? '',
   };
 }
+
+export const signatureOf = (database: Database, mailbox: string): SignatureDraft | undefined => looksOf(database, mailbox).signature;
 
 function logoOf(database: Database, mailbox: string) {
   const { businessLogo, businessLogoDescription } = looksOf(database, mailbox);
@@ -62,7 +64,15 @@ export function soundSignature({ address }: MailboxRow, given: object): Signatur
 }
 const NOTHING = /(?!)/;
 
-const MOST = 1_000_000;
+export function keepSignature(database: Database, mailbox: MailboxRow, given: object): SignatureDraft {
+  const signature = soundSignature(mailbox, given);
+  if (signatureHtml(signature, true).length > SIGNATURE_MAX_HTML_CHARACTERS) refuse(413, 'This signature is too large for a mail.');
+  keepLooks(database, mailbox.id, { signature: JSON.stringify(signature) });
+  return signature;
+}
+
+/** What a request with a signature may hold. */
+export const MOST_SIGNED = 1_000_000;
 const SIGNATURE_FIELDS = [
   'scaleVersion',
   'template',
@@ -79,7 +89,7 @@ const SIGNATURE_FIELDS = [
   'color',
   'websiteLines',
 ] as const satisfies (keyof SignatureDraft)[];
-const signatureFields = Object.fromEntries(SIGNATURE_FIELDS.map((name) => [name, anything]));
+export const signatureFields = Object.fromEntries(SIGNATURE_FIELDS.map((name) => [name, anything]));
 
 export const mailboxLooks: Subsystem = {
   name: 'mailbox-looks',
@@ -87,13 +97,12 @@ export const mailboxLooks: Subsystem = {
     "create table mailbox_looks (mailbox text primary key references mailboxes on delete cascade, signature text not null default '', logo text not null default '', logo_description text not null default '');",
   ],
   routes(app, platform) {
-    app.put('/api/mailboxes/:id/signature', upTo(MOST), async (asked) => {
+    app.put('/api/mailboxes/:id/signature', upTo(MOST_SIGNED), async (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.param('id'));
-      const signature = soundSignature(mailbox, await readFields(asked, signatureFields));
-      if (!signature.name || !signature.occupation) refuse(400, 'Complete the signature name, name and position');
-      if (signatureHtml(signature, true).length > SIGNATURE_MAX_HTML_CHARACTERS) refuse(413, 'This signature is too large for a mail.');
-      keepLooks(platform.database, mailbox.id, { signature: JSON.stringify(signature) });
-      return asked.json({ signature });
+      const given = await readFields(asked, signatureFields);
+      const { name, occupation } = soundSignature(mailbox, given);
+      if (!name || !occupation) refuse(400, 'Complete the signature name, name and position');
+      return asked.json({ signature: keepSignature(platform.database, mailbox, given) });
     });
 
     app.put('/api/mailboxes/:id/business-logo', async (asked) => {
@@ -137,6 +146,6 @@ const EXAMPLES: readonly (readonly [id: string, occupation: string, phone: strin
 function seedSignature({ database }: Platform, id: string, looks: Partial<SignatureDraft>): void {
   const mailbox = mailboxById(database, id);
   if (!mailbox) return;
-  const signature = soundSignature(mailbox, { name: mailbox.display_name, scaleVersion: 6, imageSize: 150, fontSize: 21.9, ...looks });
+  const signature = soundSignature(mailbox, { ...FIRST_SIGNATURE, name: mailbox.display_name, ...looks });
   keepLooks(database, id, { signature: JSON.stringify(signature) });
 }

@@ -1,19 +1,20 @@
 // The way into a new mailbox: a link, also as a QR code, behind which its owner chooses a password.
 import QRCode from 'qrcode';
-import type { MailboxActivation } from '#contacts/rules/provisioning.ts';
+import type { AdminConfig, MailboxActivation } from '#contacts/rules/provisioning.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock, unlock } from '../base/secrets.ts';
-import { hashToken, newToken } from '../base/sessions.ts';
+import { hashToken, newToken, type Person } from '../base/sessions.ts';
 import { signOutEverywhere } from '../identity/devices.ts';
 import { savePassword, storedPassword } from '../identity/member-passwords.ts';
 import { goOn } from '../identity/sign-ins.ts';
 import { typeable } from '../identity/typeable.ts';
 import { deliverMail } from '../mail/store.ts';
-import { adminConfig, ownerOf } from './profiles.ts';
+import { adminConfig, ownerOf } from './config.ts';
+import { configFor, forOrganisations, requireReach, requireWayIn } from './organisations.ts';
 
 /** The link is locked, so that it can be shown again. It opens nothing once its person has another password. */
 export const invitationTables = [
@@ -85,13 +86,21 @@ function send(
 
 export function invitationRoutes(app: App, platform: Platform): void {
   const path = '/admin/api/profiles/:id/invitation';
-  app.get(path, async (asked) =>
-    asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, asked.req.param('id')) }),
-  );
-  app.post(path, async (asked) => {
+  /** Who has the link can choose the password of whoever it is for. */
+  function requireInviter(by: Person, config: AdminConfig, id: string): void {
+    requireReach(platform, by, config, id);
+    requireWayIn(platform, by, config, id);
+  }
+  app.get(path, forOrganisations, async (asked) => {
+    const id = asked.req.param('id');
+    requireInviter(asked.get('person'), adminConfig(platform), id);
+    return asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, id) });
+  });
+  app.post(path, forOrganisations, async (asked) => {
     const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320) });
     const id = asked.req.param('id');
     const config = adminConfig(platform);
+    requireInviter(asked.get('person'), config, id);
     const profile = config.profiles[id] ?? refuse(404, 'This mailbox is no longer there.');
     const person = ownerOf(platform, config, id) ?? refuse(409, 'Nobody signs in to this mailbox.');
     if (!wanted.existing) {
@@ -107,7 +116,10 @@ export function invitationRoutes(app: App, platform: Platform): void {
     const activation = await activationOf(platform, new URL(asked.req.url).origin, id);
     if (!activation) refuse(409, 'This QR no longer works. Create a new one.');
     const to = (wanted.deliverTo || profile.recoveryEmail).trim().toLowerCase();
-    return asked.json({ ...adminConfig(platform), activation: { ...activation, ...send(platform, to, activation) } });
+    return asked.json({
+      ...configFor(platform, asked.get('person'), id),
+      activation: { ...activation, ...send(platform, to, activation) },
+    });
   });
 
   app.post('/auth/activation', forGuests, async (asked) => {

@@ -1,95 +1,16 @@
-// The mailboxes of the house as administrators keep them.
-import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+// Changes to the mailboxes of the house: each names the state that it knew.
+import type { ProvisionedProfile } from '#contacts/rules/provisioning.ts';
+import { inOneStep, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personAt, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
-import { addMember, type Login, logins, newPassword, savePassword } from '../identity/member-passwords.ts';
-import { addMailbox, allMailboxes, changeMailbox, readers, removeMailbox, setReaders, soleReaders } from '../mail/mailboxes.ts';
+import { addMember, newPassword, savePassword } from '../identity/member-passwords.ts';
+import { addMailbox, changeMailbox, mailboxById, readers, removeMailbox, setReaders, soleReaders } from '../mail/mailboxes.ts';
+import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
+import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem } from './new-address.ts';
-
-export const profileTables = [
-  `create table provisioned_profiles (mailbox text primary key references mailboxes on delete cascade, owner text references people on delete set null, record text not null);
-   create table provisioning_revision (revision integer not null);
-   insert into provisioning_revision values (1);`,
-];
-
-/** What is kept beside the mailbox itself and the people who use it. */
-type Kept = Omit<ProvisionedProfile, 'displayName' | 'senderAddress' | 'mailbox' | 'enabled' | 'authorizedUsers'>;
-const NEW: Kept = {
-  ...{ recoveryEmail: '', phone: '', cloudGB: 2, blockedReason: '', blockedAt: '', blockedBy: '' },
-  ...{ organizationId: '', teamIds: [], division: '', productAdmin: false },
-};
-
-/** Examples: nobody founds organisations or teams from here. */
-const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg & Partner' };
-const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
-const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
-
-/** What is kept here of a mailbox. */
-interface ProfileRow {
-  record: string | null;
-  owner: string | null;
-  invited_password: string | null;
-  ends_at: number | null;
-}
-
-export function adminConfig(platform: Platform): AdminConfig {
-  const { database, settings } = platform;
-  const users = new Map(logins(database).map((login) => [login.id, login]));
-  const usersOf = new Map<string, Login[]>();
-  for (const { mailbox, person } of readers(database)) usersOf.set(mailbox, [...(usersOf.get(mailbox) ?? []), users.get(person)!]);
-  const profiles: Record<string, ProvisionedProfile> = {};
-  const portalAccounts: Record<string, PortalAccount> = {};
-  const protectedAliases: string[] = [];
-  const kept = new Map(
-    rows<ProfileRow & { id: string }>(
-      database,
-      `select mailbox as id, record, owner, password as invited_password, ends_at
-       from provisioned_profiles full join mailbox_invitations using (mailbox)`,
-    ).map((row) => [row.id, row]),
-  );
-  for (const { id, address, display_name, sender_address, is_off } of allMailboxes(database)) {
-    const { record, owner, invited_password, ends_at }: Partial<ProfileRow> = kept.get(id) ?? {};
-    const all = usersOf.get(id) ?? [];
-    const first = all.find((user) => user.id === owner) ?? all[0];
-    profiles[id] = {
-      ...NEW,
-      ...(record ? (JSON.parse(record) as Kept) : undefined),
-      displayName: display_name,
-      senderAddress: sender_address || address,
-      mailbox: address,
-      enabled: is_off === 0,
-      authorizedUsers: [
-        ...new Set([address, sender_address || address, ...(first ? [first.email] : []), ...all.map(({ email }) => email)]),
-      ],
-    };
-    if (first) {
-      const isInvited = first.password === invited_password && (ends_at ?? 0) > Date.now();
-      const status = first.password_state !== 'starting' ? 'active' : isInvited ? 'invited' : 'pending';
-      portalAccounts[id] = {
-        status,
-        alias: first.email,
-        ...(status === 'invited' && { invitationExpiresAt: new Date(ends_at!).toISOString() }),
-      };
-    }
-    // Without it nobody could look after the others.
-    if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
-  }
-  const { domains, lights } = mailDomains(settings);
-  return {
-    profiles,
-    portalAccounts,
-    organizations: named(ORGANISATIONS),
-    organizationNumbers: { zunt: '001', atelier: '014', partner: '020' },
-    organizationLabels: {},
-    teams: named(TEAMS),
-    domains: Object.fromEntries(domains.map((name) => [name, { enabled: true, status: lights[name]?.ready ? 'active' : 'waiting' }])),
-    protectedAliases,
-    revisions: { profiles: row<{ revision: number }>(database, 'select revision from provisioning_revision')!.revision },
-  };
-}
+import { requireColleague, requireReach, requireWayIn, withinOrganisation } from './organisations.ts';
 
 /** Takes a write that knew the profiles as they are now. */
 function nextRevision({ database }: Platform, revision: number): void {
@@ -97,24 +18,32 @@ function nextRevision({ database }: Platform, revision: number): void {
     refuse(409, 'Somebody else changed the mailboxes in the meantime. Save again to go on.');
 }
 
+type Written = Omit<ProvisionedProfile, 'mailbox' | 'blockedAt' | 'blockedBy' | 'signature'>;
 interface Write {
   id: string;
-  profile: Omit<ProvisionedProfile, 'mailbox' | 'blockedAt' | 'blockedBy'>;
+  profile: Written & { signature?: Record<string, unknown> };
   revision: number;
   password: string;
 }
 
-export function writeProfile(platform: Platform, by: Person, { id, profile, revision, password }: Write): void {
+export function writeProfile(platform: Platform, by: Person, { id, profile: given, revision, password }: Write): void {
   const { database } = platform;
   const config = adminConfig(platform);
+  requireReach(platform, by, config, id);
   const before = config.profiles[id];
+  const { signature, ...written } = given;
+  const profile: Written = withinOrganisation(platform, by, before, written);
   const { displayName, senderAddress, enabled, authorizedUsers, ...kept } = profile;
   // The answer to the first request may have been lost on its way.
   const isSame =
     before &&
     config.revisions.profiles === revision + 1 &&
     Object.entries(profile).every(([key, value]) => JSON.stringify(before[key as keyof ProvisionedProfile]) === JSON.stringify(value));
-  if (isSame) return;
+  const mailbox = mailboxById(database, id);
+  const isSigned =
+    !signature || (mailbox && JSON.stringify(soundSignature(mailbox, signature)) === JSON.stringify(signatureOf(database, id)));
+  if (isSame && isSigned) return;
+  if (before && (password || kept.recoveryEmail !== before.recoveryEmail)) requireWayIn(platform, by, config, id);
   if (before && !enabled && before.enabled && config.protectedAliases.includes(before.mailbox.toLowerCase()))
     refuse(403, "This mailbox is protected and can't be blocked.");
   if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
@@ -133,12 +62,13 @@ export function writeProfile(platform: Platform, by: Person, { id, profile, revi
     run(database, 'insert or replace into provisioned_profiles values (?, ?, ?)', id, owner ?? null, JSON.stringify(record));
     const own = [before?.mailbox ?? senderAddress, before?.senderAddress ?? senderAddress].map((address) => address.toLowerCase());
     const others = authorizedUsers.filter((address) => !own.includes(address.toLowerCase())).map((address) => memberOf(platform, address));
-    setReaders(database, id, [...(owner ? [owner] : []), ...others]);
+    const people = new Set([...(owner ? [owner] : []), ...others]);
+    const known = new Set([owner, ...readers(database).flatMap(({ mailbox: read, person }) => (read === id ? person : []))]);
+    for (const person of people) if (!known.has(person)) requireColleague(platform, by, config, person);
+    setReaders(database, id, people);
+    if (signature) keepSignature(database, mailboxById(database, id)!, signature);
   });
 }
-
-export const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
-  personAt(database, portalAccounts[id]?.alias ?? '')?.id;
 
 /** Whoever a mailbox is made for signs in with its address. */
 function addOwner(
@@ -164,10 +94,12 @@ function memberOf({ database }: Platform, address: string): string {
   return member ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`);
 }
 
-export function deleteProfile(platform: Platform, id: string, revision: number): void {
-  const { profiles, protectedAliases } = adminConfig(platform);
+export function deleteProfile(platform: Platform, by: Person, id: string, revision: number): void {
+  const config = adminConfig(platform);
+  const { profiles, protectedAliases } = config;
   const profile = profiles[id];
   if (!profile) return;
+  requireReach(platform, by, config, id);
   if (protectedAliases.includes(profile.mailbox.toLowerCase())) refuse(403, "This mailbox is protected and can't be deleted.");
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);

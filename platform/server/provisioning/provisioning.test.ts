@@ -72,3 +72,63 @@ test('members administer nobody', async () => {
   expect((await jonas.get('/admin/api/config')).status).toBe(401);
   expect((await jonas.post('/admin/api/profiles/member', {}, {}, 'DELETE')).status).toBe(401);
 });
+
+test('the administrator of an organisation looks after its mailboxes, and comes to nothing else', async () => {
+  // Elena administers the atelier, to which Marta belongs as well. Anna is of another organisation, Pavel administers the platform.
+  const elena = await signedIn('seller@zunt.example');
+  const own = async () => (await elena.get('/admin/api/config')).body;
+  const { profiles, organizations, portalAccounts, revisions } = await own();
+  expect([profiles, portalAccounts].map((all) => Object.keys(all).sort())).toEqual([
+    ['seller', 'third'],
+    ['seller', 'third'],
+  ]);
+  expect(Object.keys(organizations)).toEqual(['atelier']);
+
+  const write = async (id: string, profile: object, more: object = {}) =>
+    elena.post(`/admin/api/profiles/${id}`, { profile, revision: (await own()).revisions.profiles, ...more }, {}, 'PUT');
+  const link = (id: string) => `/api/mailboxes/${id}/external-accounts`;
+  const invitation = (id: string) => `/admin/api/profiles/${id}/invitation`;
+  const outside = { ...(await config()).profiles.member, organizationId: 'atelier' };
+  const joined = [...profiles.third.authorizedUsers, 'member@zunt.example'];
+  const attempts: [what: string, status: number, attempt: () => Promise<{ status: number }>][] = [
+    ['take over another organisation’s mailbox', 403, () => write('member', outside)],
+    ['block the platform’s administrator', 403, () => write('admin', { ...outside, enabled: false, blockedReason: 'x' })],
+    ['delete another organisation’s mailbox', 403, () => elena.post('/admin/api/profiles/second', { revision: 1 }, {}, 'DELETE')],
+    ['read the way into another’s mailbox', 403, () => elena.get(invitation('member'))],
+    ['make a way into the administrator’s mailbox', 403, () => elena.post(invitation('admin'), { reset: true })],
+    ['read another’s linked addresses', 403, () => elena.get(link('member'))],
+    ['link an address to another’s mailbox', 403, () => elena.post(link('member'), { email: 'a.b@zunt.example' })],
+    ['speak for the house', 403, () => elena.post(link('third'), { email: 'postmaster@zunt.example' })],
+    ['let somebody of outside in', 403, () => write('third', { ...profiles.third, authorizedUsers: joined })],
+    ['read everybody’s passwords', 401, () => elena.get('/admin/api/passwords')],
+    ['set a password', 401, () => elena.post('/admin/api/passwords', { email: 'third@zunt.example' })],
+    ['use the administration’s session', 401, () => elena.get('/admin/api/config', { 'X-Zunt-Session': 'admin' })],
+    ['link an address in her organisation', 200, () => elena.post(link('third'), { email: 'marta@zunt.example' })],
+    ['read the way into a colleague’s mailbox', 200, () => elena.get(invitation('third'))],
+  ];
+  for (const [what, status, attempt] of attempts) expect([what, (await attempt()).status]).toEqual([what, status]);
+  expect((await config()).revisions).toEqual(revisions);
+
+  // What only the platform's administrators decide stays as it was, whatever is sent.
+  const raised = { organizationId: 'zunt', teamIds: ['sales'], productAdmin: true, cloudGB: 900 };
+  const { organizationId, teamIds, productAdmin, cloudGB } = profiles.third;
+  expect((await write('third', { ...profiles.third, ...raised, phone: '+43 1 2' })).body.profiles.third).toMatchObject({
+    ...{ organizationId, teamIds, productAdmin, cloudGB },
+    phone: '+43 1 2',
+  });
+  const made = { ...raised, displayName: 'Nina', senderAddress: 'nina@zunt.example', enabled: true, authorizedUsers: [] };
+  expect((await write('nina-1', made, { password: 'quiet river 42' })).body.profiles['nina-1']).toMatchObject({
+    ...{ organizationId: 'atelier', teamIds: [], productAdmin: false, cloudGB: 2 },
+  });
+
+  // Who makes a way in for a colleague can take it. So it must not lead out of the organisation.
+  const readBy = async (id: string, ...people: string[]) => {
+    const { profiles: all } = await config();
+    await put(id, { ...all[id], authorizedUsers: [...all[id].authorizedUsers, ...people] });
+  };
+  expect((await elena.post(invitation('third'), { reset: true })).status).toBe(200);
+  await readBy('second', 'third@zunt.example');
+  expect((await elena.get(invitation('third'))).status).toBe(403);
+  expect((await elena.post(invitation('third'), { reset: true })).status).toBe(403);
+  expect((await write('third', { ...profiles.third, recoveryEmail: 'elena@elsewhere.example' })).status).toBe(403);
+});

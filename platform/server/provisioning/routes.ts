@@ -1,15 +1,20 @@
-// Administrators give colleagues a mailbox, guard it and take it back. Whoever reaches these routes has an administrator's session.
+// Administrators give colleagues a mailbox, guard it and take it back: those of the platform everywhere, those of an organisation in it.
 
 import { isAddress } from '#composer/rules/recipients.ts';
 import { LONGEST } from '#contacts/rules/contact.ts';
 import type { AliasAvailability } from '#contacts/rules/provisioning.ts';
-import { type Field, flag, list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { upTo } from '../base/access.ts';
+import { type Field, flag, list, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { typeable } from '../identity/typeable.ts';
+import { lookAfterMailboxes } from '../mail/mailboxes.ts';
+import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
+import { adminConfig, profileTables, seedProfiles } from './config.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
-import { adminConfig, deleteProfile, profileTables, writeProfile } from './profiles.ts';
+import { configFor, forOrganisations, isReached } from './organisations.ts';
+import { deleteProfile, writeProfile } from './profiles.ts';
 
 const MOST_GB = 10_000;
 /** Forms send it as it was typed. */
@@ -35,6 +40,7 @@ const profile = record({
   division: textUpTo(LONGEST.divisionCategory),
   productAdmin: flag,
   authorizedUsers: list(addressOrNone),
+  signature: optional(record(signatureFields)),
 });
 
 export const provisioning: Subsystem = {
@@ -42,21 +48,28 @@ export const provisioning: Subsystem = {
   tables: [...profileTables, ...invitationTables],
   routes(app, platform) {
     invitationRoutes(app, platform);
-    app.get('/admin/api/config', (asked) => asked.json(adminConfig(platform)));
-    app.get('/admin/api/address-available', (asked) => {
+    app.get('/admin/api/config', forOrganisations, (asked) =>
+      asked.json(configFor(platform, asked.get('person'), asked.req.query('profile'))),
+    );
+    app.get('/admin/api/address-available', forOrganisations, (asked) => {
       const address = (asked.req.query('address') ?? '').trim().toLowerCase();
       const reason = addressProblem(platform, address);
       return asked.json({ available: !reason, address, reason } satisfies AliasAvailability);
     });
-    app.post('/admin/api/organization-codes', (asked) => asked.json({ code: typeable(2, 5).toUpperCase() }));
-    app.put('/admin/api/profiles/:id', async (asked) => {
+    app.post('/admin/api/organization-codes', forOrganisations, (asked) => asked.json({ code: typeable(2, 5).toUpperCase() }));
+    app.put('/admin/api/profiles/:id', forOrganisations, upTo(MOST_SIGNED), async (asked) => {
       const wanted = await readFields(asked, { profile, revision: number, password: text });
-      writeProfile(platform, asked.get('person'), { ...wanted, id: asked.req.param('id') });
-      return asked.json(adminConfig(platform));
+      const person = asked.get('person');
+      const id = asked.req.param('id');
+      writeProfile(platform, person, { ...wanted, id });
+      return asked.json(configFor(platform, person, id));
     });
-    app.delete('/admin/api/profiles/:id', async (asked) => {
-      deleteProfile(platform, asked.req.param('id'), (await readFields(asked, { revision: number })).revision);
+    app.delete('/admin/api/profiles/:id', forOrganisations, async (asked) => {
+      deleteProfile(platform, asked.get('person'), asked.req.param('id'), (await readFields(asked, { revision: number })).revision);
       return asked.json({});
     });
+    // Their other addresses are linked where members link those of their own.
+    lookAfterMailboxes(platform, (person, mailbox) => !person.isAdmin && isReached(platform, person, adminConfig(platform), mailbox));
   },
+  seed: seedProfiles,
 };

@@ -1,4 +1,4 @@
-import { rows } from '../base/database.ts';
+import { row, rows } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 
 /** Stands beside a role that was taken away. */
@@ -19,3 +19,7 @@ export function rightsOf({ database }: Platform, person: string) {
     productSellerName: roles.get('seller'),
   };
 }
+
+/** The organisation whose mailboxes somebody administers; empty when they administer none. */
+export const organisationOf = ({ database }: Platform, person: string): string =>
+  row<{ detail: string }>(database, "select detail from roles where person = ? and role = 'organisation'", person)?.detail ?? '';

@@ -68,7 +68,10 @@ export const shell: Subsystem = {
     );
   },
   seed({ database }) {
-    run(database, "insert into roles (person, role) values ('admin', 'organisation'), ('admin', 'bond')");
+    run(
+      database,
+      "insert into roles values ('admin', 'organisation', 'zunt'), ('admin', 'bond', ''), ('seller', 'organisation', 'atelier')",
+    );
     run(database, "insert into roles values ('seller', 'seller', 'Atelier Rossi')");
   },
 };

@@ -1,0 +1,99 @@
+// The mailboxes of the house as administrators keep them.
+import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
+import { row, rows, run } from '../base/database.ts';
+import type { Platform } from '../base/platform.ts';
+import { personAt } from '../base/sessions.ts';
+import { mailDomains } from '../contacts/domains.ts';
+import { type Login, logins } from '../identity/member-passwords.ts';
+import { allMailboxes, readers } from '../mail/mailboxes.ts';
+
+export const profileTables = [
+  `create table provisioned_profiles (mailbox text primary key references mailboxes on delete cascade, owner text references people on delete set null, record text not null);
+   create table provisioning_revision (revision integer not null);
+   insert into provisioning_revision values (1);`,
+];
+
+/** What is kept beside the mailbox itself and the people who use it. */
+export type Kept = Omit<ProvisionedProfile, 'displayName' | 'senderAddress' | 'mailbox' | 'enabled' | 'authorizedUsers' | 'signature'>;
+const NEW: Kept = {
+  ...{ recoveryEmail: '', phone: '', cloudGB: 2, blockedReason: '', blockedAt: '', blockedBy: '' },
+  ...{ organizationId: '', teamIds: [], division: '', productAdmin: false },
+};
+
+/** Examples: nobody founds organisations or teams from here. */
+const ORGANISATIONS = { zunt: 'ZUNT', atelier: 'Atelier Rossi', partner: 'Berg & Partner' };
+const TEAMS = { support: 'Support', sales: 'Sales', leasing: 'Leasing' };
+const MEMBERS = { seller: 'atelier', third: 'atelier', member: 'partner', second: 'partner' };
+export function seedProfiles({ database }: Platform): void {
+  for (const [id, organizationId] of Object.entries(MEMBERS))
+    run(database, 'insert into provisioned_profiles values (?, ?, ?)', id, id, JSON.stringify({ ...NEW, organizationId }));
+}
+const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
+
+/** What is kept here of a mailbox. */
+interface ProfileRow {
+  record: string | null;
+  owner: string | null;
+  invited_password: string | null;
+  ends_at: number | null;
+}
+
+export function adminConfig(platform: Platform): AdminConfig {
+  const { database, settings } = platform;
+  const users = new Map(logins(database).map((login) => [login.id, login]));
+  const usersOf = new Map<string, Login[]>();
+  for (const { mailbox, person } of readers(database)) usersOf.set(mailbox, [...(usersOf.get(mailbox) ?? []), users.get(person)!]);
+  const profiles: Record<string, ProvisionedProfile> = {};
+  const portalAccounts: Record<string, PortalAccount> = {};
+  const protectedAliases: string[] = [];
+  const kept = new Map(
+    rows<ProfileRow & { id: string }>(
+      database,
+      `select mailbox as id, record, owner, password as invited_password, ends_at
+       from provisioned_profiles full join mailbox_invitations using (mailbox)`,
+    ).map((row) => [row.id, row]),
+  );
+  for (const { id, address, display_name, sender_address, is_off } of allMailboxes(database)) {
+    const { record, owner, invited_password, ends_at }: Partial<ProfileRow> = kept.get(id) ?? {};
+    const all = usersOf.get(id) ?? [];
+    const first = all.find((user) => user.id === owner) ?? all[0];
+    profiles[id] = {
+      ...NEW,
+      ...(record ? (JSON.parse(record) as Kept) : undefined),
+      displayName: display_name,
+      senderAddress: sender_address || address,
+      mailbox: address,
+      enabled: is_off === 0,
+      authorizedUsers: [
+        ...new Set([address, sender_address || address, ...(first ? [first.email] : []), ...all.map(({ email }) => email)]),
+      ],
+    };
+    if (first) {
+      const isInvited = first.password === invited_password && (ends_at ?? 0) > Date.now();
+      const status = first.password_state !== 'starting' ? 'active' : isInvited ? 'invited' : 'pending';
+      portalAccounts[id] = {
+        status,
+        alias: first.email,
+        ...(status === 'invited' && { invitationExpiresAt: new Date(ends_at!).toISOString() }),
+      };
+    }
+    // Without it nobody could look after the others.
+    if (first?.is_admin && first.email.toLowerCase() === address.toLowerCase()) protectedAliases.push(address.toLowerCase());
+  }
+  const { domains, lights } = mailDomains(settings);
+  return {
+    profiles,
+    portalAccounts,
+    organizations: named(ORGANISATIONS),
+    organizationNumbers: { zunt: '001', atelier: '014', partner: '020' },
+    organizationLabels: {},
+    teams: named(TEAMS),
+    domains: Object.fromEntries(domains.map((name) => [name, { enabled: true, status: lights[name]?.ready ? 'active' : 'waiting' }])),
+    protectedAliases,
+    revisions: { profiles: row<{ revision: number }>(database, 'select revision from provisioning_revision')!.revision },
+  };
+}
+
+/** Who signs in to a mailbox that was made for them. */
+export const ownerOf = ({ database }: Platform, { portalAccounts }: AdminConfig, id: string): string | undefined =>
+  personAt(database, portalAccounts[id]?.alias ?? '')?.id;
