@@ -193,6 +193,18 @@ test('a booking is taken back once, whoever presses', async () => {
   expect(await other.locator('[data-form^=booking] [name=text]').inputValue()).toBe('Still being written');
 });
 
+test('a company’s capital comes into custody once, and staff hear of it although the answer was lost', async () => {
+  const page = await visitOffice();
+  await open(page, OFFICE);
+  await page.locator('[data-tile=portfolio]').click();
+  await page.getByText('Ostrelund Robotics · 1000000 shares').click();
+  await page.getByRole('textbox', { name: 'Capital booking reference' }).fill('CAP-1');
+  await platform.next({ path: '/admin/api/xchg/custody/company/*', method: 'POST', drop: true });
+  expect(await press(page, 'Book registered capital')).toBe('Registered capital booked in custody.');
+  const [line, ...others] = await page.getByRole('row', { name: /CAP-1/ }).allTextContents();
+  expect([others, line]).toEqual([[], expect.stringContaining('Ostrelund RoboticsCommon custodial account1000000')]);
+});
+
 test('two people at one account: what only one of them can have is booked once', async () => {
   const people = [await platform.visit('third@zunt.example'), await platform.visit('third@zunt.example')];
   for (const page of people) {

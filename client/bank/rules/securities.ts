@@ -38,3 +38,10 @@ export const unitValue = ({ kind, nominal }: { kind: string; nominal?: Figure },
 
 export const two = (amount: number): string =>
   (Math.round(amount * 100) / 100).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+/** A plain decimal text with a comma, and a point between groups of three. */
+export function sharesEurope(value: string): string {
+  const [whole = '', fraction] = value.split('.');
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, '.');
+  return fraction === undefined ? grouped : `${grouped},${fraction}`;
+}

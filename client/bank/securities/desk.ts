@@ -1,8 +1,8 @@
 // For the bank's staff: members' order tickets, the definition of securities, and what the house keeps in custody.
-import type { HouseBook, HouseInstrument } from '#exchange/rules/house-records.ts';
+import type { CustodyCompany, HouseBook, HouseInstrument, LedgerAsset } from '#exchange/rules/house-records.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
-import { field, form, select } from '../parts.ts';
+import { field, folded, form, formNamed, select } from '../parts.ts';
 import { HOUSE_NOTE } from '../rules/portfolio-demo.ts';
 import { CLASSES, classOf } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
@@ -209,10 +209,65 @@ function definition(): HTMLElement {
   );
 }
 
-const codes = ({ isin, cusip }: Pick<HouseInstrument, 'isin' | 'cusip'>): string => [isin, cusip].filter(Boolean).join(' · ') || '—';
+const codes = ({ isin, cusip, wkn, commonCode }: Pick<HouseInstrument, 'isin' | 'cusip'> & Partial<HouseInstrument>): string =>
+  [isin, cusip, wkn, commonCode].filter(Boolean).join(' · ') || '—';
 const classLabel = (key: string): string => CLASSES.find((one) => one.key === key)?.label ?? '';
 
-function custody({ custody: kept, custodyLedger, instruments }: HouseBook): HTMLElement[] {
+/** A booking that needs a reference of the house's own. */
+function referenced(
+  name: string,
+  { placeholder, label, button }: Record<string, string>,
+  book: (reference: string) => unknown,
+): HTMLElement {
+  const send = ({ reference = '' }: Record<string, string>): void => {
+    if (reference.trim()) return void book(reference.trim());
+    const form = formNamed(name)!;
+    form.reset();
+    form.reportValidity();
+  };
+  const input = { name: 'reference', required: true, maxlength: 160, placeholder, 'aria-label': label, autocomplete: 'off' };
+  return h(
+    'div',
+    { class: 'sec-booking' },
+    form(name, send, h('input', { class: 'input', ...input }), h('button', { class: 'button' }, button)),
+  );
+}
+
+function companyToBook({ id, name, shares, currency, nominal, shareholders, shareholderCount, snapshot }: CustodyCompany): HTMLElement {
+  const others = shareholderCount - shareholders.length;
+  const holders = shareholders.map((holder) => `${holder.name} (${holder.shares})`).join(', ');
+  return folded(
+    `capital ${id}`,
+    [`${name} · ${shares} shares · ${currency} ${nominal} nominal`],
+    h('p', { class: 'sec-account' }, `Registered shareholders: ${holders}${others > 0 ? ` and ${others} others` : ''}`),
+    h('p', { class: 'quiet' }, 'Book 100% of this registered issue into DEZEZir custody. User allocations are booked separately.'),
+    referenced(
+      `capital ${id}`,
+      { placeholder: 'Booking reference', label: `Capital booking reference for ${name}`, button: 'Book registered capital' },
+      (reference) =>
+        houseAct(`custody/company/${encodeURIComponent(id)}/book`, { snapshot, reference }, () => 'Registered capital booked in custody.'),
+    ),
+  );
+}
+
+function reconciliation({ symbol, correction }: LedgerAsset): HTMLElement | string {
+  if (!correction) return '';
+  const { name, qty, source, snapshot } = correction;
+  return folded(
+    `correction ${symbol}`,
+    ['Review registration holding'],
+    h('p', {}, `${name} → DEZEZir PLC custody · ${qty} ${symbol}`),
+    referenced(
+      `correction ${symbol}`,
+      { placeholder: 'Correction reference', label: `Correction reference for ${symbol}`, button: 'Book correction' },
+      (reference) => houseAct('custody/reconcile', { symbol, source, snapshot, reference }, () => 'Custody correction recorded.'),
+    ),
+  );
+}
+
+function custody({ custody: kept, custodyLedger, custodyCompanies, instruments }: HouseBook): HTMLElement[] {
+  const traded = instruments.filter(({ status }) => status !== 'pending');
+  const allocations = kept.allocations.filter(({ symbol }) => traded.some((one) => one.symbol === symbol));
   const allocation = form(
     'allocation',
     async ({ symbol, email, qty, booking }) => {
@@ -225,7 +280,7 @@ function custody({ custody: kept, custodyLedger, instruments }: HouseBook): HTML
       'Security',
       select(
         'symbol',
-        instruments.map(({ symbol, name, shortName }) => [symbol, `${shortName || name} · ${symbol}`] as const),
+        traded.map(({ symbol, name, shortName }) => [symbol, `${shortName || name} · ${symbol}`] as const),
       ),
     ),
     field('Holder’s email', h('input', { name: 'email', type: 'email', maxlength: 254, required: true, autocomplete: 'off' })),
@@ -241,15 +296,16 @@ function custody({ custody: kept, custodyLedger, instruments }: HouseBook): HTML
   );
   return [
     h('h2', {}, 'DEZEZir PLC · HOLVANT asset ledger'),
+    ...(custodyCompanies.length ? [h('div', { class: 'panel sec-capital' }, custodyCompanies.map(companyToBook))] : []),
     h(
       'p',
       { class: 'quiet' },
       'Registered issues are booked in custody. Allocations to user accounts debit custody and credit the recipient. Issuer records, custody holdings and user balances remain separately identified.',
     ),
     table(
-      ['Asset', 'Issuer', 'Issued units', 'In custody', 'In user accounts', 'Difference'],
-      custodyLedger.assets.map(({ symbol, issuer, issued, custody: held, allocated, difference }) =>
-        row([symbol, issuer, issued, held, allocated, difference]),
+      ['Asset', 'Issuer', 'Issued units', 'In custody', 'In user accounts', 'Difference', 'Reconciliation'],
+      custodyLedger.assets.map((asset) =>
+        row([asset.symbol, asset.issuer, asset.issued, asset.custody, asset.allocated, asset.difference, reconciliation(asset)]),
       ),
     ),
     h('h2', {}, 'Asset journal'),
@@ -266,12 +322,12 @@ function custody({ custody: kept, custodyLedger, instruments }: HouseBook): HTML
       kept.positions.map((one) => row([one.account, one.shortName, codes(one), one.qty, one.available])),
       'The custodial account holds nothing yet.',
     ),
-    ...(instruments.length ? [allocation] : []),
-    ...(kept.allocations.length
+    ...(traded.length ? [allocation] : []),
+    ...(allocations.length
       ? [
           table(
             ['Booked', 'Security', 'Holder', 'Qty.', 'Booking'],
-            kept.allocations.map(({ at, shortName, holder, qty, back }) =>
+            allocations.map(({ at, shortName, holder, qty, back }) =>
               row([at.slice(0, 10), shortName, holder, qty, back ? 'Back to the custodial account' : 'To the holder']),
             ),
           ),

@@ -173,8 +173,11 @@ export const houseAct = (path: string, body: object, done: (answer: HouseBook) =
   act(
     async () => {
       const named = [path, body];
+      const sent = { ...body, requestId: bookingId(named) };
+      const send = (): Promise<HouseBook> => xchgCall<HouseBook>(`${STAFF_XCHG}/${path}`, sent);
       try {
-        const answer = await xchgCall<HouseBook>(`${STAFF_XCHG}/${path}`, { ...body, requestId: bookingId(named) });
+        // A lost answer is asked for once more: under the same id nothing happens twice.
+        const answer = await send().catch((failure) => (failure instanceof ApiError ? Promise.reject(failure) : send()));
         forgetBooking(named);
         return answer;
       } catch (failure) {

@@ -5,7 +5,7 @@ import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { amountField, field, form, select } from '../parts.ts';
-import { debtKind, two, unitValue } from '../rules/securities.ts';
+import { debtKind, sharesEurope, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { book, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded, row, table } from './table.ts';
@@ -57,6 +57,28 @@ function holdings(positions: readonly WalletPosition[]): HTMLElement {
     ),
     'No holding yet. Buy below.',
   );
+}
+
+/** The exchange keeps them, the register counts them. */
+function companyShares(shares: NonNullable<XchgMember['shares']>): HTMLElement[] {
+  if (shares.length === 0) return [];
+  return [
+    heading('COMPANY SHARES'),
+    table(
+      ['Account', 'Company', 'ISIN', 'Kind', 'Qty.', 'Nominal value', 'Account value'],
+      shares.map(({ account, no, name, isin, kind, shares: count, currency, nominal, value }) =>
+        row([
+          account || '—',
+          `${no} · ${name}`,
+          isin || '—',
+          kind,
+          sharesEurope(count),
+          `${currency} ${sharesEurope(nominal)}`,
+          `${currency} ${sharesEurope(value)}`,
+        ]),
+      ),
+    ),
+  ];
 }
 
 const TRANSFERS = ['Date', 'Coin', 'Network', 'Amount', 'Address', 'Transaction hash'];
@@ -222,7 +244,7 @@ export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
     securitiesAccount ? h('p', { class: 'sec-account' }, 'Securities account ', h('strong', {}, securitiesAccount)) : activation(),
     ...(only
       ? [coinTable(me.wallet, listed), heading('TRANSFER REGISTER'), table(TRANSFERS, [], 'No transfer yet.')]
-      : [holdings(positions)]),
+      : [holdings(positions), ...companyShares(me.shares ?? [])]),
     heading('TRADING CASH'),
     table(
       ['Currency', 'Balance', 'Free'],

@@ -15,6 +15,12 @@ const NUMBERS = new Set([
   'Price',
   'Quantity',
   'Book value',
+  'Units',
+  'Holders',
+  'Issued units',
+  'In custody',
+  'In user accounts',
+  'Difference',
 ]);
 
 /** A line that can be chosen: by a press anywhere on it, or with Enter. */

@@ -8,6 +8,9 @@ export interface HouseInstrument {
   assetClass: string;
   isin: string;
   cusip: string;
+  wkn: string;
+  commonCode: string;
+  /** `listed`, `halted`, or `pending` while its units lie in custody and nobody trades them. */
   status: string;
   last: string;
   refPrice: string;
@@ -40,6 +43,28 @@ export interface LedgerAsset {
   allocated: string;
   /** Nothing is lost or made up while this is 0. */
   difference: string;
+  correction?: CustodyCorrection;
+}
+/** Units that a registration left outside custody. */
+export interface CustodyCorrection {
+  /** Whose account they lie in. */
+  name: string;
+  qty: string;
+  source: string;
+  /** What staff looked at: it is sent back with the booking. */
+  snapshot: string;
+}
+/** A registered company whose capital is still outside custody. */
+export interface CustodyCompany {
+  id: string;
+  name: string;
+  shares: string;
+  currency: string;
+  nominal: string;
+  /** The first of them. */
+  shareholders: { name: string; shares: string }[];
+  shareholderCount: number;
+  snapshot: string;
 }
 export interface LedgerEntry {
   at: string;
@@ -54,6 +79,7 @@ export interface HouseBook {
   tickets: OrderTicket[];
   custody: { account: string; positions: CustodyPosition[]; allocations: CustodyAllocation[] };
   custodyLedger: { assets: LedgerAsset[]; entries: LedgerEntry[] };
+  custodyCompanies: CustodyCompany[];
   /** The symbol that was just booked. */
   listed?: string;
 }

@@ -246,8 +246,22 @@ export interface XchgMember {
   /** What the member sent lately and was carried out, by its request id; an order with what became of it. */
   answered?: Record<string, OrderOutcome | null>;
   tickets?: OrderTicket[];
-  shares?: unknown[];
+  shares?: CompanyShare[];
   crypto?: { coins: unknown[]; transfers: unknown[] };
+}
+/** Shares of a company in the corporate register, held under one of the member's addresses. */
+export interface CompanyShare {
+  /** Where the exchange keeps them; empty while they stand in the register alone. */
+  account: string;
+  /** The company's number. */
+  no: string;
+  name: string;
+  isin: string;
+  kind: string;
+  shares: string;
+  currency: string;
+  nominal: string;
+  value: string;
 }
 export interface OrderOutcome {
   /** `filled`, `open`, `cancelled` or another closing word. */

@@ -90,6 +90,10 @@ export function heldByAddress(database: Database, addresses: readonly string[]):
   return held;
 }
 
+/** In whichever companies somebody with this address has shares. */
+export const holdersAt = (database: Database, email: string): { company: string; id: string }[] =>
+  rows(database, 'select company, id from company_holders where email = ? collate nocase', email);
+
 /** What the company's record says of them. */
 export const heldTogether = (database: Database, company: string): { held: string; holderCount: number } =>
   row(database, `select ${summed('shares')} as held, count(*) as holderCount from company_holders where company = ?`, company)!;

@@ -4,6 +4,7 @@ import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { newListing } from '../exchange/listings.ts';
+import { nameListing } from '../exchange/securities.ts';
 import { holdersOf } from './holders.ts';
 import { memberAt } from './shareholdings.ts';
 import { companyRecord } from './state.ts';
@@ -26,11 +27,18 @@ export function prepareListing(database: Database, person: Person, company: Comp
     kind: 'share',
     data: { issuer, name: issuer, domicile, currency, nominal, units: shares, description, lei, symbol, isin, refPrice: price },
     more: {
-      distribution: holdersOf(database, company.id).map(({ name, shares: held, email }) => {
+      distribution: holdersOf(database, company.id).map(({ id: holder, name, shares: held, email }) => {
         const owner = memberAt(database, email);
-        return { owner, name, shares: held, to: owner === person.id ? 'owner' : owner ? 'securities account' : 'custodial account' };
+        return {
+          owner,
+          holder,
+          name,
+          shares: held,
+          to: owner === person.id ? 'owner' : owner ? 'securities account' : 'custodial account',
+        };
       }),
     },
   });
+  nameListing(database, company.id, id);
   changeCompany(database, company.id, { listing: { id, at: new Date().toISOString() } });
 }

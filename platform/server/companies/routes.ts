@@ -10,6 +10,7 @@ import { recordChanges } from '../base/record-changes.ts';
 import { answerRegister, askedCompany, changeAsked, REGISTER, registeredPerson } from './asked.ts';
 import { bookTables } from './books/journal.ts';
 import { bookRoutes } from './books/routes.ts';
+import { keepCustody } from './custody.ts';
 import { addWritten, changeWritten } from './data.ts';
 import { documentRoutes } from './document-routes.ts';
 import { seedRegister } from './examples/ostrelund.ts';
@@ -59,6 +60,7 @@ export const companies: Subsystem = {
       return asked.json(findHolders(database, id, find, Math.max(0, Number(from) || 0), FIRST_HOLDERS) satisfies HoldersAnswer);
     });
 
+    keepCustody(platform);
     roadRoutes(app, platform);
     wayRoutes(app, platform);
     exchangeRoutes(app, platform);

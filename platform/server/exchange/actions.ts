@@ -4,6 +4,7 @@ import type { CorporateAction } from '#exchange/rules/records.ts';
 import { fmt } from '#exchange/rules/values.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { CUSTODY } from './custody.ts';
 import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
 import { addCash, addUnits, freeCash } from './wallets.ts';
@@ -41,9 +42,11 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
   const perUnit = typedFigure(typed, { places: 4, wanted: 'Enter a dividend such as 0.50', field: 'perUnit' });
   const holders = rows<{ owner: string; units: string }>(
     database,
-    `select owner, units from exchange_holdings where symbol = ? and owner <> ? and units <> '0'`,
+    `select owner, units from exchange_holdings where symbol = ? and owner not in (?, ?) and units <> '0'`,
     symbol,
     keeper,
+    // What lies in custody is in nobody's account.
+    CUSTODY,
   );
   const shares = holders.map(({ owner, units }) => ({ owner, units, amount: times(perUnit, decimal(units)) }));
   const total = shares.reduce((sum, { amount }) => sum + amount, 0n);

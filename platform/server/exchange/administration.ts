@@ -4,7 +4,7 @@ import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, personAt } from '../base/sessions.ts';
 import { listingsWhere } from './listings.ts';
-import { allSecurities, dayOf, securityOf } from './securities.ts';
+import { bookedSecurities, dayOf, securityOf } from './securities.ts';
 
 const timeText = (at: number): string => new Date(at).toISOString();
 
@@ -24,7 +24,7 @@ export function adminView(database: Database, now = Date.now()): ExchangeAdminVi
       today: count('select count(*) as count from exchange_trades where at >= ?', Date.parse(dayOf(now))),
       trades: count('select count(*) as count from exchange_trades'),
     },
-    instruments: allSecurities(database).map(({ symbol, kind, status, units, keeper, terms }) => ({
+    instruments: bookedSecurities(database).map(({ symbol, kind, status, units, keeper, terms }) => ({
       symbol,
       kind,
       issuer: terms.issuer,

@@ -1,39 +1,35 @@
 // The house book: securities that the bank's staff define, and the common custodial account, from which units pass to holders and back.
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
-import type { HouseBook, LedgerEntry } from '#exchange/rules/house-records.ts';
-import { type Database, inOneStep, rows, run } from '../base/database.ts';
+import type { CustodyCorrection, HouseBook, LedgerEntry } from '#exchange/rules/house-records.ts';
+import { type Database, inOneStep, rows } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, personAt } from '../base/sessions.ts';
-import { isSymbolTaken } from './listings.ts';
+import { registerOf } from './corporate-register.ts';
+import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
+import { isSymbolTaken, keepersOwn } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
 import {
-  allSecurities,
   assetClass,
+  bookedSecurities,
   dayOf,
   isDebt,
   KINDS,
   listSecurity,
   placesOf,
   priceText,
+  type Security,
   securityOf,
   type Terms,
 } from './securities.ts';
 import { allTickets } from './tickets.ts';
 import { typedFigure } from './typed.ts';
-import { addUnits, freeUnits, unitsOf } from './wallets.ts';
+import { freeUnits, unitsOf } from './wallets.ts';
 
-/** Holds what the house keeps for everybody. */
-const CUSTODY = 'house:custody';
-const ACCOUNT = 'S-000001';
 const SHOWN = 200;
-
-export const houseTables = `
-  create table custody_journal (no integer primary key autoincrement, at integer not null, reference text not null, symbol text not null,
-    source text not null, destination text not null, quantity text not null);`;
+const BACK = 'Booked back';
 
 interface Entry {
-  no: number;
   at: number;
   reference: string;
   symbol: string;
@@ -41,26 +37,25 @@ interface Entry {
   destination: string;
   quantity: string;
 }
-const ISSUE = 'issue';
 
-function note(database: Database, entry: Omit<Entry, 'no' | 'at'>, at: number): void {
-  const { reference, symbol, source, destination, quantity } = entry;
-  run(
-    database,
-    'insert into custody_journal (at, reference, symbol, source, destination, quantity) values (?, ?, ?, ?, ?, ?)',
-    at,
-    reference,
-    symbol,
-    source,
-    destination,
-    quantity,
-  );
+/**
+ * What the registration of a security left with whoever keeps its record: registered issues lie in custody. Shares that the keeper owns
+ * in the company stay theirs, and so does what is on offer.
+ */
+function correctionOf(
+  database: Database,
+  { symbol, keeper, listing }: Security,
+  people: Map<string, string>,
+): CustodyCorrection | undefined {
+  const name = people.get(keeper);
+  const units = name ? freeUnits(database, keeper, symbol) - keepersOwn(database, listing) : 0n;
+  return name && units > 0n ? { name, qty: decimalText(units), source: keeper, snapshot: decimalText(units) } : undefined;
 }
 
 export function houseBook(database: Database, listed?: string): HouseBook {
   const people = new Map(everybody(database).map(({ id, name }) => [id, name]));
-  const nameOf = (id: string): string => (id === CUSTODY ? 'Common custodial account' : id === ISSUE ? 'Issue' : (people.get(id) ?? id));
-  const securities = allSecurities(database);
+  const nameOf = (id: string): string => (id === CUSTODY ? 'Common custodial account' : (issuerIn(id) ?? people.get(id) ?? id));
+  const securities = bookedSecurities(database);
   const held = new Map<string, { holders: number; units: bigint }>();
   for (const { owner, symbol, units } of rows<{ owner: string; symbol: string; units: string }>(
     database,
@@ -70,6 +65,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
     const sum = held.get(symbol) ?? { holders: 0, units: 0n };
     held.set(symbol, { holders: sum.holders + 1, units: sum.units + decimal(units) });
   }
+  const names = new Map(securities.map(({ symbol, terms }) => [symbol, terms.shortName ?? terms.name]));
   const entries = rows<Entry>(database, 'select * from custody_journal order by no desc limit ?', SHOWN);
   const timeText = (at: number): string => new Date(at).toISOString();
   return {
@@ -80,6 +76,8 @@ export function houseBook(database: Database, listed?: string): HouseBook {
       assetClass: assetClass(kind),
       isin: terms.isin ?? '',
       cusip: terms.cusip ?? '',
+      wkn: terms.wkn ?? '',
+      commonCode: terms.commonCode ?? '',
       status,
       last: last === null ? '' : priceText(last),
       refPrice: terms.refPrice ?? '',
@@ -88,33 +86,35 @@ export function houseBook(database: Database, listed?: string): HouseBook {
     })),
     tickets: allTickets(database),
     custody: {
-      account: ACCOUNT,
+      account: CUSTODY_ACCOUNT,
       positions: securities
         .filter(({ symbol }) => unitsOf(database, CUSTODY, symbol) > 0n)
         .map(({ symbol, terms }) => ({
-          account: ACCOUNT,
+          account: CUSTODY_ACCOUNT,
           symbol,
-          shortName: terms.shortName ?? terms.name,
+          shortName: names.get(symbol)!,
           isin: terms.isin ?? '',
           cusip: terms.cusip ?? '',
           qty: decimalText(unitsOf(database, CUSTODY, symbol)),
           available: decimalText(freeUnits(database, CUSTODY, symbol)),
         })),
       allocations: entries
-        .filter(({ source }) => source !== ISSUE)
+        .filter(({ source, destination, reference }) => issuerIn(source) === undefined && (destination !== CUSTODY || reference === BACK))
         .map(({ at, symbol, source, destination, quantity }) => ({
           at: timeText(at),
           symbol,
-          shortName: securities.find((one) => one.symbol === symbol)?.terms.shortName ?? symbol,
+          shortName: names.get(symbol) ?? symbol,
           holder: nameOf(destination === CUSTODY ? source : destination),
           qty: quantity,
           back: destination === CUSTODY,
         })),
     },
     custodyLedger: {
-      assets: securities.map(({ symbol, units, terms }) => {
+      assets: securities.map((security) => {
+        const { symbol, units, terms } = security;
         const custody = unitsOf(database, CUSTODY, symbol);
         const allocated = held.get(symbol)?.units ?? 0n;
+        const correction = correctionOf(database, security, people);
         return {
           symbol,
           issuer: terms.issuer,
@@ -122,6 +122,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
           custody: decimalText(custody),
           allocated: decimalText(allocated),
           difference: decimalText(decimal(units) - custody - allocated),
+          ...(correction && { correction }),
         };
       }),
       entries: entries.map(
@@ -135,12 +136,13 @@ export function houseBook(database: Database, listed?: string): HouseBook {
         }),
       ),
     },
+    custodyCompanies: registerOf(database).toBook(),
     ...(listed && { listed }),
   };
 }
 
 /** Made from the name when none was written. */
-function symbolFrom(database: Database, name: string): string {
+export function symbolFrom(database: Database, name: string): string {
   const letters = name
     .normalize('NFD')
     .toUpperCase()
@@ -179,7 +181,25 @@ export function defineSecurity(database: Database, typed: Record<string, string>
     refPrice,
     issued: debt ? day('issueDate') : dayOf(at),
     ...Object.fromEntries(
-      ['shortName', 'isin', 'cusip', 'cfi', 'network', 'contract', 'domicile', 'sector'].filter(value).map((key) => [key, value(key)]),
+      [
+        ...[
+          'shortName',
+          'isin',
+          'cusip',
+          'wkn',
+          'commonCode',
+          'cfi',
+          'fisn',
+          'network',
+          'contract',
+          'custodian',
+          'depository',
+          'registrar',
+        ],
+        ...['domicile', 'sector', 'legalForm'],
+      ]
+        .filter(value)
+        .map((key) => [key, value(key)]),
     ),
     ...(debt && {
       nominal: figure('nominal', 2, 'Enter a nominal value such as 1000'),
@@ -192,8 +212,7 @@ export function defineSecurity(database: Database, typed: Record<string, string>
   };
   inOneStep(database, () => {
     listSecurity(database, { symbol, kind, currency: value('currency') || 'USD', units, keeper: CUSTODY, listing: null, terms }, at);
-    addUnits(database, CUSTODY, symbol, decimal(units));
-    note(database, { reference: 'Issue', symbol, source: ISSUE, destination: CUSTODY, quantity: units }, at);
+    bookCustody(database, { reference: 'Issue', symbol, source: issuedBy(terms.issuer), destination: CUSTODY, units: decimal(units) }, at);
     if (isOffered) placeOrder(database, CUSTODY, { symbol, side: 'sell', type: 'limit', price: refPrice, qty: units }, at);
   });
   return symbol;
@@ -211,8 +230,27 @@ export function allocate(database: Database, wish: { symbol: string; email: stri
     refuse(409, `${wish.back ? holder.name : 'The custodial account'} has ${decimalText(free)} ${symbol} free`, { field: 'qty' });
   inOneStep(database, () => {
     openSecuritiesAccount(database, holder.id);
-    addUnits(database, source, symbol, -units);
-    addUnits(database, destination, symbol, units);
-    note(database, { reference: wish.back ? 'Booked back' : 'Allocation', symbol, source, destination, quantity: decimalText(units) }, at);
+    bookCustody(database, { reference: wish.back ? BACK : 'Allocation', symbol, source, destination, units }, at);
   });
 }
+
+/** Takes into custody what a registration left with its keeper, if it is still what staff looked at. */
+export function bookCorrection(
+  database: Database,
+  wish: { symbol: string; source: string; snapshot: string; reference: string },
+  at = Date.now(),
+): void {
+  const reference = neededReference(wish.reference);
+  const security = securityOf(database, wish.symbol);
+  const correction = correctionOf(database, security, new Map(everybody(database).map(({ id, name }) => [id, name])));
+  if (correction?.source !== wish.source || correction.snapshot !== wish.snapshot)
+    refuse(409, `What ${security.symbol}’s registration holds has changed meanwhile. Look at it again.`);
+  bookCustody(
+    database,
+    { symbol: security.symbol, source: correction.source, destination: CUSTODY, units: decimal(correction.qty), reference },
+    at,
+  );
+}
+
+export const neededReference = (typed: string): string =>
+  typed.trim() || refuse(400, 'Write the reference of this booking', { field: 'reference' });

@@ -6,10 +6,12 @@ import { isEditable, type ListingBankState, type ListingEvent, type ListingRecor
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { dayOf, isDebt, listSecurity, type Terms } from './securities.ts';
+import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
+import { openSecuritiesAccount } from './members.ts';
+import { capitalBookedFor, dayOf, isDebt, listSecurity, openTrading, type Terms } from './securities.ts';
 import { DOCUMENTS, derived, kindLabel, labelOf, OWN_GATEWAY, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
 import { typedFigure } from './typed.ts';
-import { addUnits } from './wallets.ts';
+import { addUnits, freeUnits } from './wallets.ts';
 
 export const listingTables = `
   create table exchange_listings (
@@ -19,9 +21,11 @@ export const listingTables = `
   create index exchange_listings_of_keeper on exchange_listings (keeper);
   create table exchange_counsel (person text primary key references people on delete cascade, added_at integer not null);`;
 
-/** Units that somebody else than the keeper receives when trading begins; without an `owner` the keeper holds them for them. */
+/** Units that each shareholder of a company receives when trading begins; without an `owner` they wait in custody for them. */
 export interface DistributedUnits {
   owner?: string;
+  /** The shareholder in the corporate register. */
+  holder?: string;
   name: string;
   shares: string;
   to: string;
@@ -166,7 +170,7 @@ function move(
 
 /** By a security that trades, or by another listing on its way there. */
 export const isSymbolTaken = (database: Database, symbol: string, id = ''): boolean =>
-  !!row(database, 'select 1 from exchange_securities where symbol = ?', symbol) ||
+  !!row(database, `select 1 from exchange_securities where symbol = ? and not (status = 'pending' and listing is ?)`, symbol, id) ||
   !!row(
     database,
     `select 1 from exchange_listings where id <> ? and status in ('review', 'approved') and json_extract(data, '$.symbol') = ?`,
@@ -185,6 +189,8 @@ function check(database: Database, { id, kind, data, more }: Listing): void {
   const { symbol = '', units = '', refPrice = '', nominal = '', couponRate = '', maturity = '', redemption = '' } = data;
   if (!/^[A-Z][A-Z0-9]{1,11}$/.test(symbol)) refuse(422, 'A symbol has 2 to 12 capital letters and digits, such as OSTR');
   if (isSymbolTaken(database, symbol, id)) refuse(409, `The symbol ${symbol} is taken`);
+  const booked = capitalBookedFor(database, id);
+  if (booked && booked !== symbol) refuse(409, `The shares lie in custody as ${booked}. Keep this symbol.`);
   const issued = typedFigure(units, { places: 0, wanted: 'Units issued: enter a whole number', field: 'units', status: 422 });
   const distributed = more.distribution?.reduce((sum, { shares }) => sum + decimal(shares), 0n);
   // Each shareholder keeps their part of the company.
@@ -258,7 +264,10 @@ const termsOf = (kind: string, data: Record<string, string>): Terms => {
   };
 };
 
-/** Trading begins: the units come into being, with the keeper or those among whom they are distributed. */
+/**
+ * Trading begins: the units come into being with the keeper. A company's lie in custody first, and each shareholder gets their part from
+ * there; what belongs to people who are not registered waits for them.
+ */
 export function goLive(database: Database, listing: Listing, person: Person, gateways: readonly string[], at = Date.now()): void {
   if (listing.status !== 'approved')
     refuse(409, listing.status === 'live' ? 'This security trades already' : 'Counsel has not given the green light');
@@ -267,29 +276,47 @@ export function goLive(database: Database, listing: Listing, person: Person, gat
   const { id, kind, data, keeper, more } = listing;
   const symbol = data.symbol!;
   const units = typedDecimal(data.units!, 0)!;
-  listSecurity(
-    database,
-    {
-      symbol,
-      kind,
-      currency: data.currency!,
-      units: decimalText(units),
-      keeper,
-      listing: id,
-      terms: { ...termsOf(kind, data), issued: dayOf(at) },
-    },
-    at,
-  );
-  let kept = units;
-  for (const { owner, shares } of more.distribution ?? []) {
-    const given = cutTo(decimal(shares), 0);
-    if (!owner || owner === keeper || given <= 0n) continue;
-    kept -= given;
-    addUnits(database, owner, symbol, given);
-  }
-  addUnits(database, keeper, symbol, kept);
+  const terms = { ...termsOf(kind, data), issued: dayOf(at) };
+  const isBooked = !!capitalBookedFor(database, id);
+  if (isBooked) openTrading(database, { symbol, currency: data.currency!, keeper, terms }, at);
+  else listSecurity(database, { symbol, kind, currency: data.currency!, units: decimalText(units), keeper, listing: id, terms }, at);
+  if (more.distribution) {
+    const issue = { reference: 'Issue', symbol, source: issuedBy(terms.issuer), destination: CUSTODY, units };
+    if (!isBooked) bookCustody(database, issue, at);
+    for (const part of more.distribution) giveOut(database, symbol, part, at);
+  } else addUnits(database, keeper, symbol, units);
   move(database, listing, person, 'live', { more: { liveAt: new Date(at).toISOString() } }, at);
 }
+
+function giveOut(database: Database, symbol: string, { owner, shares }: DistributedUnits, at: number): void {
+  const units = cutTo(decimal(shares), 0);
+  if (!owner || units <= 0n) return;
+  openSecuritiesAccount(database, owner);
+  bookCustody(database, { reference: 'Shareholder’s part', symbol, source: CUSTODY, destination: owner, units }, at);
+}
+
+/** A shareholder has registered: from now on their part is theirs, and what waits for them in custody comes to their account. */
+export function welcomeHolder(database: Database, id: string, holder: string, owner: string, at = Date.now()): void {
+  const listing = listingsWhere(database, 'id = ?', id)[0];
+  const part = listing?.more.distribution?.find((one) => one.holder === holder && !one.owner);
+  if (!listing || !part) return;
+  const symbol = listing.data.symbol ?? '';
+  const isLive = listing.status === 'live';
+  // Staff may have booked them by hand.
+  if (isLive && freeUnits(database, CUSTODY, symbol) < decimal(part.shares)) return;
+  const credited = { ...part, owner, to: 'securities account' };
+  if (isLive) giveOut(database, symbol, credited, at);
+  const distribution = listing.more.distribution!.map((one) => (one === part ? credited : one));
+  keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
+}
+
+/** What the keeper of a company's listing holds as one of its shareholders. */
+export const keepersOwn = (database: Database, listing: string | null): bigint => {
+  const { keeper, more } = listingsWhere(database, 'id = ?', listing ?? '')[0] ?? {};
+  return (more?.distribution ?? [])
+    .filter(({ owner }) => owner && owner === keeper)
+    .reduce((sum, { shares }) => sum + cutTo(decimal(shares), 0), 0n);
+};
 
 /** At any time: the certificate comes after the registration. */
 export const linkCertificate = (database: Database, listing: Listing, number: string, at = Date.now()): void =>

@@ -22,6 +22,7 @@ import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
+import { registerOf } from './corporate-register.ts';
 import { allSecurities, assetClass, isDebt, priceOf, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, freeUnits } from './wallets.ts';
@@ -193,7 +194,7 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
     wallet: walletOf(database, person.id),
     answered: answeredLately<OrderOutcome>(database, person.id, `${ME}/`),
     tickets: ticketsOf(database, person.id),
-    shares: [],
+    shares: registerOf(database).sharesOf(person),
     crypto: { coins: [], transfers: [] },
   };
 }

@@ -17,15 +17,17 @@ import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
+import { registerOf } from './corporate-register.ts';
+import { custodyTables } from './custody.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
-import { allocate, defineSecurity, houseBook, houseTables } from './house.ts';
+import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
 import { priceBoardRoutes } from './price-board.ts';
-import { DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
+import { companyColumn, DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
 import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
@@ -197,13 +199,14 @@ function administrationRoutes(app: App, platform: Platform): void {
     });
   }
   app.get(`${STAFF}/tickets`, (asked) => asked.json({ tickets: allTickets(database) }));
-  app.post(`${STAFF}/tickets/:id/execute`, (asked) => {
-    executeTicket(database, asked.req.param('id'));
+  app.post(`${STAFF}/tickets/:id/execute`, async (asked) => {
+    const { requestId } = await readFields(asked, { requestId: text });
+    once(asked, platform, requestId, () => void executeTicket(database, asked.req.param('id')));
     return answer(asked);
   });
   app.post(`${STAFF}/tickets/:id/reject`, async (asked) => {
-    const { reason } = await readFields(asked, { reason: textUpTo(200) });
-    rejectTicket(database, asked.req.param('id'), reason);
+    const { reason, requestId } = await readFields(asked, { reason: textUpTo(200), requestId: text });
+    once(asked, platform, requestId, () => void rejectTicket(database, asked.req.param('id'), reason));
     return answer(asked);
   });
   app.post(`${STAFF}/house`, async (asked) => {
@@ -220,6 +223,19 @@ function administrationRoutes(app: App, platform: Platform): void {
     once(asked, platform, requestId, () => allocate(database, wish));
     return answer(asked);
   });
+  const reference = textUpTo(160);
+  app.post(`${STAFF}/custody/reconcile`, async (asked) => {
+    const { requestId, ...wish } = await readFields(asked, { symbol: text, source: text, snapshot: text, reference, requestId: text });
+    once(asked, platform, requestId, () => bookCorrection(database, wish));
+    return answer(asked);
+  });
+  app.post(`${STAFF}/custody/company/:id/book`, async (asked) => {
+    const { requestId, ...wish } = await readFields(asked, { snapshot: text, reference, requestId: text });
+    once(asked, platform, requestId, () =>
+      registerOf(database).book(asked.req.param('id'), wish.snapshot, neededReference(wish.reference)),
+    );
+    return answer(asked);
+  });
 
   app.post(`${STAFF}/counsel`, async (asked) => {
     const { email } = await readFields(asked, { email: textUpTo(254) });
@@ -234,7 +250,12 @@ function administrationRoutes(app: App, platform: Platform): void {
 
 export const exchange: Subsystem = {
   name: 'exchange',
-  tables: [securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables, ticketTables, houseTables],
+  tables: [
+    securityTables + walletTables + orderTables + actionTables + paymentTables + listingTables,
+    ticketTables,
+    custodyTables,
+    companyColumn,
+  ],
   routes(app, platform) {
     valuePledges(platform.database);
     const traders = exampleTraders(platform);

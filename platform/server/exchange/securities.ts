@@ -15,6 +15,9 @@ export const securityTables = `
     symbol text not null references exchange_securities, day text not null, o integer not null, h integer not null, l integer not null,
     c integer not null, v text not null, primary key (symbol, day)) without rowid;`;
 
+/** The company of the corporate register whose capital it is, where that was booked in custody before it traded. */
+export const companyColumn = 'alter table exchange_securities add column company text;';
+
 export const KINDS: Record<string, string> = {
   share: 'Share',
   fund: 'Fund',
@@ -39,7 +42,14 @@ export interface Terms {
   issuer: string;
   isin?: string;
   cusip?: string;
+  wkn?: string;
+  commonCode?: string;
   cfi?: string;
+  fisn?: string;
+  custodian?: string;
+  depository?: string;
+  registrar?: string;
+  legalForm?: string;
   nominal?: string;
   couponRate?: string;
   couponsPerYear?: number;
@@ -60,7 +70,8 @@ export interface Terms {
 export interface Security {
   symbol: string;
   kind: string;
-  status: 'listed' | 'halted';
+  /** `pending`: it is issued and lies in custody, but nobody trades it yet. */
+  status: 'listed' | 'halted' | 'pending';
   currency: string;
   decimals: number;
   /** Issued. */
@@ -84,36 +95,78 @@ const read = ({ terms, ...found }: Omit<Security, 'terms'> & { terms: string }):
 });
 const COLUMNS = 'symbol, kind, status, currency, decimals, units, keeper, listing, last, terms';
 
-export function securityOf(database: Database, symbol: string): Security {
-  const found = row<Omit<Security, 'terms'> & { terms: string }>(
+const securitiesWhere = (database: Database, condition: string, ...values: string[]): Security[] =>
+  rows<Omit<Security, 'terms'> & { terms: string }>(
     database,
-    `select ${COLUMNS} from exchange_securities where symbol = ?`,
+    `select ${COLUMNS} from exchange_securities where ${condition} order by place`,
+    ...values,
+  ).map(read);
+
+export const securityOf = (database: Database, symbol: string): Security =>
+  securitiesWhere(database, `symbol = ? and status <> 'pending'`, symbol)[0] ??
+  refuse(404, `${symbol || 'This security'} is not listed here`);
+
+export const allSecurities = (database: Database): Security[] => securitiesWhere(database, `status <> 'pending'`);
+
+/** With those that do not trade yet. */
+export const bookedSecurities = (database: Database): Security[] => securitiesWhere(database, 'true');
+
+/** A company's shares, from the time on when its capital lies in custody or its listing trades. */
+export const sharesOfCompany = (database: Database, company: string, listing = ''): Security | undefined =>
+  securitiesWhere(database, 'company = ? or listing = ?', company, listing)[0];
+
+/** The symbol under which a company's capital lies in custody until its listing trades. */
+export const capitalBookedFor = (database: Database, listing: string): string | undefined =>
+  securitiesWhere(database, `status = 'pending' and listing = ?`, listing)[0]?.symbol;
+
+/** The listing under which booked capital will trade. */
+export const nameListing = (database: Database, company: string, listing: string): number =>
+  run(database, `update exchange_securities set listing = ? where company = ? and status = 'pending'`, listing, company);
+
+export function openTrading(
+  database: Database,
+  { symbol, currency, keeper, terms }: Pick<Security, 'symbol' | 'currency' | 'keeper' | 'terms'>,
+  now: number,
+): void {
+  run(
+    database,
+    `update exchange_securities set status = 'listed', currency = ?, keeper = ?, terms = ?, opened_at = ? where symbol = ?`,
+    currency,
+    keeper,
+    JSON.stringify(terms),
+    now,
     symbol,
   );
-  return found ? read(found) : refuse(404, `${symbol || 'This security'} is not listed here`);
 }
-
-export const allSecurities = (database: Database): Security[] =>
-  rows<Omit<Security, 'terms'> & { terms: string }>(database, `select ${COLUMNS} from exchange_securities order by place`).map(read);
 
 export function listSecurity(
   database: Database,
-  { terms, ...security }: Omit<Security, 'last' | 'status' | 'decimals'>,
+  {
+    terms,
+    status = 'listed',
+    company = null,
+    ...security
+  }: Omit<Security, 'last' | 'status' | 'decimals'> & {
+    status?: Security['status'];
+    company?: string | null;
+  },
   now = Date.now(),
 ): void {
   const { place } = row<{ place: number }>(database, 'select coalesce(max(place), 0) + 1 as place from exchange_securities')!;
   run(
     database,
-    `insert into exchange_securities (symbol, place, kind, status, currency, decimals, units, keeper, listing, terms, opened_at)
-     values (?, ?, ?, 'listed', ?, ?, ?, ?, ?, ?, ?)`,
+    `insert into exchange_securities (symbol, place, kind, status, currency, decimals, units, keeper, listing, company, terms, opened_at)
+     values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     security.symbol,
     place,
     security.kind,
+    status,
     security.currency,
     placesOf(security.kind),
     security.units,
     security.keeper,
     security.listing,
+    company,
     JSON.stringify(terms),
     now,
   );
