@@ -69,6 +69,9 @@ test('a company comes from an application to its formation once, whatever is los
   await platform.next({ path: APPLICATIONS, method: 'POST', drop: true });
   await press(page, 'Send the application');
   await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
+  await open(page);
+  await sheet(page, 'Project').click();
+  await page.locator('[name=description]').fill('Robots that load and unload ships.');
   await press(page, 'Send the application');
   await page.getByText('Shares and beneficial owners').waitFor();
   expect(await page.locator('.xr-records tbody tr').count()).toBe(1);

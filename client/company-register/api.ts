@@ -89,8 +89,9 @@ export async function keep(sending: () => Promise<CorporateState>): Promise<Corp
     tellOtherWindows('record-saved', { record: REGISTER });
     return answer;
   } catch (failure) {
-    // A conflict tells of something that is not shown here.
-    if ((failure as Partial<ApiError>).status === 409) void readAgain();
+    // A conflict tells of something that is not shown here, and so may an answer that was lost.
+    const { status = 409 } = failure as Partial<ApiError>;
+    if (status === 409) void readAgain();
     throw failure;
   } finally {
     if (end(!!answer)) void readAgain();

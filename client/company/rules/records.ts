@@ -248,6 +248,8 @@ export interface ProjectSale {
 /** A company that a member asks to be formed. */
 export interface CompanyApplication {
   id: string;
+  /** Of the form that made it. */
+  requestId?: string;
   no: string;
   companyNumber: string;
   status: 'applied' | 'saved' | 'paid' | 'formed';

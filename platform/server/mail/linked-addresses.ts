@@ -132,6 +132,10 @@ export function holdAddress({ database }: Platform, mailbox: string, email: stri
   run(database, 'insert into held_addresses values (?, ?)', email, mailbox);
 }
 
+/** Nobody is to have it after all. */
+export const releaseAddress = (database: Database, email: string): void =>
+  void run(database, 'delete from held_addresses where email = ?', email);
+
 /** The mailbox that an address was held for sends and receives with it from now on. */
 export function linkHeldAddress(database: Database, email: string): void {
   const held = row<{ mailbox: string }>(database, 'select mailbox from held_addresses where email = ?', email);

@@ -7,7 +7,7 @@ import { type Database, row, rows, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Person } from '../../base/sessions.ts';
-import { holdAddress, linkHeldAddress } from '../../mail/linked-addresses.ts';
+import { holdAddress, linkHeldAddress, releaseAddress } from '../../mail/linked-addresses.ts';
 import { mailboxesOf } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
@@ -94,8 +94,13 @@ export const ownAddresses = (platform: Platform, person: Person): string[] => [
   ),
 ];
 
-/** Takes an application and gives its id. */
-export function apply(platform: Platform, person: Person, { applicant, data, companyEmail, design }: Application): string {
+/** What an application says, once it can be taken. A new address is held for its company, in place of one that was held before. */
+function readApplication(
+  platform: Platform,
+  person: Person,
+  { applicant, data, companyEmail }: Application,
+  before?: Kept['email'],
+): Pick<Kept, 'applicant' | 'data' | 'email'> {
   const { database, settings } = platform;
   need(applicant.name, 'Your name', 'applicantName');
   need(applicant.street, 'Street', 'applicantStreet');
@@ -109,31 +114,50 @@ export function apply(platform: Platform, person: Person, { applicant, data, com
   const { issuer = '', issuerShort = '', legalForm = '', isic = '', description = '' } = said;
 
   let address = companyEmail.address.trim().toLowerCase();
-  if (!address) {
+  const isNew = !address;
+  if (isNew) {
     const name = companyEmail.name.trim().toLowerCase();
     if (!/^[a-z\d](?:[\w.-]{0,62}[a-z\d])?$/.test(name))
       refuse(400, 'Write a name for the company’s email, such as info', { field: 'companyEmailName' });
     if (companyEmail.domain !== settings.memberDomain) refuse(400, 'Choose a domain for the company’s email');
     address = `${name}@${companyEmail.domain}`;
-    holdAddress(platform, mailboxesOf(platform, person)[0]!.id, address, 'companyEmailName');
   } else if (!isEmail(address)) refuse(400, 'Write the company’s email, such as office@company.example', { field: 'companyEmailAddress' });
+  let email = before;
+  if (email?.address !== address) {
+    if (email?.held) releaseAddress(database, email.address);
+    if (isNew) holdAddress(platform, mailboxesOf(platform, person)[0]!.id, address, 'companyEmailName');
+    email = { address, held: isNew };
+  }
+  return { applicant, data: { issuer, issuerShort, legalForm, isic, description }, email };
+}
 
-  const { country, ...someone } = applicant;
-  addCard(platform, person, { ...someone, country });
-  addCard(platform, person, { name: issuer, organization: issuer, email: address });
+function addCards(platform: Platform, person: Person, { applicant, data: { issuer }, email }: ReturnType<typeof readApplication>): void {
+  addCard(platform, person, applicant);
+  addCard(platform, person, { name: issuer, organization: issuer, email: email.address });
+}
+
+/** Takes an application and gives its id. */
+export function apply(platform: Platform, person: Person, application: Application, requestId: string): string {
+  const said = readApplication(platform, person, application);
+  addCards(platform, person, said);
   const kept: Kept = {
-    no: '',
-    companyNumber: '',
-    status: 'applied',
-    data: { issuer, issuerShort, legalForm, isic, description },
-    applicant,
-    email: { address, held: !companyEmail.address.trim() },
-    holders: [],
-    design,
+    ...{ no: '', companyNumber: '', status: 'applied', ...said, holders: [], design: application.design },
     designer: { own: false, left: DESIGN_CHANGES },
     zone: ZONE,
+    requestId,
   };
   const id = randomUUID();
-  run(database, 'insert into company_applications values (?, ?, ?, ?)', id, person.id, JSON.stringify(kept), Date.now());
+  run(platform.database, 'insert into company_applications values (?, ?, ?, ?)', id, person.id, JSON.stringify(kept), Date.now());
   return id;
+}
+
+/** The answer to an application was lost, and it comes again: with what its member has changed in it since. */
+export function applyAgain(platform: Platform, person: Person, id: string, application: Application): void {
+  const before = ownApplication(platform.database, person.id, id);
+  const said = readApplication(platform, person, application, before.email);
+  const { applicant, data, email } = before;
+  if (JSON.stringify(said) === JSON.stringify({ applicant, data, email })) return;
+  if (before.status !== 'applied') refuse(409, `${data.issuer} is in the register already, and further on its road. Open it in the list.`);
+  addCards(platform, person, said);
+  changeApplication(platform.database, before, said);
 }

@@ -69,6 +69,16 @@ test('an application whose answer was lost is sent again and made once, with its
   expect(contacts[0]).toMatchObject({ id: 'self', city: 'Vienna' });
   expect(contacts).toContainEqual(expect.objectContaining({ name: 'Velasund Tidal', email: first.email.address }));
   expect((await jonas.post(`${REGISTER}/applications/${first.id}/pay`)).status).toBe(404);
+
+  // Its member has written on before they sent it again.
+  const companyEmail = { name: 'velasund', domain: 'zuvedizuz.example' };
+  const changed = await applied({ requestId: 'lost', data: { ...data, issuer: 'Velasund Wind' }, companyEmail });
+  expect(changed).toMatchObject({ id: first.id, data: { issuer: 'Velasund Wind' }, email: { address: 'velasund@zuvedizuz.example' } });
+  await applied({ companyEmail: { name: first.email.address.split('@')[0], domain: 'zuvedizuz.example' } });
+  await ways(changed).save([owner('100000')]);
+  await applied({ requestId: 'lost', data: { ...data, issuer: 'Velasund Wind' }, companyEmail });
+  const late = await anna.post(`${REGISTER}/applications`, { applicant, data, companyEmail, requestId: 'lost' });
+  expect([late.status, late.body.error]).toEqual([409, expect.stringMatching(/^Velasund Wind is in the register already/)]);
 });
 
 test.each([

@@ -16,7 +16,7 @@ import { answerRegister, REGISTER, registeredPerson } from '../asked.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
-import { apply, changeApplication, ownAddresses, ownApplication } from './applications.ts';
+import { apply, applyAgain, changeApplication, ownAddresses, ownApplication } from './applications.ts';
 import { cardsOf } from './cards.ts';
 import { formCompany } from './form-company.ts';
 import { changeOwners, saveOwners } from './owners.ts';
@@ -57,14 +57,20 @@ export function roadRoutes(app: App, platform: Platform): void {
 
   app.post(APPLICATIONS, upTo(LARGEST_RECORD), async (asked) => {
     const person = registeredPerson(asked, platform);
-    const { requestId, data, ...sent } = await readFields(asked, {
+    const { requestId, ...sent } = await readFields(asked, {
       applicant: record(somebody),
       data: anything,
       companyEmail: record({ address: textUpTo(254), name: textUpTo(64), domain: textUpTo(250) }),
       design: textUpTo(100),
       requestId: textUpTo(80),
     });
-    const open = once(asked, platform, requestId, () => apply(platform, person, { ...sent, data: values(data) }));
+    const application = { ...sent, data: values(sent.data) };
+    let isNew = false;
+    const open = once(asked, platform, requestId, () => {
+      isNew = true;
+      return apply(platform, person, application, requestId);
+    });
+    if (!isNew) inOneStep(database, () => applyAgain(platform, person, open, application));
     return answerRegister(asked, platform, { open });
   });
 
