@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import Driver from 'libsql';
 
 /** Values reach it through the functions of this file alone. */
-export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction'>;
+export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction' | 'open'>;
 /** What a column can hold. */
 export type Value = string | number | null | Uint8Array;
 
@@ -58,6 +58,19 @@ export function inOneStep<Result>(database: Database, work: () => Result): Resul
   return database.inTransaction ? work() : (database as Driver.Database).transaction(work)();
 }
 
+/** Does something again and again for as long as the database is open. What failed once is tried again the next time. */
+export function everyNowAndThen(database: Database, ms: number, name: string, work: () => void): void {
+  const timer = setInterval(() => {
+    if (!database.open) return clearInterval(timer);
+    try {
+      work();
+    } catch (failure) {
+      console.error(`${name} waits for its next try:`, failure);
+    }
+  }, ms);
+  timer.unref();
+}
+
 export function rows<Row>(database: Database, sql: string, ...values: Value[]): Row[] {
   return prepare(database, sql).all(...values.map(storable)) as Row[];
 }
@@ -77,6 +90,8 @@ const ready = new WeakMap<Database, Map<string, Driver.Statement>>();
 const MOST_READY = 500;
 
 function prepare(database: Database, sql: string): Driver.Statement {
+  // The driver ends the whole process when it is asked later than that.
+  if (!database.open) throw new Error('The database is closed.');
   const known = ready.get(database) ?? new Map<string, Driver.Statement>();
   const statement = known.get(sql) ?? (database as Driver.Database).prepare(sql);
   ready.set(database, known);

@@ -2,7 +2,7 @@
 import { accountRef } from '#bank/rules/book.ts';
 import { commission, fmt } from '#bank/rules/money.ts';
 import type { CardPayment, ReconciliationRun } from '#bank/rules/records.ts';
-import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
+import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 import { accountById } from '../accounts.ts';
 import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';
@@ -164,14 +164,7 @@ const LOOKS_EACH_MS = 60_000;
 
 /** Runs twice a day, also on a server that slept through the hour. */
 export function reconcileOnTime({ database }: Platform): void {
-  const look = (): void => {
-    try {
-      reconcile(database, lastCutoff());
-    } catch (failure) {
-      console.error('The card reconciliation waits for its next try:', failure);
-    }
-  };
-  setInterval(look, LOOKS_EACH_MS).unref();
+  everyNowAndThen(database, LOOKS_EACH_MS, 'The card reconciliation', () => reconcile(database, lastCutoff()));
 }
 
 export const reconciliations = (database: Database): ReconciliationRun[] =>

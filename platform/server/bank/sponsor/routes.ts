@@ -1,7 +1,7 @@
 // Accounts that members open for others, each with a card that can be sent as a present.
 import type { SponsoredAccount } from '#bank/rules/records.ts';
 import { RELATIONS } from '#bank/rules/sponsor.ts';
-import type { Database } from '../../base/database.ts';
+import { type Database, everyNowAndThen } from '../../base/database.ts';
 import { list, number, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
 import { whenSomebodyComes } from '../../base/newcomers.ts';
 import { page } from '../../base/pages.ts';
@@ -73,7 +73,7 @@ export const bankSponsor: Subsystem = {
     const { member } = bankAnswers(platform);
     member.show((asked) => ({ sponsoring: sponsoredBy(database, asked.get('person').id) }));
     whenSomebodyComes(database, (newcomer) => void handOver(database, newcomer));
-    setInterval(() => shutUnidentified(database), LOOKS_EACH_MS).unref();
+    everyNowAndThen(database, LOOKS_EACH_MS, 'The look for people without papers', () => shutUnidentified(database));
 
     const opening = {
       type: oneOf('private', 'business'),
