@@ -71,14 +71,21 @@ function openService(tile: string): void {
   bank.tile = tile;
   say();
   render();
-  // What staff have open on a screen comes with the answers for that screen alone.
+  // What staff have open on a screen comes with the answers for that screen alone; members see what has come since.
   if (bank.back || !bank.data) void load();
+  else if (!bank.demo) void load(false);
   if (bank.view.getBoundingClientRect().top < 0) bank.view.scrollIntoView({ behavior: 'smooth' });
 }
 
 /** The card suite tells here that a card looks different now. */
 function followCards(): void {
   if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-bank-cards').onmessage = () => void load(false);
+}
+
+/** Money also comes from people elsewhere: whoever comes back to this window sees it. */
+function followOthers(): void {
+  hearOtherWindows('bank-changed', () => void load(false));
+  document.addEventListener('visibilitychange', () => !document.hidden && void load(false));
 }
 
 async function loadUsers(): Promise<void> {
@@ -98,7 +105,7 @@ export function startBank(root: HTMLElement): void {
     box.addEventListener('change', render);
   }
   followCards();
-  if (!bank.demo) hearOtherWindows('bank-changed', () => void load(false));
+  if (!bank.demo) followOthers();
   for (const link of root.querySelectorAll('a[href^="/?app=1"]')) {
     link.addEventListener('click', () => rememberForTab('zunt-bank-return', location.pathname + location.search));
   }

@@ -92,6 +92,12 @@ export async function load(tellsFailure = true): Promise<void> {
   }
 }
 
+/**
+ * Whether the page may show too little now: without an answer nobody knows whether it was booked until the statement tells, and where
+ * something no longer fits, somebody else was quicker.
+ */
+export const isBehind = (failure: unknown): boolean => mayRetry(failure) || (failure instanceof ApiError && failure.status === 409);
+
 export interface Booking {
   path: string;
   body: Record<string, unknown>;
@@ -157,8 +163,7 @@ export async function act({ work, done, form = '', after }: Act): Promise<void> 
     refused = failure;
     rest(false);
     say((failure as Error).message, true);
-    // Without an answer nobody knows whether it was booked, until the statement tells. Somebody else was quicker where it no longer fits.
-    if (mayRetry(failure) || (failure instanceof ApiError && failure.status === 409)) void load(false);
+    if (isBehind(failure)) void load(false);
   }
   const place = formNamed(form);
   if (refused && place?.isConnected && sayRefusal(place, refused)) return;

@@ -5,7 +5,7 @@ import { icon } from '#ui/icon.ts';
 import { bank, render } from '../page.ts';
 import { field, form, select } from '../parts.ts';
 import { act, book, send } from '../request.ts';
-import { CARD_KINDS, cardLabel, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
+import { CARD_KINDS, cardLabel, cardNameOf, LONGEST_CARD_NAME, MAX_CARDS } from '../rules/cards.ts';
 import type { BankAccount, BankCard } from '../rules/records.ts';
 import { creditOf, creditReport } from './credit.ts';
 import { cardFace } from './face.ts';
@@ -97,7 +97,7 @@ function orderForm({ id, currency, holderName }: BankAccount): HTMLElement {
       'Name on the card',
       h('input', {
         name: 'name',
-        value: holderName.slice(0, LONGEST_CARD_NAME),
+        value: cardNameOf(holderName),
         maxlength: LONGEST_CARD_NAME,
         required: true,
         autocomplete: 'off',

@@ -10,6 +10,14 @@ export const CARD_KINDS = {
 export const MAX_CARDS = 10;
 export const LONGEST_CARD_NAME = 26;
 
+/** As much of a holder's name as a card has room for, in whole words. */
+export function cardNameOf(holder: string): string {
+  const name = holder.replace(/\s+/g, ' ').trim();
+  if (name.length <= LONGEST_CARD_NAME) return name;
+  const end = name.lastIndexOf(' ', LONGEST_CARD_NAME);
+  return name.slice(0, end > 0 ? end : LONGEST_CARD_NAME);
+}
+
 /** What a merchant's business is. */
 export const SECTORS = {
   travel: 'Travelling',

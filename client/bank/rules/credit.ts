@@ -20,7 +20,7 @@ export function runningText({ unbookedMicro, drawnMinor, rate }: Pick<CreditLine
   return ((unbookedMicro + (drawnMinor * rate * ms) / CREDIT_YEAR_MS) / (100 * MICRO)).toFixed(6);
 }
 
-function monthsAfter(from: Date, months: number): Date {
+export function monthsAfter(from: Date, months: number): Date {
   const day = from.getUTCDate();
   const due = new Date(Date.UTC(from.getUTCFullYear(), from.getUTCMonth() + months, 1));
   const longest = new Date(Date.UTC(due.getUTCFullYear(), due.getUTCMonth() + 1, 0)).getUTCDate();
@@ -28,25 +28,40 @@ function monthsAfter(from: Date, months: number): Date {
   return due;
 }
 
-/** Equal parts of what was drawn, a month apart, each with the interest since the one before. */
-export function planOf({ drawn, rate, months, from }: { drawn: number; rate: number; months: number; from: Date }) {
+/** What of a debt is paid back with the next instalment. The last one takes what the whole cents of the others left. */
+export const principalOf = (drawn: number, monthsLeft: number): number => (monthsLeft > 1 ? Math.floor(drawn / monthsLeft) : drawn);
+
+interface Plan {
+  drawn: number;
+  rate: number;
+  months: number;
+  from: Date;
+  /** How many instalments were taken of these months. */
+  paid?: number;
+  /** The interest that waits, in millionths of a cent, and the time until which it is counted. */
+  accrued?: number;
+  accruedAt?: number;
+}
+
+/** Equal parts of what is drawn, a month apart, each with the interest until then: exactly what the bank takes if nothing else happens. */
+export function planOf({ drawn, rate, months, from, paid = 0, accrued = 0, accruedAt = from.getTime() }: Plan) {
   const plan: CreditPlanRow[] = [];
   let rest = drawn;
   let cost = 0;
-  let before = new Date(Date.UTC(from.getUTCFullYear(), from.getUTCMonth(), from.getUTCDate()));
-  for (let no = 1; drawn > 0 && no <= months; no += 1) {
+  let [waiting, until] = [accrued, accruedAt];
+  for (let no = paid + 1; drawn > 0 && no <= months; no += 1) {
     const due = monthsAfter(from, no);
-    const days = Math.round((due.getTime() - before.getTime()) / DAY_MS);
-    const interest = Math.round(interestOn(rest, rate, days * DAY_MS) / MICRO);
-    // The last one takes what the whole cents of the others left.
-    const principal = no === months ? rest : Math.floor(drawn / months);
+    const days = Math.round((due.getTime() - monthsAfter(from, no - 1).getTime()) / DAY_MS);
+    const { cents: interest, rest: left } = bookableOf(waiting + interestOn(rest, rate, due.getTime() - until));
+    const principal = principalOf(rest, months - no + 1);
     rest -= principal;
     cost += interest;
     plan.push({
       ...{ no, due: due.toISOString().slice(0, 10), days, interest: fmt(interest), principal: fmt(principal) },
       ...{ instalment: fmt(principal + interest), rest: fmt(rest) },
     });
-    before = due;
+    waiting = left;
+    until = Math.max(until, due.getTime());
   }
   return { plan, planInterest: fmt(cost), planTotal: fmt(drawn + cost) };
 }

@@ -3,7 +3,7 @@ import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from '../booking-id.ts';
 import { bank, render } from '../page.ts';
-import { request, say } from '../request.ts';
+import { isBehind, request, say } from '../request.ts';
 import type { TreasuryAnswer, TreasuryBook } from '../rules/treasury.ts';
 
 export const treasury: { book?: TreasuryBook; isLoading: boolean } = { isLoading: false };
@@ -29,7 +29,11 @@ export async function loadTreasury(isNews = false): Promise<void> {
 /** Writes something; a repeated press after a lost answer is the same. */
 export async function postTreasury(action: string, body: Record<string, unknown>): Promise<TreasuryAnswer> {
   const named = { treasury: action, ...body };
-  const answer = await request<TreasuryAnswer>(`/treasury/${action}`, { method: 'POST', body: { ...body, requestId: bookingId(named) } });
+  const sent = { ...body, requestId: bookingId(named) };
+  const answer = await request<TreasuryAnswer>(`/treasury/${action}`, { method: 'POST', body: sent }).catch((failure) => {
+    if (isBehind(failure)) void loadTreasury(true);
+    throw failure;
+  });
   reads();
   forgetBooking(named);
   treasury.book = answer.book;

@@ -8,7 +8,7 @@ import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { balanceOf, book, freeOn } from '../book.ts';
 import { checkBook } from '../journal/check-book.ts';
 import { cardById } from './cards.ts';
-import { creditsOn } from './credits.ts';
+import { collectInstalments, creditsOn } from './credits.ts';
 import { payByCard, reconcile } from './payments.ts';
 import { valuePledgesBy } from './pledges.ts';
 
@@ -136,6 +136,59 @@ test('a credit pays what the account lacks, and its interest is booked as it was
   book(database, { debit: 'gl:cash', credit: accountRef(accountId), amount: 1_00, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
   await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
   expect([creditsOn(database, [accountId]), freeCents(other)]).toEqual([[], 2_000_00]);
+});
+
+test('instalments are taken when they are due, each as the plan says, and wait for an account that lacks the money', async () => {
+  const marta = await signedIn('third@zunt.example');
+  const [account] = (await view(marta)).accounts;
+  const id = account!.id;
+  const open = async (body: object): Promise<string> =>
+    (await marta.post(`${ME}/accounts`, { currency: 'EUR', type: 'private', ...body })).body.account;
+  const savings = await open({});
+  const pay = (to: string, amount: number) =>
+    book(database, { debit: 'gl:cash', credit: accountRef(to), amount, currency: 'EUR', text: 'Salary' }, { as: 'bank' });
+  pay(savings, 1_000_00);
+  const order = { kind: 'virtual', name: 'Marta Keller', daily: '9000.00', monthly: '9000.00', account: id };
+  const { card: own } = (await marta.post(`${ME}/cards`, order)).body;
+  const collateral = { collateralKind: 'cash', collateralAccount: savings, collateral: '1,000.00' };
+  await pavel.post(`${STAFF}/credits?account=${id}`, {
+    card: own,
+    ...collateral,
+    advance: '90',
+    limit: '900.00',
+    rate: '9.5',
+    months: '3',
+  });
+
+  const credit = (now: number) => creditsOn(database, [id], now)[0]!;
+  const spend = (amount: number, at: number) =>
+    expect(payByCard(database, cardById(database, own), { merchant: 'Ferry', sector: 'travel', amount }, at)).toBe('');
+  const start = Date.UTC(2030, 0, 31, 9);
+  spend(freeCents(id) + 100_00, start);
+  spend(200_01, start + 1);
+  const { plan, planTotal } = credit(start + 1);
+  expect(plan.map(({ due, principal }) => `${due} ${principal}`)).toEqual(['2030-02-28 100.00', '2030-03-31 100.00', '2030-04-30 100.01']);
+
+  const due = (row: number): number => Date.parse(plan[row]!.due);
+  collectInstalments(database, due(0));
+  expect(credit(due(0))).toMatchObject({ drawn: '300.01', plan: [{ no: 1 }, { no: 2 }, { no: 3 }] });
+  pay(id, 1_000_00);
+  const before = balance(id);
+  const taken = (): string => ((before - balance(id)) / 100).toFixed(2);
+  collectInstalments(database, due(0) - 1);
+  expect(taken()).toBe('0.00');
+  for (const _ of [1, 2]) collectInstalments(database, due(0));
+  expect(taken()).toBe(plan[0]!.instalment);
+  expect(credit(due(0))).toMatchObject({ drawn: '200.01', plan: plan.slice(1), spendings: [{ open: '200.01' }, { open: '0.00' }] });
+  const [first] = (await pavel.get(`${STAFF}/statements/${encodeURIComponent(accountRef(id))}`)).body.rows.filter(
+    ({ reference }: { reference: string }) => reference === 'Instalment 1',
+  );
+  expect((await pavel.post(`${STAFF}/bookings/${first.id}/reverse`, {})).status).toBe(409);
+
+  for (const row of [1, 2]) collectInstalments(database, due(row));
+  expect(taken()).toBe(planTotal);
+  expect(credit(due(2))).toMatchObject({ drawn: '0.00', available: '900.00', plan: [] });
+  expect(checkBook(database).check.ok).toBe(true);
 });
 
 test('pledged crypto is not sold until its credit has ended', async () => {

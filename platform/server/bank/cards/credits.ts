@@ -1,10 +1,11 @@
-// Credit on a card, against something that its holder has: it pays what the account does not cover, and costs interest from then on.
+// Credit on a card, against something that its holder has: it pays what the account does not cover, and costs interest from then on. Each
+// month an instalment pays a part of it back.
 import { accountRef, dayOf } from '#bank/rules/book.ts';
-import { bookableOf, interestOn, planOf } from '#bank/rules/credit.ts';
+import { bookableOf, interestOn, monthsAfter, planOf, principalOf } from '#bank/rules/credit.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { CreditLine } from '#bank/rules/records.ts';
 import { decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, row, rows, run } from '../../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
 import { type Account, accountById } from '../accounts.ts';
 import { book, freeOn, NOT_COVERED } from '../book.ts';
@@ -22,6 +23,14 @@ export const creditTables = `
   create table bank_credit_spendings (credit text not null references bank_credits (id), text text not null, at integer not null, amount integer not null);
   create index bank_credit_spendings_of_credit on bank_credit_spendings (credit);`;
 
+/** How many instalments were taken since `drawn_at`, and what each spending still owes, with its interest until `counted_at`. */
+export const instalmentTables = `
+  alter table bank_credits add column paid integer not null default 0;
+  alter table bank_credit_spendings add column open integer not null default 0;
+  alter table bank_credit_spendings add column interest integer not null default 0;
+  alter table bank_credit_spendings add column counted_at integer not null default 0;
+  update bank_credit_spendings set open = amount, counted_at = at;`;
+
 interface Credit {
   no: number;
   id: string;
@@ -33,7 +42,9 @@ interface Credit {
   booked: number;
   accrued: number;
   accrued_at: number;
+  /** From here the months of the plan are counted. */
   drawn_at: number;
+  paid: number;
   rate: number;
   advance: number;
   months: number;
@@ -110,6 +121,9 @@ export function grantCredit(
   taken.take();
 }
 
+/** Taken back alone, such a booking would leave the credit owing too much or too little. */
+const takenBack = 'This belongs to a card credit. End the credit at its card instead.';
+
 /** Pays with credit what the account lacks. False when there is none, or not enough. */
 export function drawForPayment(
   database: Database,
@@ -120,23 +134,28 @@ export function drawForPayment(
   if (!credit || credit.drawn + amount > credit.most) return false;
   const { id, currency } = accountById(database, card.account)!;
   const words = { text: `Credit ${nameOf(credit)}`, reference: text };
-  book(database, { debit: 'gl:credits', credit: accountRef(id), amount, currency, ...words }, { as: 'bank' }, { at });
+  book(database, { debit: 'gl:credits', credit: accountRef(id), amount, currency, ...words, takenBack }, { as: 'bank' }, { at });
+  // The months begin anew with every spending, but the next instalment stays where it is: else who spends often would never pay one.
+  const from = credit.drawn ? monthsAfter(new Date(credit.drawn_at), credit.paid).getTime() : at;
   run(
     database,
-    'update bank_credits set drawn = drawn + ?, accrued = ?, accrued_at = ?, drawn_at = ? where id = ?',
-    ...[amount, accruedOn(credit, at), at, at, credit.id],
+    'update bank_credits set drawn = drawn + ?, accrued = ?, accrued_at = ?, drawn_at = ?, paid = 0 where id = ?',
+    ...[amount, accruedOn(credit, at), at, from, credit.id],
   );
-  run(database, 'insert into bank_credit_spendings values (?, ?, ?, ?)', credit.id, text, at, amount);
+  run(
+    database,
+    'insert into bank_credit_spendings (credit, text, at, amount, open, counted_at) values (?, ?, ?, ?, ?, ?)',
+    ...[credit.id, text, at, amount, amount, at],
+  );
   return true;
 }
 
 const runningCredit = (database: Database, id: string): Credit =>
   row<Credit>(database, `select * from bank_credits where id = ? and status = 'active'`, id) ?? refuse(404, 'This credit has ended');
 
-const sidesOf = (database: Database, { card }: Credit) => {
-  const account = row<{ account: string }>(database, 'select account from bank_cards where id = ?', card)!.account;
-  return { debit: accountRef(account), currency: accountById(database, account)!.currency };
-};
+const accountOf = (database: Database, { card }: Credit): Account =>
+  row(database, 'select bank_accounts.* from bank_cards join bank_accounts on bank_accounts.id = account where bank_cards.id = ?', card)!;
+const sideOf = ({ id, currency }: Account) => ({ debit: accountRef(id), currency });
 
 /** Books the whole cents that ran up; the rest of the last one goes on. */
 export function bookInterest(database: Database, staff: string, id: string, now = Date.now()): void {
@@ -144,8 +163,71 @@ export function bookInterest(database: Database, staff: string, id: string, now 
   const { cents, rest } = bookableOf(accruedOn(credit, now));
   if (!cents) refuse(409, 'No whole cent of interest has run up yet');
   const words = { text: `Interest on credit ${nameOf(credit)}`, reference: rateText(credit.rate) };
-  book(database, { ...sidesOf(database, credit), credit: 'gl:interest', amount: cents, ...words }, { as: 'staff', by: staff });
+  book(database, { ...sideOf(accountOf(database, credit)), credit: 'gl:interest', amount: cents, ...words }, { as: 'staff', by: staff });
   run(database, 'update bank_credits set booked = booked + ?, accrued = ?, accrued_at = ? where id = ?', cents, rest, now, id);
+}
+
+interface Spending {
+  rowid: number;
+  text: string;
+  at: number;
+  amount: number;
+  open: number;
+  interest: number;
+  counted_at: number;
+}
+
+const interestOf = ({ open, interest, counted_at }: Spending, rate: number, now: number): number =>
+  interest + interestOn(open, rate, now - counted_at);
+
+/** What is paid back goes to the oldest spendings first. */
+function payOff(database: Database, { id, rate }: Credit, amount: number, now: number): void {
+  let left = amount;
+  const owing = rows<Spending>(database, 'select rowid, * from bank_credit_spendings where credit = ? and open > 0 order by at, rowid', id);
+  for (const spending of owing) {
+    const open = spending.open - Math.min(left, spending.open);
+    left -= spending.open - open;
+    const values = [open, interestOf(spending, rate, now), now, spending.rowid];
+    run(database, 'update bank_credit_spendings set open = ?, interest = ?, counted_at = ? where rowid = ?', ...values);
+  }
+}
+
+/** Takes the next instalment from the card's account if it is due and covered. False when there is none to take. */
+function takeInstalment(database: Database, credit: Credit, now: number): boolean {
+  const { id, drawn, months, paid, rate } = credit;
+  const due = monthsAfter(new Date(credit.drawn_at), paid + 1).getTime();
+  if (!drawn || due > now) return false;
+  const account = accountOf(database, credit);
+  const principal = principalOf(drawn, months - paid);
+  const accrued = accruedOn(credit, now);
+  // Interest that ran since then comes with the next one.
+  const { cents } = bookableOf(Math.min(accrued, accruedOn(credit, due)));
+  if (account.status !== 'active' || freeOn(database, account) < principal + cents) return false;
+  const entries = [
+    { credit: 'gl:credits', amount: principal, text: `Credit ${nameOf(credit)}`, reference: `Instalment ${paid + 1}`, takenBack },
+    { credit: 'gl:interest', amount: cents, text: `Interest on credit ${nameOf(credit)}`, reference: rateText(rate) },
+  ].filter(({ amount }) => amount);
+  book(
+    database,
+    entries.map((entry) => ({ ...sideOf(account), ...entry })),
+    { as: 'bank' },
+    { at: now },
+  );
+  payOff(database, credit, principal, now);
+  run(
+    database,
+    'update bank_credits set drawn = drawn - ?, paid = paid + 1, booked = booked + ?, accrued = ?, accrued_at = ? where id = ?',
+    ...[principal, cents, accrued - cents * 1_000_000, now, id],
+  );
+  return true;
+}
+
+/** Takes what is due. Where the account does not cover it, it stays due. */
+export function collectInstalments(database: Database, now = Date.now()): void {
+  const owing = rows<{ id: string }>(database, `select id from bank_credits where status = 'active' and drawn > 0`);
+  for (const { id } of owing) {
+    while (inOneStep(database, () => takeInstalment(database, runningCredit(database, id), now)));
+  }
 }
 
 /** What is owed is paid back from the card's account first; without that the collateral stays. */
@@ -153,8 +235,12 @@ export function endCredit(database: Database, staff: string, id: string, now = D
   const credit = runningCredit(database, id);
   if (bookableOf(accruedOn(credit, now)).cents) bookInterest(database, staff, id, now);
   if (credit.drawn) {
-    const words = { text: `Credit ${nameOf(credit)} paid back` };
-    book(database, { ...sidesOf(database, credit), credit: 'gl:credits', amount: credit.drawn, ...words }, { as: 'staff', by: staff });
+    const words = { text: `Credit ${nameOf(credit)} paid back`, takenBack };
+    book(
+      database,
+      { ...sideOf(accountOf(database, credit)), credit: 'gl:credits', amount: credit.drawn, ...words },
+      { as: 'staff', by: staff },
+    );
   }
   release(database, heldFor(credit));
   freePledge(database, id);
@@ -164,10 +250,10 @@ export function endCredit(database: Database, staff: string, id: string, now = D
 const rateText = (rate: number): string => `${rate / 10_000} %`;
 
 function shown(database: Database, credit: Credit, currency: string, now: number): CreditLine {
-  const { id, card, status, most, drawn, booked, rate, advance, months, collateral, drawn_at } = credit;
-  const spendings = rows<{ text: string; at: number; amount: number }>(
+  const { id, card, status, most, drawn, booked, rate, advance, months, collateral, drawn_at, paid, accrued, accrued_at } = credit;
+  const spendings = rows<Spending>(
     database,
-    'select text, at, amount from bank_credit_spendings where credit = ? order by at desc limit 50',
+    'select rowid, * from bank_credit_spendings where credit = ? order by at desc, rowid desc limit 50',
     id,
   );
   return {
@@ -175,10 +261,10 @@ function shown(database: Database, credit: Credit, currency: string, now: number
     ...{ limit: fmt(most), drawn: fmt(drawn), available: fmt(most - drawn), booked: fmt(booked), drawnMinor: drawn },
     unbookedMicro: accruedOn(credit, now),
     collateral: { text: collateral },
-    ...planOf({ drawn, rate, months, from: new Date(drawn_at) }),
-    spendings: spendings.map(({ text, at, amount }) => ({
-      ...{ text, at: new Date(at).toISOString(), amount: fmt(amount), open: fmt(amount) },
-      interest: fmt(bookableOf(interestOn(amount, rate, now - at)).cents),
+    ...planOf({ drawn, rate, months, from: new Date(drawn_at), paid, accrued, accruedAt: accrued_at }),
+    spendings: spendings.map((spending) => ({
+      ...{ text: spending.text, at: new Date(spending.at).toISOString(), amount: fmt(spending.amount), open: fmt(spending.open) },
+      interest: fmt(bookableOf(interestOf(spending, rate, now)).cents),
     })),
   };
 }

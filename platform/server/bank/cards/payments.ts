@@ -9,7 +9,7 @@ import { balanceOn, book, freeOn, NOT_COVERED } from '../book.ts';
 import { feeOf } from '../exchange/fees.ts';
 import { hold, release } from '../holds.ts';
 import { type Card, maskedCard } from './cards.ts';
-import { drawForPayment } from './credits.ts';
+import { collectInstalments, drawForPayment } from './credits.ts';
 
 export const paymentTables = `
   create table bank_card_payments (
@@ -162,9 +162,10 @@ export const lastCutoff = (now = Date.now()): number => Math.floor(now / HALF_DA
 
 const LOOKS_EACH_MS = 60_000;
 
-/** Runs twice a day, also on a server that slept through the hour. */
-export function reconcileOnTime({ database }: Platform): void {
+/** Takes card payments twice a day and instalments when they are due, also on a server that slept through the hour. */
+export function collectOnTime({ database }: Platform): void {
   everyNowAndThen(database, LOOKS_EACH_MS, 'The card reconciliation', () => reconcile(database, lastCutoff()));
+  everyNowAndThen(database, LOOKS_EACH_MS, 'The collection of instalments', () => collectInstalments(database));
 }
 
 export const reconciliations = (database: Database): ReconciliationRun[] =>

@@ -21,9 +21,9 @@ import {
   ownCard,
   shownCard,
 } from './cards.ts';
-import { bookInterest, creditsOn, creditTables, endCredit, grantCredit } from './credits.ts';
+import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables } from './credits.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
-import { cardPayments, payByCard, paymentTables, reconcileOnTime, reconciliations } from './payments.ts';
+import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
 import { pledgeTables } from './pledges.ts';
 import { seedCards } from './seed.ts';
 
@@ -51,7 +51,7 @@ function figure(typed: string, field: string, { decimals, most, words }: { decim
 
 export const bankCards: Subsystem = {
   name: 'bank-cards',
-  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables],
+  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables],
   routes(app, platform) {
     const { database } = platform;
     const { member, staff } = bankAnswers(platform);
@@ -63,7 +63,7 @@ export const bankCards: Subsystem = {
       return { cards, cardPayments: cardPayments(database, [open]), credits: creditsOn(database, [open]) };
     });
     staff.show(() => ({ reconciliations: reconciliations(database) }));
-    reconcileOnTime(platform);
+    collectOnTime(platform);
 
     app.get(`${BANK}/me/cards/:id/details`, (asked) => {
       const card = ownCard(database, asked.get('person').id, asked.req.param('id'));

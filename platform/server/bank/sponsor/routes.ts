@@ -1,4 +1,5 @@
 // Accounts that members open for others, each with a card that can be sent as a present.
+import { cardNameOf } from '#bank/rules/cards.ts';
 import type { SponsoredAccount } from '#bank/rules/records.ts';
 import { RELATIONS } from '#bank/rules/sponsor.ts';
 import { type Database, everyNowAndThen } from '../../base/database.ts';
@@ -17,7 +18,6 @@ import { turningPicture } from './turning-picture.ts';
 
 const LOOKS_EACH_MS = 60_000;
 const LIMITS = { daily: 1_000_00, monthly: 10_000_00 };
-const CARD_NAME = 26;
 
 const sponsoredBy = (database: Database, sponsor: string): SponsoredAccount[] =>
   [...sponsorships(database).values()]
@@ -54,7 +54,7 @@ function open(
   const holding = { holder: owner?.id ?? sponsor.id, holder_name: name.trim(), awaited: isManaged || owner ? '' : address };
   const account = openAccount(database, { ...holding, type, currency });
   keepSponsorship(database, { account: account.id, sponsor: sponsor.id, relation, email: address }, isManaged);
-  orderCard(platform, account, { kind: 'virtual', name: name.trim().slice(0, CARD_NAME), ...LIMITS }, Date.now(), { isGift: !isManaged });
+  orderCard(platform, account, { kind: 'virtual', name: cardNameOf(name), ...LIMITS }, Date.now(), { isGift: !isManaged });
   return account.id;
 }
 
