@@ -11,6 +11,7 @@ import {
   farthestRight,
   type Ground,
   HEAD,
+  isBareForHead,
   isClear,
   isEmpty,
   isNarrow,
@@ -42,10 +43,11 @@ let headPlace: Place = { x: -1, bottom: Number.POSITIVE_INFINITY };
 function stand(next: Place, walks = false): void {
   const from = current;
   current = next;
-  if (walks && isWhole() && isAtRest()) walk(from, next);
+  const isUnseen = parts.character.matches('.has-no-room, .is-passed');
+  if (walks && !isUnseen && isWhole() && isAtRest()) walk(from, next);
   else moveTo(next);
   // Who was unseen comes out where he stands, and doesn't walk there over the page.
-  if (parts.character.matches('.has-no-room')) parts.character.getBoundingClientRect();
+  if (isUnseen) parts.character.getBoundingClientRect();
 }
 
 /** To look at a point takes the browser some tenth of a millisecond, and a full page has thousands of them: he looks for so long at once. */
@@ -141,6 +143,8 @@ type Look = 'whole' | 'head' | 'side' | 'unseen';
 
 function show(look: Look, next: Place): void {
   const { classList } = parts.character;
+  // Between a place for all of him and one for his head, he would pass over the page.
+  if (isWhole() !== (look === 'whole')) classList.add('is-passed');
   stand(next, look === 'whole');
   under = look === 'unseen' ? undefined : followGround(next, look === 'whole' ? parts.character.offsetWidth : HEAD.width);
   classList.toggle('is-small', look === 'head' || look === 'side');
@@ -177,6 +181,38 @@ export function stepAside({ enough = false } = {}): void {
     if (isPanelOpen()) findPlaceAtPanel();
     else place = standNear(place);
   });
+}
+
+/** Has something to read or to press come to lie under him? */
+function isInTheWay(): boolean {
+  if (parts.character.matches('.has-no-room, .is-at-side, .is-passed')) return false;
+  seen.clear();
+  lookUntil = Number.POSITIVE_INFINITY;
+  return isWhole() ? !isClear(current, ground()) : !isBareForHead(current, ground('head'));
+}
+
+const FIRST_GLANCE_MS = 60;
+const LAST_GLANCE_MS = 1000;
+let glance: ReturnType<typeof setTimeout>;
+
+/** Whatever comes to lie under him is free at once: he is gone until he has found another place. */
+function makeWay(): void {
+  if (isHeld || !isInTheWay()) return;
+  parts.character.classList.add('is-passed');
+  settle();
+}
+
+/** What a press brings may take a while, so he looks again and again, each time after a longer one. */
+function glanceDown(pause = FIRST_GLANCE_MS): void {
+  clearTimeout(glance);
+  glance = setTimeout(
+    () =>
+      requestAnimationFrame(() => {
+        makeWay();
+        if (pause < LAST_GLANCE_MS) glanceDown(2 * pause);
+      }),
+    pause,
+  );
 }
 
 export const standAtPanel = (): void => search(findPlaceAtPanel);
@@ -224,6 +260,7 @@ function findPlaceAtPanel(): void {
 /** Back to where he was before the panel opened. */
 export function standAlone(): void {
   stand(place);
+  makeWay();
   stepAside();
 }
 
@@ -270,10 +307,13 @@ export function putDown(): void {
 }
 
 let settled: ReturnType<typeof setTimeout>;
-function look(): void {
-  usedAt = performance.now();
+function settle(): void {
   clearTimeout(settled);
   settled = setTimeout(() => whenIdle(() => stepAside()), SETTLED_MS);
+}
+function look(): void {
+  usedAt = performance.now();
+  settle();
 }
 
 const heard = new WeakSet<Document>();
@@ -283,6 +323,9 @@ function listenTo(page: Document): void {
   heard.add(page);
   for (const event of ['click', 'keyup', 'focusin', 'visibilitychange'])
     page.addEventListener(event, look, { capture: true, passive: true });
+  page.addEventListener('click', () => glanceDown(), { capture: true, passive: true });
+  const { PerformanceObserver: Observer } = page.defaultView ?? window;
+  new Observer(answerCame).observe({ type: 'resource' });
   page.addEventListener(
     'scroll',
     (scroll) => {
@@ -316,33 +359,33 @@ export function startStanding(): void {
     look();
   });
   new ResizeObserver(look).observe(parts.panel);
-  lookWhenAnswersCome();
+  // What is pressed in a frame is felt there alone.
+  setInterval(() => {
+    if (!document.hidden && document.activeElement?.localName === 'iframe') lookSoon();
+  }, FRAME_MS);
 }
 
 /** So long after a press its answers may still come. */
 const FRESH_MS = 10_000;
 let usedAt = 0;
 let lookedAt = 0;
+let looksSoon = false;
 
-/** A list may come to stand under him long after the press that asked for it, and what is pressed in a frame is felt there alone. */
-function lookWhenAnswersCome(): void {
-  let looks = false;
-  const lookSoon = (): void => {
-    if (looks || isSearching) return;
-    looks = true;
-    setTimeout(() => {
-      looks = false;
-      whenIdle(() => stepAside({ enough: true }));
-    }, SETTLED_MS);
-  };
-  new PerformanceObserver(() => {
-    // A page that asks its server every few seconds seldom moves anything by that.
-    const now = performance.now();
-    if (now - usedAt > FRESH_MS && now - lookedAt < FRESH_MS) return;
-    lookedAt = now;
-    lookSoon();
-  }).observe({ type: 'resource' });
-  setInterval(() => {
-    if (!document.hidden && document.activeElement?.localName === 'iframe') lookSoon();
-  }, FRAME_MS);
+function lookSoon(): void {
+  if (looksSoon || isSearching) return;
+  looksSoon = true;
+  setTimeout(() => {
+    looksSoon = false;
+    whenIdle(() => stepAside({ enough: true }));
+  }, SETTLED_MS);
+}
+
+/** A list may come to stand under him long after the press that asked for it. */
+function answerCame(): void {
+  // A page that asks its server every few seconds seldom moves anything by that.
+  const now = performance.now();
+  if (now - usedAt > FRESH_MS && now - lookedAt < FRESH_MS) return;
+  lookedAt = now;
+  glanceDown();
+  lookSoon();
 }

@@ -196,6 +196,26 @@ test('told good night he sleeps, and the first press only wakes him', async () =
   expect([isShown('.ixo-panel'), document.activeElement]).toEqual([true, input()]);
 });
 
+test('what a press brings under him is free before he has found another place', async () => {
+  $('.ixo-panel-head > [aria-label="Close"]').click();
+  const stands = (): boolean =>
+    !$('.ixo-character').matches('.has-no-room, .is-passed, .is-small') && $('.ixo-character').getAnimations().length === 0;
+  await vi.waitFor(() => expect(stands()).toBe(true), 5000);
+  const { left, top } = $('.ixo-turn').getBoundingClientRect();
+  const brought = Object.assign(document.createElement('button'), { textContent: 'Pay' });
+  brought.style.cssText = `position: fixed; left: ${left - 20}px; top: ${top}px; width: 140px; height: 180px`;
+  const looks: string[] = [];
+  const watching = new MutationObserver(() => looks.push($('.ixo-character').className));
+  watching.observe($('.ixo-character'), { attributeFilter: ['class'] });
+  document.body.append(brought);
+  document.body.click();
+  await vi.waitFor(() => expect(looks).toContainEqual(expect.stringContaining('is-passed')), 5000);
+  await vi.waitFor(() => expect(stands()).toBe(true), 5000);
+  expect($('.ixo-turn').getBoundingClientRect().left).not.toBe(left);
+  watching.disconnect();
+  brought.remove();
+});
+
 test('a sign-in over the page hides him and what was said', async () => {
   window.__ixoMirrorReply!('Your balance is 5.');
   document.body.classList.add('login-active');

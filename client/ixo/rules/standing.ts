@@ -90,14 +90,16 @@ const HEAD_STEP = 12;
 /** What of him shows at the window's side when there is no bare ground at all. */
 export const AT_SIDE = 18;
 
+/** Does his head alone cover nothing there? */
+export const isBareForHead = (place: Place, ground: Ground): boolean => covered(place, { ...ground, figure: HEAD }, 1, HEAD_STEP) === 0;
+
 /**
  * Where there is no clear ground for him, as on a phone full of mails or over a text that is being written, his head alone stands on bare
  * ground, so that he can always be called: where it was, else as far up as it can, since the bars there have room and never scroll.
  */
 export function placeForHead(from: Place, ground: Ground): Place {
   const { width, height } = ground;
-  const small = { ...ground, figure: HEAD };
-  const isBare = (place: Place): boolean => covered(place, small, 1, HEAD_STEP) === 0;
+  const isBare = (place: Place): boolean => isBareForHead(place, ground);
   if (from.x + HEAD.width <= width && from.bottom + HEAD.height <= height && isBare(from)) return from;
   for (let top = 4; top + HEAD.height <= height; top += HEAD_STEP)
     for (let right = 4; right + HEAD.width <= width; right += HEAD_STEP) {
