@@ -1,8 +1,9 @@
 // The bank with much of everything: saved destinations, customers, and journals of the treasury.
 import type { Browser, Page } from 'playwright';
 import type { BankAccount, BankView, Customer, ExternalBeneficiary } from '#bank/rules/records.ts';
+import { seedManyBookings } from '../platform/server/bank/seed.ts';
 import { seedManyJournals } from '../platform/server/bank/treasury/seed.ts';
-import { openDatabase } from '../platform/server/base/database.ts';
+import { openDatabase, row } from '../platform/server/base/database.ts';
 import { type Comparison, middle } from './timing.ts';
 
 const account = (place: number): BankAccount => ({
@@ -116,8 +117,14 @@ export async function manyJournals(browser: Browser, address: string, password: 
   return { name: 'the treasury with 20,000 journals', ours, yardstick, against: 'with one page of them' };
 }
 
-/** The bank's own book with what `longAccount` seeded: from the press to its check and first bookings. */
-export async function longLedger(browser: Browser, address: string, password: string): Promise<Comparison> {
+const MANY = 100_000;
+
+/** The bank's own book: from the press to its check and first bookings, and its paper with the memory that the page holds meanwhile. */
+export async function longLedger(browser: Browser, address: string, password: string, dataFolder: string): Promise<Comparison[]> {
+  const database = openDatabase(dataFolder);
+  const { count } = row<{ count: number }>(database, 'select count(*) as count from bank_bookings')!;
+  if (count < MANY) seedManyBookings({ database }, MANY);
+  database.close();
   const page = await openDesk(browser, address, password);
   await page.goto('/admin/bank/holvant');
   await page.locator('.bk-customer-list .bk-pick').first().waitFor();
@@ -133,8 +140,34 @@ export async function longLedger(browser: Browser, address: string, password: st
     }
     return middle(times);
   };
+  const devtools = await page.context().newCDPSession(page);
+  const held = async (): Promise<number> => {
+    const { usedSize, backingStorageSize } = (await devtools.send('Runtime.getHeapUsage')) as Record<string, number>;
+    return (usedSize! + backingStorageSize!) / 1_000_000;
+  };
+  // Without the window that shows it, the paper is saved at once.
+  await page.route('**/pdf-window', (route) => route.abort());
+  const print = async (tile: string): Promise<{ time: number; memory: number }> => {
+    await page.locator(`[data-tile=${tile}]`).click();
+    const before = await held();
+    let most = before;
+    const watching = setInterval(async () => {
+      most = Math.max(most, await held());
+    }, 50);
+    const began = performance.now();
+    await Promise.all([page.waitForEvent('download', { timeout: 120_000 }), page.locator('[data-pdf]').first().click()]);
+    clearInterval(watching);
+    return { time: performance.now() - began, memory: most - before };
+  };
+
   const yardstick = await press('holdings', 'HOLDINGS');
   const ours = await press('ledger', 'BOOKKEEPING CHECK');
+  const short = await print('accounts');
+  const long = await print('ledger');
   await page.context().close();
-  return { name: 'the general ledger of 100,000 bookings', ours, yardstick, against: 'the holdings' };
+  return [
+    { name: 'the general ledger of 100,000 bookings', ours, yardstick, against: 'the holdings' },
+    { name: 'the same as a PDF', ours: long.time, yardstick: short.time, against: 'the list of customers' },
+    { name: 'and what the page holds meanwhile', ours: long.memory, yardstick: short.memory, against: 'for that list', unit: 'MB' },
+  ];
 }

@@ -10,7 +10,7 @@ import { feature } from './feature.ts';
 import { fitIntoPlace } from './host.ts';
 import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
-import { loadLogo } from './paper/pages.ts';
+import { loadLogo } from './paper/drawing.ts';
 import { load, request, say } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';

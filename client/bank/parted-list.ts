@@ -1,4 +1,5 @@
 // A long list of the bank: its newest part came along, and the rest is read as one scrolls to it, looks for something, or takes it along.
+import { retry } from '#page/retry.ts';
 import type { LongList } from '#ui/draw-in-parts.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -6,6 +7,7 @@ import { newest } from '#ui/newest.ts';
 import { render } from './page.ts';
 import { say } from './request.ts';
 import type { ListPart } from './rules/records.ts';
+import type { LongRows } from './rules/sheet-layout.ts';
 
 export interface Parted<Row, Part extends ListPart<Row>> {
   /** Tells this list from the others. */
@@ -28,6 +30,8 @@ const searches = new Map<string, Search>();
 const finds = newest();
 const PAUSE_MS = 250;
 const READ_AT_ONCE = 2000;
+/** One of fifty parts that the line lost is no reason to begin anew. */
+const SHORT_WAITS = [700, 2000];
 let pause: ReturnType<typeof setTimeout> | undefined;
 
 export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, Part>) {
@@ -62,17 +66,21 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
   return {
     found,
     list: { ...part, read: readPart } satisfies LongList<Row>,
-    /** All rows, for a paper. */
-    async all(): Promise<Row[]> {
-      const before: Row[] = [];
-      while (before.length < part.from) {
-        say(`Reading ${part.count.toLocaleString()} bookings…`);
-        const next = await readPart(before.length, Math.min(READ_AT_ONCE, part.from - before.length));
-        if (!next.length) break;
-        before.push(...next);
-      }
-      return [...before, ...part.rows];
-    },
+    /** All rows, for a paper. They are read while it is written. */
+    all: (newestFirst = false): LongRows<Row> => ({
+      length: part.count,
+      async *[Symbol.asyncIterator]() {
+        if (newestFirst) yield* part.rows.toReversed();
+        for (let read = 0; read < part.from; read += READ_AT_ONCE) {
+          say(`Reading ${part.count.toLocaleString()} bookings…`);
+          const count = Math.min(READ_AT_ONCE, part.from - read);
+          const from = newestFirst ? part.from - read - count : read;
+          const rows = await retry(() => readPart(from, count), { waits: SHORT_WAITS });
+          yield* newestFirst ? rows.toReversed() : rows;
+        }
+        if (!newestFirst) yield* part.rows;
+      },
+    }),
     /** Only where there is more than one sees. */
     searchField: () =>
       (earlier > 0 || !!search?.words) &&

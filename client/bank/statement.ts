@@ -9,7 +9,7 @@ import { request } from './request.ts';
 import { reverseButton } from './reverse-button.ts';
 import { accountRef, dayOf } from './rules/book.ts';
 import type { BankAccount, StatementPart, StatementRow } from './rules/records.ts';
-import type { BankSheet } from './rules/sheet-layout.ts';
+import type { BankSheet, Rows } from './rules/sheet-layout.ts';
 import { statementSheet } from './rules/sheets.ts';
 
 /** What came along of a side's bookings: the newest, and how many there are before them. */
@@ -25,7 +25,7 @@ export interface Bookings {
   /** Absent while they are still to come. */
   newest: Newest | undefined;
   /** The paper that says the same, with all of these rows. Without it there is none. */
-  sheet?(rows: readonly StatementRow[]): BankSheet;
+  sheet?(rows: Rows<StatementRow>): BankSheet;
 }
 
 const date = new Intl.DateTimeFormat(undefined, { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
@@ -67,7 +67,7 @@ export function bookings({ title, side, newest, sheet }: Bookings): HTMLElement[
     empty: !newest ? 'Loading…' : found ? 'No booking says so.' : 'No bookings yet.',
   });
   return [
-    heading(title, sheet && newest && (async () => sheet(await all()))),
+    heading(title, sheet && newest && (() => sheet(all()))),
     h('div', { class: 'panel bk-table', dataset: { key: `bookings ${side}` } }, searchField(), table),
   ];
 }
@@ -75,6 +75,6 @@ export function bookings({ title, side, newest, sheet }: Bookings): HTMLElement[
 /** An account's bookings, with the ways to take them along. */
 export function statement(account: BankAccount, known: Newest | undefined): HTMLElement[] {
   const title = `STATEMENT · ${account.number} · ${account.currency}`;
-  const sheet = (rows: readonly StatementRow[]): BankSheet => statementSheet(account, rows, typeLabel(account.type), dayOf(new Date()));
+  const sheet = (rows: Rows<StatementRow>): BankSheet => statementSheet(account, rows, typeLabel(account.type), dayOf(new Date()));
   return bookings({ title, side: accountRef(account.id), newest: known, sheet: bank.demo ? undefined : sheet });
 }

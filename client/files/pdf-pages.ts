@@ -19,19 +19,26 @@ const CARD_WIDTH = 588;
 /** A page as long as a roll of paper is drawn more coarsely. */
 const MOST_PIXELS = 2 ** 25;
 
-/** `widthFor` gives its width on screen, told the page's own size. */
-async function addPage({ pdf, container }: Shown, number: number, widthFor: (own: Size) => number): Promise<PlacedPage> {
-  const page = await pdf.getPage(number);
-  const own = page.getViewport({ scale: 1 });
-  const width = widthFor(own);
-  const scale = width / own.width;
-  const { height } = page.getViewport({ scale });
-  const canvas = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `Page ${number} of ${pdf.numPages}` });
-  Object.assign(canvas.style, { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
-  const place = h('div', { class: 'zunt-pdf-page' }, canvas);
-  place.style.setProperty('--total-scale-factor', String(scale));
-  container.append(place);
-  return { page, place, canvas, scale };
+/** Of a book so many pages get their place at once: each by itself, the whole book would be laid out for each. */
+const PLACED_AT_ONCE = 50;
+
+/** `widthFor` gives a page's width on screen, told the page's own size. */
+async function addPages({ pdf, container }: Shown, from: number, count: number, widthFor: (own: Size) => number): Promise<PlacedPage[]> {
+  const placed = async (number: number): Promise<PlacedPage> => {
+    const page = await pdf.getPage(number);
+    const own = page.getViewport({ scale: 1 });
+    const width = widthFor(own);
+    const scale = width / own.width;
+    const { height } = page.getViewport({ scale });
+    const canvas = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `Page ${number} of ${pdf.numPages}` });
+    Object.assign(canvas.style, { width: `${Math.round(width)}px`, height: `${Math.round(height)}px` });
+    const place = h('div', { class: 'zunt-pdf-page' }, canvas);
+    place.style.setProperty('--total-scale-factor', String(scale));
+    return { page, place, canvas, scale };
+  };
+  const pages = await Promise.all(Array.from({ length: count }, (_, index) => placed(from + index)));
+  container.append(...pages.map((page) => page.place));
+  return pages;
 }
 
 async function draw({ AnnotationMode }: Renderer, { page, canvas, scale }: PlacedPage, isForm: boolean): Promise<void> {
@@ -69,9 +76,9 @@ async function becomePicture({ canvas }: PlacedPage, isWanted = (): boolean => t
 
 /** Shows the first page alone. */
 export async function showCard(shown: Shown): Promise<void> {
-  const page = await addPage(shown, 1, () => CARD_WIDTH);
-  await draw(shown.renderer, page, false);
-  void becomePicture(page);
+  const [page] = await addPages(shown, 1, 1, () => CARD_WIDTH);
+  await draw(shown.renderer, page!, false);
+  void becomePicture(page!);
 }
 
 /** Shows every page, until the signal ends it. What fails after all have their place is told to `fail`. */
@@ -115,16 +122,19 @@ export async function showPages({
   );
   signal.addEventListener('abort', () => seeing.disconnect());
 
-  for (let number = 1; number <= pdf.numPages && !signal.aborted; number += 1) {
-    const page = await addPage(shown, number, () => width);
-    pages.set(page.place, page);
-    // Fields of one name share their value across pages, so all of them are there from the start.
-    if (isForm) await layForm(renderer, pdf, page, (index) => container.children[index]?.scrollIntoView());
-    if (number === 1) {
-      near.add(page.place);
-      await drawIfNear(page.place);
+  for (let from = 1; from <= pdf.numPages && !signal.aborted; ) {
+    const count = from === 1 ? 1 : Math.min(PLACED_AT_ONCE, pdf.numPages + 1 - from);
+    for (const page of await addPages(shown, from, count, () => width)) {
+      pages.set(page.place, page);
+      // Fields of one name share their value across pages, so all of them are there from the start.
+      if (isForm) await layForm(renderer, pdf, page, (index) => container.children[index]?.scrollIntoView());
+      if (from === 1) {
+        near.add(page.place);
+        await drawIfNear(page.place);
+      }
+      seeing.observe(page.place);
     }
-    seeing.observe(page.place);
+    from += count;
   }
 }
 
@@ -186,7 +196,8 @@ function lay(shown: Shown, room: Size, signal: AbortSignal): { done: Promise<voi
     container.replaceChildren();
     for (let number = 1; number <= pdf.numPages; number += 1) {
       if (hasEnded || signal.aborted || !container.isConnected) return;
-      const page = await addPage(shown, number, (own) => own.width * Math.min(room.width / own.width, room.height / own.height));
+      const fitting = (own: Size): number => own.width * Math.min(room.width / own.width, room.height / own.height);
+      const page = (await addPages(shown, number, 1, fitting))[0]!;
       if (hasEnded) page.place.remove();
       else {
         pages.set(page.place, page);

@@ -75,7 +75,7 @@ export function screen(): HTMLElement[] {
     read: (wanted) => request(`/journal?${new URLSearchParams(wanted)}`),
     told: ({ count }) => `${count.toLocaleString()} found`,
   });
-  const sheet = async () => ledgerSheet({ trialBalance, journal: (await all()).toReversed() }, building, dayOf(new Date()));
+  const sheet = () => ledgerSheet({ trialBalance, journal: all(true) }, building, dayOf(new Date()));
   const sums = longTable(wholeList(trialBalance), {
     name: 'Trial balance',
     columns: ['Ledger account', 'Currency', 'Debit', 'Credit'],

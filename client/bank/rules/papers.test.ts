@@ -1,44 +1,47 @@
 import { expect, test } from 'vitest';
 import { candleLayout } from './candle-layout.ts';
 import type { BankAccount, StatementRow } from './records.ts';
-import { layoutSheet, shortened } from './sheet-layout.ts';
+import { type BankSheet, layoutSheet, type SheetPage, shortened } from './sheet-layout.ts';
 import { statementSheet } from './sheets.ts';
 
 const account = { number: '07-900001-08', holderName: 'Anna Berg', currency: 'EUR', balanceText: 'EUR 1.00' } as BankAccount;
-const printed = { building: { number: '07', name: 'Tower' }, time: 'now' };
 const measure = (text: string, size: number): number => (text.length * size) / 2;
+async function laidOut(sheet: BankSheet): Promise<SheetPage[]> {
+  const pages: SheetPage[] = [];
+  for await (const page of layoutSheet(sheet, measure)) pages.push(page);
+  return pages;
+}
 const pagesOf = (count: number) => {
   const rows = Array.from(
     { length: count },
     (_, index) => ({ booking: index + 1, date: '2026-01-01', text: 'W'.repeat(140), amount: '-1.00' }) as StatementRow,
   );
-  return layoutSheet(statementSheet(account, rows, 'Private', '2026-01-31'), printed, measure);
+  return laidOut(statementSheet(account, rows, 'Private', '2026-01-31'));
 };
 const bookings = (texts: { text: string }[]): number => texts.filter(({ text }) => text === '2026-01-01').length;
 
-test('a statement goes on with its letterhead and the table head, and numbers its pages', () => {
-  const pages = pagesOf(60);
-  expect(pages.map(({ texts }) => bookings(texts))).toEqual([40, 20]);
-  expect(pages.map(({ texts }) => texts.at(-1)!.text)).toEqual(['Page 1 of 2', 'Page 2 of 2']);
-  for (const { texts } of pages) expect(texts.map(({ text }) => text)).toEqual(expect.arrayContaining(['HOLVANT BANKING', 'VALUE DATE']));
-  expect(pagesOf(87).map(({ texts }) => bookings(texts))).toEqual([40, 46, 1]);
+test('a statement goes on with the table head', async () => {
+  expect((await pagesOf(60)).map(({ texts }) => bookings(texts))).toEqual([40, 20]);
+  const pages = await pagesOf(87);
+  expect(pages.map(({ texts }) => bookings(texts))).toEqual([40, 46, 1]);
+  for (const { texts } of pages) expect(texts.map(({ text }) => text)).toContain('VALUE DATE');
 });
 
-test('long texts end within their column, money out is red, and an empty statement says so', () => {
-  const { texts } = pagesOf(1)[0]!;
+test('long texts end within their column, money out is red, and an empty statement says so', async () => {
+  const { texts } = (await pagesOf(1))[0]!;
   const long = texts.find(({ text }) => text.startsWith('WW'))!;
   expect(long.text).toMatch(/W…$/);
   expect(measure(long.text, long.size)).toBeLessThanOrEqual(0.32 * 1046 - 12);
   expect(texts.find(({ text }) => text === '-1.00')?.colour).toBe('#a4161a');
-  expect(pagesOf(0)[0]!.texts.some(({ text }) => text === 'No bookings yet.')).toBe(true);
+  expect((await pagesOf(0))[0]!.texts.some(({ text }) => text === 'No bookings yet.')).toBe(true);
   expect(shortened('ab😀cd', 4, (text) => [...text].length)).toBe('ab😀…');
 });
 
-test('a table that would begin at the foot of a page begins on the next', () => {
+test('a table that would begin at the foot of a page begins on the next', async () => {
   const rows = Array.from({ length: 41 }, () => ['x']);
   const table = { columns: [['One', 1]] as [string, number][], rows };
   const sheet = { file: '', title: '', subject: '', text: '', facts: [], tables: [table, table] };
-  const count = layoutSheet(sheet, printed, measure).map(({ texts }) => texts.filter(({ text }) => text === 'ONE').length);
+  const count = (await laidOut(sheet)).map(({ texts }) => texts.filter(({ text }) => text === 'ONE').length);
   expect(count).toEqual([1, 1]);
 });
 

@@ -1,11 +1,27 @@
 // Where each text and rule of a printed list stands. Lengths are units of a page 1190 wide.
 
+/** So many rows, which are read while the paper is drawn: a long list never stands in memory as a whole. */
+export interface LongRows<Row> extends AsyncIterable<Row> {
+  length: number;
+}
+export type Rows<Row> = readonly Row[] | LongRows<Row>;
+
+export const eachRow = <Row, Other>(rows: Rows<Row>, change: (row: Row) => Other): Rows<Other> =>
+  'map' in rows
+    ? rows.map(change)
+    : {
+        length: rows.length,
+        async *[Symbol.asyncIterator]() {
+          for await (const row of rows) yield change(row);
+        },
+      };
+
 export interface SheetTable {
   heading?: string;
   /** Each with its share of the text's width. */
   columns: [label: string, width: number, isRight?: boolean][];
   /** In the order of the columns. */
-  rows: string[][];
+  rows: Rows<string[]>;
   /** What a table without rows says. */
   empty?: string;
 }
@@ -73,44 +89,62 @@ export function shortened(text: string, width: number, measure: (text: string) =
   return upTo(fits);
 }
 
-interface Printed {
+export interface Printed {
   building: { number: string; name: string };
   /** Date and time of printing, as the reader writes them. */
   time: string;
 }
 
-/** Lays a sheet out on as many pages as it needs. */
-export function layoutSheet({ title, facts, tables }: BankSheet, { building, time }: Printed, measure: Measure): SheetPage[] {
-  const pages: SheetPage[] = [];
-  let line = 0;
+const rule = (y: number, height: number, colour: string): PlacedRule => ({ x: LEFT, y, width: WIDTH, height, colour });
+
+/** What stands at the head of every page. */
+export function letterhead({ building }: Printed): SheetPage {
+  const place = `${building.number} · ${building.name}`.toUpperCase();
+  return {
+    texts: [
+      { text: 'HOLVANT BANKING', x: RIGHT, baseline: 92, size: 30, weight: 300, colour: INK, isRight: true },
+      { text: place, x: RIGHT, baseline: 118, size: 13, weight: 600, colour: MUTED, isRight: true },
+    ],
+    rules: [rule(148, 2, INK)],
+  };
+}
+
+/** What stands at the foot of a page, once it is known how many there are. */
+export function pageFoot({ building, time }: Printed, page: number, count: number): PlacedText[] {
+  const foot = { baseline: PAGE.height - PAGE.margin + 28, size: 11, weight: 400, colour: MUTED };
+  return [
+    { ...foot, text: `HOLVANT Bank · ${building.number} ${building.name} · ${time}`, x: LEFT },
+    { ...foot, text: `Page ${page} of ${count}`, x: RIGHT, isRight: true },
+  ];
+}
+
+/** Lays a sheet out on as many pages as it needs, between their head and foot. */
+export async function* layoutSheet({ title, facts, tables }: BankSheet, measure: Measure): AsyncGenerator<SheetPage> {
+  let page: SheetPage = { texts: [], rules: [] };
+  let line = FIRST_LINE;
 
   const write = (text: string, at: Omit<PlacedText, 'text' | 'baseline' | 'colour'> & { baseline?: number; colour?: string }): void =>
-    void pages.at(-1)!.texts.push({ text, baseline: line, colour: INK, ...at });
-  const rule = (y: number, height: number, colour: string): void =>
-    void pages.at(-1)!.rules.push({ x: LEFT, y, width: WIDTH, height, colour });
+    void page.texts.push({ text, baseline: line, colour: INK, ...at });
   const fitting = (text: string, width: number, size: number, weight: number): string =>
     shortened(text, width, (part) => measure(part, size, weight));
-
-  function openPage(): void {
-    pages.push({ texts: [], rules: [] });
-    write('HOLVANT BANKING', { x: RIGHT, baseline: 92, size: 30, weight: 300, isRight: true });
-    const place = `${building.number} · ${building.name}`.toUpperCase();
-    write(place, { x: RIGHT, baseline: 118, size: 13, weight: 600, colour: MUTED, isRight: true });
-    rule(148, 2, INK);
+  const turnPage = (): SheetPage => {
+    const full = page;
+    page = { texts: [], rules: [] };
     line = FIRST_LINE;
-  }
+    return full;
+  };
 
-  function writeFacts(): void {
-    facts.forEach(([label, value], index) => {
-      const x = LEFT + (index % 2) * (WIDTH / 2);
-      const baseline = line + Math.floor(index / 2) * 48;
-      write(label.toUpperCase(), { x, baseline, size: 11, weight: 600, colour: MUTED });
-      write(fitting(value, WIDTH / 2 - 24, 16, 400), { x, baseline: baseline + 22, size: 16, weight: 400 });
-    });
-    line += Math.ceil(facts.length / 2) * 48 + 16;
-  }
+  write(title, { x: LEFT, size: 26, weight: 650 });
+  line += 38;
+  facts.forEach(([label, value], index) => {
+    const x = LEFT + (index % 2) * (WIDTH / 2);
+    const baseline = line + Math.floor(index / 2) * 48;
+    write(label.toUpperCase(), { x, baseline, size: 11, weight: 600, colour: MUTED });
+    write(fitting(value, WIDTH / 2 - 24, 16, 400), { x, baseline: baseline + 22, size: 16, weight: 400 });
+  });
+  line += Math.ceil(facts.length / 2) * 48 + 16;
 
-  function writeTable({ heading, columns, rows, empty = 'No bookings yet.' }: SheetTable): void {
+  for (const { heading, columns, rows, empty = 'No bookings yet.' } of tables) {
     const writeRow = (values: readonly string[], size: number, weight: number, colour?: string): void => {
       let start = LEFT;
       columns.forEach(([, share, isRight], index) => {
@@ -124,11 +158,11 @@ export function layoutSheet({ title, facts, tables }: BankSheet, { building, tim
     const writeHead = (): void => {
       const labels = columns.map(([label]) => label.toUpperCase());
       writeRow(labels, 11, 700, MUTED);
-      rule(line + 9, 1.5, INK);
+      page.rules.push(rule(line + 9, 1.5, INK));
       line += 32;
     };
 
-    if (line > LAST_TABLE_START) openPage();
+    if (line > LAST_TABLE_START) yield turnPage();
     if (heading) {
       write(heading, { x: LEFT, size: 18, weight: 650 });
       line += 30;
@@ -138,28 +172,16 @@ export function layoutSheet({ title, facts, tables }: BankSheet, { building, tim
       write(empty, { x: LEFT + 6, size: 13, weight: 400, colour: MUTED });
       line += 30;
     }
-    for (const row of rows) {
+    for await (const row of rows) {
       if (line > LAST_ROW) {
-        openPage();
+        yield turnPage();
         writeHead();
       }
       writeRow(row, 13, 400);
-      rule(line + 10, 1, ROW_RULE);
+      page.rules.push(rule(line + 10, 1, ROW_RULE));
       line += 29;
     }
     line += 28;
   }
-
-  openPage();
-  write(title, { x: LEFT, size: 26, weight: 650 });
-  line += 38;
-  writeFacts();
-  tables.forEach(writeTable);
-
-  const foot = { baseline: PAGE.height - PAGE.margin + 28, size: 11, weight: 400, colour: MUTED };
-  pages.forEach(({ texts }, index) => {
-    texts.push({ ...foot, text: `HOLVANT Bank · ${building.number} ${building.name} · ${time}`, x: LEFT });
-    texts.push({ ...foot, text: `Page ${index + 1} of ${pages.length}`, x: RIGHT, isRight: true });
-  });
-  return pages;
+  yield page;
 }

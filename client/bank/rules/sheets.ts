@@ -1,8 +1,8 @@
 // The bank's papers, as lists that can be printed.
 import { rowText } from './book.ts';
 import { isBlocked } from './customers.ts';
-import type { BankAccount, BankView, Customer, HistoryRow, Holding, StatementRow } from './records.ts';
-import type { BankSheet, SheetTable } from './sheet-layout.ts';
+import type { BankAccount, Customer, HistoryRow, Holding, JournalRow, LedgerSum, StatementRow } from './records.ts';
+import { type BankSheet, eachRow, type Rows, type SheetTable } from './sheet-layout.ts';
 
 const STATEMENT_COLUMNS: SheetTable['columns'] = [
   ['Value date', 0.13],
@@ -16,7 +16,7 @@ const STATEMENT_COLUMNS: SheetTable['columns'] = [
 const cells = (row: StatementRow): string[] => [row.date, String(row.booking), rowText(row), row.counterpart, row.amount, row.balance];
 
 /** `typeLabel` is the account type's name, `date` the day of printing. */
-export function statementSheet(account: BankAccount, rows: readonly StatementRow[], typeLabel: string, date: string): BankSheet {
+export function statementSheet(account: BankAccount, rows: Rows<StatementRow>, typeLabel: string, date: string): BankSheet {
   const { number, holderName, currency, balanceText } = account;
   return {
     file: `HOLVANT-statement-${number}-${date}`,
@@ -31,11 +31,11 @@ export function statementSheet(account: BankAccount, rows: readonly StatementRow
       ['Balance', balanceText],
       ['Statement date', date],
     ],
-    tables: [{ columns: STATEMENT_COLUMNS, rows: rows.map(cells) }],
+    tables: [{ columns: STATEMENT_COLUMNS, rows: eachRow(rows, cells) }],
   };
 }
 
-export function holdingSheet(holding: Holding, rows: readonly StatementRow[], date: string): BankSheet {
+export function holdingSheet(holding: Holding, rows: Rows<StatementRow>, date: string): BankSheet {
   const { key, name, kindLabel, currency, balanceText, note } = holding;
   return {
     file: `HOLVANT-holding-${key}-${date}`,
@@ -61,19 +61,18 @@ export function holdingSheet(holding: Holding, rows: readonly StatementRow[], da
           ['Balance', 0.13, true],
           ['Booked by', 0.1],
         ],
-        rows: rows.map((row) => [...cells(row), row.bookedBy ?? '']),
+        rows: eachRow(rows, (row) => [...cells(row), row.bookedBy ?? '']),
       },
     ],
   };
 }
 
-type Ledger = Pick<BankView, 'trialBalance' | 'journal'>;
+interface Ledger {
+  trialBalance: readonly LedgerSum[];
+  journal: Rows<JournalRow>;
+}
 
-export function ledgerSheet(
-  { trialBalance = [], journal = [] }: Ledger,
-  building: { number: string; name: string },
-  date: string,
-): BankSheet {
+export function ledgerSheet({ trialBalance, journal }: Ledger, building: { number: string; name: string }, date: string): BankSheet {
   return {
     file: `HOLVANT-ledger-${date}`,
     title: 'GENERAL LEDGER',
@@ -104,7 +103,7 @@ export function ledgerSheet(
           ['Credit', 0.18],
           ['Amount', 0.2, true],
         ],
-        rows: journal.map((row) => [row.date, String(row.booking), rowText(row), row.debit, row.credit, row.amount]),
+        rows: eachRow(journal, (row) => [row.date, String(row.booking), rowText(row), row.debit, row.credit, row.amount]),
       },
     ],
   };
