@@ -1,6 +1,5 @@
 // The first two steps of the company road, in one form: who applies, for which company, and its new email.
 import type { CorporateState } from '#company/rules/records.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from './api.ts';
@@ -8,11 +7,12 @@ import { cardPicker, countryCode } from './card-picker.ts';
 import { chosenDesign } from './certificates/designs.ts';
 import { incubator, roadSetup } from './contacts.ts';
 import { controlNamed, field, formOf, grid, put, valuesOf } from './fields.ts';
+import { keptRequest } from './kept-fields.ts';
 import { APPLY, corporate, page, reading } from './page.ts';
 import { act, failed, loading, message, note } from './parts.ts';
 import { roadBar } from './road-bar.ts';
 import { type IncubatorCard, OWN_CARD, phoneOf } from './rules/cards.ts';
-import { APPLICANT, APPLICATION_KEYS, fieldsOf, plcName, type RoadSetup } from './rules/road.ts';
+import { APPLICANT, APPLICATION_KEYS, fieldsOf, type RoadSetup } from './rules/road.ts';
 import { sheet, sheets } from './sheets.ts';
 
 /** The company has an address already. */
@@ -113,17 +113,8 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
     if (own && form.isConnected && isUntouched) fillApplicant(own, false);
   });
 
-  // Kept with what is typed: until the register has answered, the form is one application, however often it is changed and sent.
-  const request = h('input', { type: 'hidden', name: 'applicationRequest' });
-  form.append(request);
-  const requestFor = (issuer: string): string => {
-    const made = corporate()?.applications.find(({ requestId }) => requestId === request.value);
-    // Whoever sees it in the list and writes another name applies for another company.
-    const isOther = made && plcName(made.data.issuer) !== plcName(issuer);
-    if (!request.value || isOther) put(request, newId());
-    return request.value;
-  };
-
+  const request = keptRequest();
+  form.append(request.field);
   const line = message();
   const send = act('Send the application', 'primary', line, async () => {
     const applicant = valuesOf(form, APPLICANT);
@@ -141,7 +132,7 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       companyEmail: email.value(),
       design: chosenDesign(),
     };
-    const requestId = requestFor(body.data.issuer ?? '');
+    const requestId = request.of(body.data.issuer, corporate()?.applications);
     await change(
       () => api<CorporateState>(APPLY, { ...body, requestId }),
       ({ open }) => {

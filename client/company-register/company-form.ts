@@ -9,11 +9,11 @@ import { saveChanges } from '#page/save-changes.ts';
 import { lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { api, change, keep, sendOnce } from './api.ts';
+import { api, change, keep } from './api.ts';
 import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
 import { holderRows } from './holders.ts';
-import { keptList } from './kept-list.ts';
-import { COMPANY, page, reading, render } from './page.ts';
+import { keptList, keptRequest } from './kept-fields.ts';
+import { COMPANY, corporate, page, reading, render } from './page.ts';
 import { act, message, note, say } from './parts.ts';
 import { grouped } from './rules/numbers.ts';
 import { sheet, sumUpAround } from './sheets.ts';
@@ -51,14 +51,16 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
 
   const line = message();
+  const request = keptRequest();
   const form = formOf('xr-form');
   const send = async (): Promise<void> => {
     const values = valuesOf(form, fields);
     const edits = holders.edits();
     const { before, after } = editedHolders(edits);
     if (!company) {
+      const requestId = request.of(values.issuer, corporate()?.companies);
       await change(
-        () => sendOnce<CorporateState>(COMPANY, { data: values, holders: after }),
+        () => api<CorporateState>(COMPANY, { data: values, holders: after, requestId }),
         ({ created }) => {
           page.state.open.reform = created;
         },
@@ -88,6 +90,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
       sheet('Shareholders', held, kept.field, holders.node, isClosed ? undefined : add),
     ),
   );
+  if (!company) form.append(request.field);
   if (!isClosed) form.append(h('div', { class: 'xr-do' }, act(company ? 'Save' : 'Register the company', 'primary', line, send)), line);
   holders.take(begun);
   return {

@@ -1,4 +1,5 @@
 // The fourth step of the company road: the fees, by bank transfer or by card.
+import { plcName } from '#company/rules/new-company.ts';
 import type { CompanyApplication, CorporateState } from '#company/rules/records.ts';
 import { pause } from '#page/pause.ts';
 import { lasting } from '#ui/fill.ts';
@@ -9,7 +10,6 @@ import { corporate, page, render } from './page.ts';
 import { act, facts, note, sayMeanwhile } from './parts.ts';
 import type { PaymentStart } from './rules/card-payment.ts';
 import { money } from './rules/numbers.ts';
-import { plcName } from './rules/road.ts';
 
 const feesNow = (): CorporateState['fees'] => (corporate() ?? page.config.company).fees;
 

@@ -10,7 +10,7 @@ import { icon } from '#ui/icon.ts';
 import { api, keep } from './api.ts';
 import { incubator } from './contacts.ts';
 import { field, formOf, grid, seenValues, showValues, valuesOf } from './fields.ts';
-import { keptList } from './kept-list.ts';
+import { keptList } from './kept-fields.ts';
 import { cardRow, emptyCard, emptyPerson, type KeptOwner, newOwnerRow, type OwnerRow, savedRow } from './owner-rows.ts';
 import { page, render } from './page.ts';
 import { act, failed, loading, note, say } from './parts.ts';

@@ -25,7 +25,7 @@ export async function sendOnce<Answer>(address: string, body: object, method: Me
   const key = `${address} ${same ?? JSON.stringify(body)}`;
   // A state that is kept comes to the same when it is sent twice; with the id of an earlier one it would not be taken again.
   const isState = method === 'PUT' && same === undefined;
-  const sent = JSON.stringify(isState ? body : { ...body, requestId: ids.of(key) });
+  const sent = JSON.stringify(isState ? body : { requestId: ids.of(key), ...body });
   const answer = await busy(() => retry(() => api<Answer>(address, { method, body: sent }), { waits: WAITS }));
   ids.taken(key);
   return answer;

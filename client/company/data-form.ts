@@ -11,6 +11,7 @@ import { type CompanyField, companyField } from './fields.ts';
 import { holderRows } from './holders.ts';
 import { companyWords } from './rules/company-words.ts';
 import { editedHolders, type HolderEdits, keptHolder } from './rules/holders.ts';
+import { requestOf } from './rules/new-company.ts';
 import { companyNumber } from './rules/numbers.ts';
 import type { CompanyRecord, CorporateState, FormSection } from './rules/records.ts';
 import { isFieldFixed, isFixed } from './rules/steps.ts';
@@ -27,8 +28,8 @@ type Sent = readonly { field: CompanyField; value: string }[];
 
 const valuesOf = (sent: Sent): Record<string, string> => Object.fromEntries(sent.map(({ field, value }) => [field.key, value]));
 
-const found = (sent: Sent, edits: HolderEdits): Promise<CorporateState> =>
-  changeRegister('', { data: valuesOf(sent), holders: editedHolders(edits).after });
+const found = (sent: Sent, edits: HolderEdits, requestId: string): Promise<CorporateState> =>
+  changeRegister('', { data: valuesOf(sent), holders: editedHolders(edits).after, requestId });
 
 /** Says what was changed, so that another window's work stays. Nothing when the person goes back to look. */
 function change(
@@ -58,6 +59,8 @@ export function companyForm(): Section {
   const fields: CompanyField[] = [];
   let sections: readonly FormSection[] = [];
   let shown: CompanyRecord | undefined;
+  let companies: readonly CompanyRecord[] = [];
+  let requestId = '';
 
   function build(state: CorporateState): void {
     sections = state.sections;
@@ -77,6 +80,7 @@ export function companyForm(): Section {
   function show(company: CompanyRecord | undefined, state: CorporateState): void {
     if (fields.length === 0) build(state);
     shown = company;
+    companies = state.companies;
     const data = company?.data ?? NEW_COMPANY;
     const fixed = !!company && isFixed(company);
     for (const field of fields) field.show(data[field.key] ?? '', !!company && isFieldFixed(company, field.key));
@@ -94,9 +98,10 @@ export function companyForm(): Section {
     const open = new Set(new FormData(node).keys());
     const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
     const edits = holders.edits();
+    if (!shown) requestId = requestOf(requestId, valuesOf(sent).issuer, companies);
     setLoading(save, true);
     try {
-      const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits));
+      const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits, requestId));
       if (!state) return;
       const saved = state.companies.find(({ id }) => id === (shown?.id ?? state.created));
       holders.take(afterSave(holders.edits(), edits, keptHolder));

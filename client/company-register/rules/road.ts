@@ -66,9 +66,6 @@ export const OWNER = (n: number): RegisterFieldDef[] => [
   { key: `holderShares-${n}`, label: 'Shares', type: 'shares', required: true },
 ];
 
-/** A company's name without the PLC at its end. */
-export const plcName = (issuer: string): string => issuer.trim().replace(/\s+plc\.?$/i, '');
-
 export interface RoadSetup {
   /** On these the company's new email can be made. */
   domains: string[];

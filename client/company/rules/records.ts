@@ -106,6 +106,8 @@ export interface Officer {
 
 export interface CompanyRecord {
   id: string;
+  /** Of the form that made it. */
+  requestId?: string;
   /** Its number in the register. */
   no: string;
   /** On the exchange; empty until it has one. */

@@ -1,4 +1,5 @@
 // How a request changes the register: on behalf of a registered member, once for each request id, answered with all that they see of it.
+import { inOneStep } from '../base/database.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
@@ -21,6 +22,20 @@ export const askedCompany = (asked: Asked, platform: Platform): Company =>
 /** `made` names what this very call made. */
 export const answerRegister = (asked: Asked, platform: Platform, made?: { created?: string; open?: string }): Response =>
   asked.json(corporateState(platform, asked.get('person'), made));
+
+/**
+ * Makes something once for a request id, and gives its own id. A form whose answer was lost can be changed before it comes again with that
+ * id: `again` brings what was made to what it says now.
+ */
+export function madeOnce(asked: Asked, platform: Platform, requestId: string, make: () => string, again: (made: string) => void): string {
+  let isNew = false;
+  const made = once(asked, platform, requestId, () => {
+    isNew = true;
+    return make();
+  });
+  if (!isNew) inOneStep(platform.database, () => again(made));
+  return made;
+}
 
 /** Changes the company that a request names, and answers with the register. */
 export function changeAsked(asked: Asked, platform: Platform, requestId: string, work: (company: Company) => unknown): Response {

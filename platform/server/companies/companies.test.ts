@@ -21,10 +21,12 @@ const found = async (body: object = {}, who = jonas): Promise<CorporateState> =>
 
 test('a company is founded once, with its numbers read whatever their grouping, and belongs to its member alone', async () => {
   const first = await found({ requestId: 'tea' });
+  // The answer was lost, and its member has written on since.
+  await found({ requestId: 'tea', data: { ...DATA, city: 'Bremen' } });
   const again = await found({ requestId: 'tea' });
   expect(again.created).toBe(first.created);
   const [company] = (await register(jonas)).companies.filter(({ name }) => name === 'Harbour Tea');
-  expect(company).toMatchObject({ id: first.created, data: { ...DATA, shares: '1000' }, held: '400', ready: false });
+  expect(company).toMatchObject({ id: first.created, data: { ...DATA, shares: '1000', city: 'Bremen' }, held: '400', ready: false });
   expect(company!.steps.map(({ done }) => done)).toEqual([true, false, false, false, false, false]);
 
   const marta = await signedIn('third@zunt.example');

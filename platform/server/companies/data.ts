@@ -109,10 +109,11 @@ function requireFewerHeld(database: Database, id: string): void {
   if (BigInt(held) > BigInt(data.shares!)) refuse(400, 'The shareholders hold more shares than the company has.');
 }
 
-export function addWritten(database: Database, owner: string, { data: sent, holders }: SentCompany): string {
+export function addWritten(database: Database, owner: string, { data: sent, holders }: SentCompany, requestId: string): string {
   const data = readData(fieldsIn(sent));
   requireData(data);
-  const id = addCompany(database, owner, { data, holders: holders.map((holder) => readHolder(holder.id || randomUUID(), holder)) });
+  const shareholders = holders.map((holder) => readHolder(holder.id || randomUUID(), holder));
+  const id = addCompany(database, owner, { data, holders: shareholders, requestId });
   requireFewerHeld(database, id);
   return id;
 }

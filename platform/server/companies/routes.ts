@@ -4,10 +4,9 @@ import { FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { upTo } from '../base/access.ts';
 import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
-import { answerRegister, askedCompany, changeAsked, REGISTER, registeredPerson } from './asked.ts';
+import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER, registeredPerson } from './asked.ts';
 import { bookTables } from './books/journal.ts';
 import { bookRoutes } from './books/routes.ts';
 import { keepCustody } from './custody.ts';
@@ -25,7 +24,7 @@ import { feeTables } from './road/fees.ts';
 import { paymentTables } from './road/payments.ts';
 import { roadRoutes } from './road/routes.ts';
 import { shareholdingsOf } from './shareholdings.ts';
-import { companyTables, LARGEST_RECORD } from './store.ts';
+import { companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
 import { wayRoutes } from './way-routes.ts';
 
 const draft = {
@@ -47,7 +46,9 @@ export const companies: Subsystem = {
     app.post(REGISTER, upTo(LARGEST_RECORD), async (asked) => {
       const owner = registeredPerson(asked, platform).id;
       const { requestId, ...sent } = await readFields(asked, { ...draft, requestId: text });
-      return answerRegister(asked, platform, { created: once(asked, platform, requestId, () => addWritten(database, owner, sent)) });
+      const make = (): string => addWritten(database, owner, sent, requestId);
+      const again = (id: string): void => changeWritten(database, ownCompany(database, owner, id), sent);
+      return answerRegister(asked, platform, { created: madeOnce(asked, platform, requestId, make, again) });
     });
     app.put(`${REGISTER}/:id`, upTo(LARGEST_RECORD), async (asked) => {
       const sent = await readFields(asked, { ...draft, changes: optional(recordChanges) });

@@ -7,12 +7,11 @@ import type { RoadSetup } from '#company-register/rules/road.ts';
 import { forGuests, upTo } from '../../base/access.ts';
 import { inOneStep } from '../../base/database.ts';
 import { anything, flag, list, oneOf, optional, readFields, record, textUpTo } from '../../base/fields.ts';
-import { once } from '../../base/once.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { recordChanges } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
-import { answerRegister, REGISTER, registeredPerson } from '../asked.ts';
+import { answerRegister, madeOnce, REGISTER, registeredPerson } from '../asked.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
@@ -65,13 +64,9 @@ export function roadRoutes(app: App, platform: Platform): void {
       requestId: textUpTo(80),
     });
     const application = { ...sent, data: values(sent.data) };
-    let isNew = false;
-    const open = once(asked, platform, requestId, () => {
-      isNew = true;
-      return apply(platform, person, application, requestId);
-    });
-    if (!isNew) inOneStep(database, () => applyAgain(platform, person, open, application));
-    return answerRegister(asked, platform, { open });
+    const make = (): string => apply(platform, person, application, requestId);
+    const again = (id: string): void => applyAgain(platform, person, id, application);
+    return answerRegister(asked, platform, { open: madeOnce(asked, platform, requestId, make, again) });
   });
 
   app.put(`${APPLICATIONS}/:id`, upTo(LARGEST_RECORD), async (asked) => {

@@ -1,4 +1,5 @@
-// A list of a step whose rows come and go is one field of it: the drafts keep what was written there as JSON, and the list is drawn from it.
+// What belongs to a step beside its fields is one hidden field of it, which the drafts keep with the others.
+import { type Made, requestOf } from '#company/rules/new-company.ts';
 import { h } from '#ui/h.ts';
 
 export interface KeptList<Written> {
@@ -7,7 +8,7 @@ export interface KeptList<Written> {
   keep(written: Written | undefined): void;
 }
 
-/** `take` hears what a draft brings back. */
+/** A list whose rows come and go is kept as JSON and drawn from it. `take` hears what a draft brings back. */
 export function keptList<Written>(name: string, take: (written: Written | undefined) => void): KeptList<Written> {
   let isOwn = false;
   const field = h('input', { type: 'hidden', name });
@@ -23,6 +24,19 @@ export function keptList<Written>(name: string, take: (written: Written | undefi
       isOwn = true;
       field.dispatchEvent(new Event('change', { bubbles: true }));
       isOwn = false;
+    },
+  };
+}
+
+/** The request id of a form that makes a company: it is there again after a reload and in other windows, as the form is. */
+export function keptRequest(): { field: HTMLInputElement; of(issuer: string | undefined, made?: readonly Made[]): string } {
+  const field = h('input', { type: 'hidden', name: 'requestId' });
+  return {
+    field,
+    of(issuer, made) {
+      field.value = requestOf(field.value, issuer, made);
+      field.dispatchEvent(new Event('change', { bubbles: true }));
+      return field.value;
     },
   };
 }
