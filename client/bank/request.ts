@@ -79,8 +79,9 @@ function offerAgain(): void {
 /** Reads the bank anew, patiently where nobody hears of a failure. What was written meanwhile is newer than this answer. */
 export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
+  const read = (): Promise<BankView> => (wanted() ? request(openThere()) : Promise.reject(new Error('A later read asks instead')));
   try {
-    const data = await retry(() => request<BankView>(openThere()), tellsFailure ? { waits: SHORT_WAIT } : {});
+    const data = await retry(read, tellsFailure ? { waits: SHORT_WAIT } : {});
     if (!wanted()) return;
     show(data);
     if (!bank.back) bank.selected ||= data.accounts[0]?.id ?? '';

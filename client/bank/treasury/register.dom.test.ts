@@ -24,10 +24,13 @@ const book = {
 
 const json = (body: object, status = 200): Response =>
   new Response(JSON.stringify(body), { status, headers: { 'Content-Type': 'application/json' } });
+/** What the bank has. */
+let kept = book;
 let saves: { body: Record<string, string>; answer(response: Response): void }[] = [];
 
 beforeEach(async () => {
   saves = [];
+  kept = book;
   const page = new DOMParser().parseFromString(markup.replace('{{types}}', '[]').replace('{{currencies}}', '[]'), 'text/html');
   const main = page.querySelector('main')!;
   main.dataset.mode = 'back';
@@ -36,7 +39,7 @@ beforeEach(async () => {
     'fetch',
     vi.fn((path: string, { body }: RequestInit = {}) => {
       if (path.endsWith('/network-accounts')) return new Promise((answer) => saves.push({ body: JSON.parse(String(body)), answer }));
-      return Promise.resolve(json(path.endsWith('/treasury') ? book : { accounts: [], users: [], items: [] }));
+      return Promise.resolve(json(path.endsWith('/treasury') ? kept : { accounts: [], users: [], items: [] }));
     }),
   );
   startBank(main);
@@ -72,4 +75,22 @@ test('edits outlive a look elsewhere, and are saved one after another, each once
   await vi.waitFor(() => expect(saves).toHaveLength(3));
   expect(saves[2]!.body.requestId).toBe(saves[0]!.body.requestId);
   expect(formOf('two')).toBeNull();
+  saves[2]!.answer(json({ result: { id: 'one' }, book }));
+  await vi.waitFor(() => expect(formOf('one')).toBeNull());
+});
+
+test('whom a colleague overtook sees what the colleague saved, and edits that', async () => {
+  [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Edit')!.click();
+  write('one', 'Mine');
+  formOf('one').requestSubmit();
+  await vi.waitFor(() => expect(saves).toHaveLength(1));
+  const saved = { ...record('one'), label: 'Theirs', revision: '2' };
+  kept = { ...book, networkAccounts: [saved, record('two')] };
+  saves[0]!.answer(json({ error: 'Somebody else saved this account' }, 409));
+  await vi.waitFor(() => expect(bank.view.textContent).toContain('Theirs · EUR'));
+  [...formOf('one').querySelectorAll('button')].find(({ textContent }) => textContent === 'Cancel')!.click();
+  [...bank.view.querySelectorAll('button')].find(({ textContent }) => textContent === 'Edit')!.click();
+  expect(formOf('one').querySelector<HTMLInputElement>('[name=label]')!.value).toBe('Theirs');
+  formOf('one').requestSubmit();
+  await vi.waitFor(() => expect(saves.at(-1)!.body.revision).toBe('2'));
 });
