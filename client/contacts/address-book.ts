@@ -130,9 +130,12 @@ export async function changeContact(profile: string, contact: StoredContact, edi
   return !!answer;
 }
 
-/** Somebody who is there no more has been deleted, perhaps by the request whose answer was lost. */
-export async function deleteContact(profile: string, id: string): Promise<void> {
-  await send('DELETE', addressOf(id), { profile }).catch((failure: { status?: number }) => {
+/**
+ * Somebody who is there no more has been deleted, perhaps by the request whose answer was lost. Another card that took in what this one
+ * said takes its face as well.
+ */
+export async function deleteContact(profile: string, id: string, mergedInto = ''): Promise<void> {
+  await send('DELETE', addressOf(id), { profile, mergedInto }).catch((failure: { status?: number }) => {
     if (failure.status !== 404) throw failure;
   });
   tellSaved(profile);

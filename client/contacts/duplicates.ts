@@ -46,7 +46,7 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   merging = true;
   let outcome: [words: string, kind: '' | 'error'] | undefined = ['Contacts merged', ''];
   try {
-    if (await changeContact(profile, target, mergeContacts(target, source))) await deleteContact(profile, source.id);
+    if (await changeContact(profile, target, mergeContacts(target, source))) await deleteContact(profile, source.id, target.id);
     else outcome = undefined;
   } catch (failure) {
     outcome = [(failure as Error).message, 'error'];

@@ -97,6 +97,12 @@ async function changeFaces(profile: string, method: string, path: string, body: 
   if (state.profile === profile) showFaces(answer);
 }
 
+/** Contacts came with faces of their own. */
+export function tellFacesChanged(): void {
+  channel?.postMessage('mounted');
+  void handleContactFacesMessage('mounted').catch(() => {});
+}
+
 const asked = new Set<string>();
 
 /** Asks for the faces of those who wrote last and have none; once a page for each. */

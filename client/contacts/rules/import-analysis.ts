@@ -37,7 +37,8 @@ export function* analyzeContactImport(raw: readonly ImportInput[], stored: reado
   const seen = new Set<string>();
   for (const input of raw) {
     yield;
-    if (contactImportHasUnsafeContent(input)) found.unsafe.push(input);
+    const { photo: _, ...words } = input;
+    if (contactImportHasUnsafeContent(words)) found.unsafe.push(input);
     const contact = normalizeContact(input);
     const identity = contactIdentity(contact);
     if (!usableContact(contact)) found.invalid.push(input);

@@ -9,6 +9,8 @@ export interface ReadEntry extends Partial<ContactTexts> {
   name: string;
   emails: ContactEmail[];
   phones: ContactPhone[];
+  /** Its bytes in base64. No contact holds one; it becomes the face that is shown for them. */
+  photo?: string;
   [field: string]: unknown;
 }
 

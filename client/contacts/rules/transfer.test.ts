@@ -106,6 +106,16 @@ test.each([
   ['a single number of a firm counts as both', ['TEL;TYPE=WORK:5'], { mobilePhone: '5', businessPhone: '5' }],
 ])('%s', (_, lines, expected) => expect(read(...lines)).toMatchObject(expected));
 
+test.each([
+  ['PHOTO;ENCODING=b;TYPE=JPEG:/9j/4A\r\n AQ==', '/9j/4AAQ=='],
+  ['PHOTO:data:image/jpeg;base64,/9j/', '/9j/'],
+  ['PHOTO;VALUE=uri:data:image/png;base64\\,iVBO', 'iVBO'],
+  // Whoever wrote the card would learn who imports it, and when.
+  ['PHOTO;VALUE=uri:https://x.example/ann.jpg', undefined],
+])('of %j the photograph is %j', (line, photo) => {
+  expect([...parseVcards(`BEGIN:VCARD\r\nFN:Ann\r\n${line}\r\nEND:VCARD`)]).toMatchObject([{ name: 'Ann', photo }]);
+});
+
 test('a card without its end is read, and old files in the signs of their device', () => {
   expect([...parseVcards('BEGIN:VCARD\nFN:A\nBEGIN:VCARD\nFN:B')].map(({ name }) => name)).toEqual(['A', 'B']);
   expect(fileText(Uint8Array.of(0x4a, 0xf6, 0x72, 0x67))).toBe('Jörg');

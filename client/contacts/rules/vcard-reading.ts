@@ -55,8 +55,7 @@ function fromQuotedPrintable(text: string, parameters: string): string {
   });
 }
 
-/** A picture can be longer than all the rest, and has no place in a contact. */
-const READ = new Set(['FN', 'N', 'ORG', 'TITLE', 'EMAIL', 'TEL', 'ADR', 'BDAY', 'NOTE']);
+const READ = new Set(['FN', 'N', 'ORG', 'TITLE', 'EMAIL', 'TEL', 'ADR', 'BDAY', 'NOTE', 'PHOTO']);
 
 function property(line: string): Property | undefined {
   const colon = colonOf(line);
@@ -113,6 +112,16 @@ function phonesOf(properties: readonly Property[]): ContactPhone[] {
   return eachOnce([first('mobile') ?? entries[0], first('work'), first('home'), ...entries]);
 }
 
+/** A photograph that the card holds itself. Any other would have to be fetched from whoever wrote the card. */
+function photoOf(properties: readonly Property[]): string | undefined {
+  for (const { parameters, value } of properties) {
+    const [address] = /^data:image\/[^,]*;?base64\\?,/i.exec(value) ?? [];
+    if (address) return value.slice(address.length);
+    if (/ENCODING="?B|(?:^|;)BASE64/.test(parameters)) return value;
+  }
+  return undefined;
+}
+
 function entryOf(properties: readonly Property[]): ReadEntry {
   const all = (name: string) => properties.filter((one) => one.name === name && one.value);
   const text = (name: string): string => unescaped(all(name)[0]?.value ?? '');
@@ -135,6 +144,7 @@ function entryOf(properties: readonly Property[]): ReadEntry {
     country,
     birthday: all('BDAY')[0]?.parameters.includes('OMIT-YEAR') ? birthday.replace(/^\d{4}/, '-') : birthday,
     notes: text('NOTE').trim(),
+    photo: photoOf(all('PHOTO')),
   };
 }
 

@@ -14,6 +14,8 @@ import { keepingAwake } from './awake.ts';
 import { saveContactsInParts } from './save-in-parts.ts';
 
 const MOST_SHOWN = 20;
+/** Photographs take a while to bring along. */
+const SOON_MS = 1000;
 
 let contactImportPending: { analysis: ImportAnalysis; profile: string } | undefined;
 
@@ -65,6 +67,7 @@ async function confirmContactImport(): Promise<void> {
     toast('No contacts were imported', 'error');
     return;
   }
+  const longer = setTimeout(() => toast('Importing contacts…'), SOON_MS);
   try {
     const saved = await saveContactsInParts(wanted, profile);
     await loadContacts();
@@ -72,6 +75,8 @@ async function confirmContactImport(): Promise<void> {
   } catch (failure) {
     await loadContacts();
     toast((failure as Error).message, 'error');
+  } finally {
+    clearTimeout(longer);
   }
 }
 

@@ -1,3 +1,4 @@
+import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { wholeContacts } from '#contacts/rules/answers.ts';
 import { cardRecord } from '#contacts/rules/card-changes.ts';
@@ -120,4 +121,32 @@ test('a chosen face is one of the drawn ones; places and addresses are found by 
   expect((await jonas.get('/api/postal-places?country=AT&code=6800')).body.places).toHaveLength(2);
   expect((await jonas.get('/api/address-search?q=lindengasse%2014&country=')).body.addresses).toMatchObject([{ city: 'Wien' }]);
   expect((await jonas.get('/api/address-search?q=lindengasse&country=DE')).body.addresses).toEqual([]);
+});
+
+test('a photograph that came with a card is its face, for this mailbox alone and whoever the card is passed on to', async () => {
+  const photo = (
+    await sharp({ create: { width: 8, height: 8, channels: 3, background: '#c03' } })
+      .jpeg()
+      .toBuffer()
+  ).toString('base64');
+  await bring([
+    { name: 'Hal', emails: ['hal@x.example'], photo },
+    { name: 'Ida', emails: ['ida@x.example'], photo: 'no picture' },
+    { name: 'Hal again', emails: ['hal2@x.example'] },
+  ]);
+  const [[hal], [ida], [again]] = await Promise.all([named('Hal'), named('Ida'), named('Hal again')]);
+  const faces = async () => (await jonas.get('/api/contact-faces?profile=second')).body.faces;
+  const face = (await faces())[`contact:${hal!.id}`];
+  expect([(await jonas.get(face)).headers.get('Content-Type'), (await faces())[`contact:${ida!.id}`]]).toEqual(['image/webp', undefined]);
+  const marta = await signedIn('third@zunt.example');
+  expect((await marta.get(face)).status).toBe(403);
+  const { contact } = (await jonas.post('/api/contact-forward/card', { profile: 'second', contact: { name: 'Hal', picture: face } })).body;
+  expect(contact.picture).toMatch(/^data:image\/webp;base64,/);
+
+  // Merged into another card, it goes along; and it ends with its contact.
+  const remove = (id: string, mergedInto?: string) => jonas.post(`/api/contacts/${id}`, { profile: 'second', mergedInto }, {}, 'DELETE');
+  await remove(hal!.id, again!.id);
+  expect(await faces()).toMatchObject({ [`contact:${again!.id}`]: face });
+  await remove(again!.id);
+  expect([Object.values(await faces()).includes(face), (await jonas.get(face)).status]).toEqual([false, 404]);
 });

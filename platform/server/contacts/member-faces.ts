@@ -3,7 +3,7 @@ import { upTo } from '../base/access.ts';
 import { row, rows, run } from '../base/database.ts';
 import { optional, readFields, text } from '../base/fields.ts';
 import { answerFile, dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
-import type { Platform, Subsystem } from '../base/platform.ts';
+import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { readPicture } from '../base/read-picture.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
@@ -61,18 +61,26 @@ export const ownPictures: Subsystem = {
       const { digest } =
         row<{ digest: string }>(database, 'select digest from member_faces where mailbox = ?', asked.req.param('mailbox')) ?? {};
       if (!digest?.startsWith(asked.req.param('version'))) refuse(404, 'This picture is no longer there.');
-      const answer = answerFile(asked, keptFile(settings, FILES, digest!), { digest: digest!, name: 'Face.webp', type: 'image/webp' });
-      // Another picture has another address.
-      answer.headers.set('Cache-Control', 'private, max-age=604800, immutable');
-      return answer;
+      return answerPicture(asked, keptFile(settings, FILES, digest!), digest!);
     });
   },
 };
 
+/** Another picture has another address. */
+export function answerPicture(asked: Asked, file: string, digest: string): Response {
+  const answer = answerFile(asked, file, { digest, name: 'Face.webp', type: 'image/webp' });
+  answer.headers.set('Cache-Control', 'private, max-age=604800, immutable');
+  return answer;
+}
+
 async function smallFace(photo: string): Promise<Buffer> {
   const unreadable = (): never => refuse(400, 'This photo could not be read. Choose another one.');
   const [, base64] = /^data:image\/[\w.+-]+;base64,([\w+/=]+)$/.exec(photo) ?? unreadable();
-  return readPicture(Buffer.from(base64!, 'base64'), (picture) =>
-    picture.autoOrient().resize({ width: SIDE, height: SIDE, fit: 'cover', withoutEnlargement: true }).webp({ quality: 86 }).toBuffer(),
-  ).catch(unreadable);
+  return faceFrom(Buffer.from(base64!, 'base64'), SIDE).catch(unreadable);
 }
+
+/** A picture made anew, as small as a face is shown. Fails when it cannot be read. */
+export const faceFrom = (bytes: Buffer, side: number): Promise<Buffer> =>
+  readPicture(bytes, (picture) =>
+    picture.autoOrient().resize({ width: side, height: side, fit: 'cover', withoutEnlargement: true }).webp({ quality: 86 }).toBuffer(),
+  );

@@ -10,8 +10,9 @@ import { requireMailbox } from '../mail/mailboxes.ts';
 import { AVATARS } from './avatars.ts';
 import { sentBook } from './books.ts';
 import { mailDomains } from './domains.ts';
-import { chooseFace, facesAnswer, faceTables, findFaces } from './faces.ts';
+import { chooseFace, facePhotoTables, facesAnswer, faceTables, findFaces, photoOf } from './faces.ts';
 import { forwardedCard } from './forward.ts';
+import { answerPicture, faceFrom } from './member-faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
 import { contactTables, deleteContact, importContacts, saveContact } from './store.ts';
@@ -19,11 +20,23 @@ import { contactTables, deleteContact, importContacts, saveContact } from './sto
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
 const MOST_AT_ONCE = 1000;
+const PHOTO_SIDE = 256;
+
+/** The photographs that came with contacts. One that cannot be read costs nobody their contact. */
+async function photosOf(contacts: readonly unknown[]): Promise<Map<unknown, Buffer>> {
+  const photos = new Map<unknown, Buffer>();
+  for (const contact of contacts) {
+    const { photo } = Object(contact) as { photo?: unknown };
+    const made = typeof photo === 'string' && (await faceFrom(Buffer.from(photo, 'base64'), PHOTO_SIDE).catch(() => undefined));
+    if (made) photos.set(contact, made);
+  }
+  return photos;
+}
 
 export const contacts: Subsystem = {
   name: 'contacts',
   // Answered requests are kept for all subsystems together since.
-  tables: [...contactTables, faceTables, 'drop table contact_requests'],
+  tables: [...contactTables, faceTables, 'drop table contact_requests', facePhotoTables],
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
 
@@ -44,7 +57,8 @@ export const contacts: Subsystem = {
         requestId: textUpTo(80),
       });
       const mailbox = mailboxOf(asked, profile);
-      once(asked, platform, requestId, () => importContacts(platform, mailbox, wanted));
+      const photos = wanted.allowConsent ? undefined : await photosOf(wanted.contacts);
+      once(asked, platform, requestId, () => importContacts(platform, mailbox, { ...wanted, photos }));
       return asked.json({});
     });
     app.put('/api/contacts/:id', async (asked) => {
@@ -53,8 +67,8 @@ export const contacts: Subsystem = {
       return asked.json({});
     });
     app.delete('/api/contacts/:id', async (asked) => {
-      const { profile } = await readFields(asked, { profile: text });
-      deleteContact(platform, mailboxOf(asked, profile), asked.req.param('id'));
+      const { profile, mergedInto } = await readFields(asked, { profile: text, mergedInto: text });
+      deleteContact(platform, mailboxOf(asked, profile), asked.req.param('id'), mergedInto);
       return asked.json({});
     });
 
@@ -74,10 +88,15 @@ export const contacts: Subsystem = {
       return asked.json(facesAnswer(platform, mailbox));
     });
 
+    app.get('/api/contact-faces/:mailbox/:version', (asked) => {
+      const photo = photoOf(platform, mailboxOf(asked, asked.req.param('mailbox')), asked.req.param('version'));
+      if (!photo) refuse(404, 'This picture is no longer there.');
+      return answerPicture(asked, photo.file, photo.digest);
+    });
+
     app.post('/api/contact-forward/card', async (asked) => {
       const { profile, contact } = await readFields(asked, { profile: text, contact: anything });
-      mailboxOf(asked, profile);
-      return asked.json(await forwardedCard(Object(contact)));
+      return asked.json(await forwardedCard(platform, mailboxOf(asked, profile), Object(contact)));
     });
 
     app.get('/api/domains', (asked) => asked.json(mailDomains(platform.settings)));

@@ -15,6 +15,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { blockedMailboxes, memberList, usedMailboxes } from '../mail/mailboxes.ts';
 import { withCardChanges } from './card-changes.ts';
+import { keepPhoto, leaveFace } from './faces.ts';
 
 export const contactTables = [
   `create table contacts (id text primary key, mailbox text not null references mailboxes on delete cascade, record text not null);
@@ -107,8 +108,10 @@ export function saveContact({ database }: Platform, mailbox: string, id: string,
   bookChanged(mailbox);
 }
 
-export function deleteContact({ database }: Platform, mailbox: string, id: string): void {
-  if (!run(database, 'delete from contacts where id = ? and mailbox = ?', id, mailbox)) gone();
+/** `into` is the card that took in what this one said. */
+export function deleteContact(platform: Platform, mailbox: string, id: string, into = ''): void {
+  if (!run(platform.database, 'delete from contacts where id = ? and mailbox = ?', id, mailbox)) gone();
+  leaveFace(platform, mailbox, id, into);
   bookChanged(mailbox);
 }
 
@@ -122,10 +125,16 @@ export interface ContactImport {
   asNew: boolean;
   /** What a person changed on the one card that is sent. */
   changes?: readonly Change[];
+  /** Those that came with one of the contacts. */
+  photos?: ReadonlyMap<unknown, Uint8Array>;
 }
 
 /** Takes contacts in. One that is there already is changed, unless new cards are wanted. */
-export function importContacts(platform: Platform, mailbox: string, { contacts, allowConsent, asNew, changes }: ContactImport): void {
+export function importContacts(
+  platform: Platform,
+  mailbox: string,
+  { contacts, allowConsent, asNew, changes, photos }: ContactImport,
+): void {
   const { database } = platform;
   inOneStep(database, () => {
     const held = new Map<string, StoredContact>();
@@ -141,6 +150,8 @@ export function importContacts(platform: Platform, mailbox: string, { contacts, 
       const record = there && changes ? withCardChanges(there, changes) : there && !allowConsent ? mergedFrom(contact, there) : contact;
       const id = there?.id ?? randomUUID();
       keepCard(platform, mailbox, id, record);
+      const photo = photos?.get(given);
+      if (photo) keepPhoto(platform, mailbox, id, photo);
       if (!asNew) held.set(identity, { ...record, id });
     }
   });

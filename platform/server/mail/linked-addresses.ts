@@ -6,8 +6,8 @@ import { flag, number, optional, readFields, record, text, textUpTo } from '../b
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
-import type { Person } from '../base/sessions.ts';
-import { looksAfter, requireMailbox } from './mailboxes.ts';
+import { type Person, personAt } from '../base/sessions.ts';
+import { looksAfter, mailboxesOf, requireMailbox } from './mailboxes.ts';
 
 export interface LinkedAddress {
   id: string;
@@ -97,6 +97,9 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   // Whoever holds such an address speaks for the house.
   const mayLink = by.isAdmin || (looksAfter(platform, by, mailbox) && !isHouseName(email.split('@')[0]!));
   if (isInHouse && !mayLink) refuse(403, `An address of ${domain} is linked by an administrator.`);
+  // Somebody may sign in with it who has no mailbox yet.
+  const owner = personAt(database, email);
+  if (owner && !mailboxesOf(platform, owner).some(({ id }) => id === mailbox)) refuse(409, `${email} is somebody else's.`);
   if (!isInHouse) {
     if (!password) refuse(400, 'Enter the password');
     if (domain === UNKNOWN_SERVERS && !hasServers) {

@@ -99,6 +99,7 @@ test('the administrator of an organisation looks after its mailboxes, and comes 
     ['read another’s linked addresses', 403, () => elena.get(link('member'))],
     ['link an address to another’s mailbox', 403, () => elena.post(link('member'), { email: 'a.b@zunt.example' })],
     ['speak for the house', 403, () => elena.post(link('third'), { email: 'postmaster@zunt.example' })],
+    ['take the address of somebody new', 409, () => elena.post(link('third'), { email: 'new@zunt.example' })],
     ['let somebody of outside in', 403, () => write('third', { ...profiles.third, authorizedUsers: joined })],
     ['read everybody’s passwords', 401, () => elena.get('/admin/api/passwords')],
     ['set a password', 401, () => elena.post('/admin/api/passwords', { email: 'third@zunt.example' })],
