@@ -73,6 +73,15 @@ test('what another client wrote into a message opens nothing but the file it is'
   expect(opened).not.toHaveBeenCalled();
 });
 
+test.each([
+  [{ id: 'own:s', image: 'data:,' }, false],
+  [{ id: 'own:s', image: 'data:,', view3d: '/turning' }, true],
+])('a sticker that opens nothing is chosen by its picture: %j', async (sticker, isHidden) => {
+  await show(message('m', { sticker }));
+  find('.chat-sticker').click();
+  expect(document.querySelector<HTMLElement>('#chatActions')!.hidden).toBe(isHidden);
+});
+
 test('a press on a message offers reactions and what can be done with it', async () => {
   const sentAt = new Date().toISOString();
   const reactions = { jonas: '👍', marta: '👍', anna: '❤️' };

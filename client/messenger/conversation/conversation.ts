@@ -141,7 +141,8 @@ export function installConversation(): void {
   const choose = (target: Element): void => {
     const article = target.closest<HTMLElement>('#teamMessageList > article:not(.is-deleted)');
     const message = article && messagesOf(conversation).find(({ id }) => id === article.dataset.messageId);
-    if (message && !target.closest('a, button, video, audio, iframe, input')) messenger.chooseMessage(message);
+    // A sticker that opens nothing is all there is of its message.
+    if (message && !target.closest('a, button:not(.is-still), video, audio, iframe, input')) messenger.chooseMessage(message);
   };
   list.addEventListener('click', ({ target }) => choose(target as Element));
   list.addEventListener('keydown', (event) => {

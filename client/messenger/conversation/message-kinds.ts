@@ -35,17 +35,23 @@ const isWebAddress = (address: string): boolean => /^https?:$/.test(URL.parse(ad
 
 function stickerOf({ id, image, label, credit, view3d, href }: NonNullable<ChatMessage['sticker']>): HTMLElement {
   const isOwn = /^(?:own|library):/.test(id);
+  const opens = view3d || (href && isWebAddress(href));
   const press = (event: Event): void => {
     const button = event.currentTarget as HTMLElement;
     if (view3d) messenger.showSticker3d?.(button, view3d);
-    else if (href && isWebAddress(href)) {
+    else if (href && opens) {
       const isOpen = window.zuntDesktopWindow?.(href, { name: 'sticker', title: label || 'ZUNT Land' });
       if (!isOpen) location.assign(href);
     }
   };
   return h(
     'button',
-    { class: `chat-sticker${isOwn ? ' is-own' : ''}`, type: 'button', title: [label, credit].filter(Boolean).join(' · '), onclick: press },
+    {
+      class: `chat-sticker${isOwn ? ' is-own' : ''}${opens ? '' : ' is-still'}`,
+      type: 'button',
+      title: [label, credit].filter(Boolean).join(' · '),
+      onclick: press,
+    },
     stickerImage(image, label || 'Sticker'),
     view3d && h('span', { class: 'badge' }, '3D'),
   );
