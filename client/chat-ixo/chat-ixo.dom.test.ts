@@ -4,6 +4,16 @@ import { services } from '#page/services.ts';
 import { state } from '#page/state.fixture.ts';
 import { installChatIxo } from './chat-ixo.ts';
 import type { ChatIxoServices } from './services.ts';
+import type { Hearing } from './voice/ears.ts';
+
+/** What the server writes down of what is said. */
+let written: Hearing['heard'] | undefined;
+vi.mock('./voice/server-ears.ts', () => ({
+  serverEars: async ({ heard }: Hearing) => {
+    written = heard;
+    return { hold() {}, stop() {} };
+  },
+}));
 
 /** The requests that wait for their answer, the oldest first. */
 let waiting: { path: string; body: Record<string, unknown>; answer(words: object | Error): void }[] = [];
@@ -29,7 +39,7 @@ beforeAll(() => {
   $('#teamMessageList').innerHTML = '<article class="own"><p>Mine</p></article><article><p>Ihres</p></article>';
   const api = (path: string, { body = '{}' }: { body?: string } = {}): Promise<unknown> =>
     path.endsWith('/status')
-      ? Promise.resolve({ text: true })
+      ? Promise.resolve({ text: true, listen: true })
       : new Promise((resolve, reject) => {
           const answer = (words: object | Error): void => (words instanceof Error ? reject(words) : resolve(words));
           waiting.push({ path, body: JSON.parse(body) as Record<string, unknown>, answer });
@@ -84,6 +94,27 @@ test('a refusal leaves the text and says why', async () => {
   (await asked()).answer(new Error('Not now.'));
   await vi.waitFor(() => expect(toast).toHaveBeenCalledWith('Not now.', 'error'));
   expect([box().value, status()]).toEqual(['words', 'Not now.']);
+});
+
+test('where the server writes down what is said, the name of a button presses it once there are words', async () => {
+  vi.stubGlobal('SpeechRecognition', undefined);
+  vi.stubGlobal('webkitSpeechRecognition', undefined);
+  press('[data-ixo=dictate]');
+  await vi.waitFor(() => expect(written).toBeDefined());
+  for (const [words, text] of [
+    ['Improve', 'Improve'],
+    ['the lift', 'Improve the lift'],
+  ] as const) {
+    written!(words);
+    await vi.waitFor(() => expect(box().value).toBe(text));
+  }
+  written!('Improve.');
+  const { body, answer } = await asked();
+  expect(body).toMatchObject({ task: 'improve', text: 'Improve the lift' });
+  answer({ text: 'A better lift' });
+  await vi.waitFor(() => expect(box().value).toBe('A better lift'));
+  press('[data-ixo=dictate]');
+  vi.unstubAllGlobals();
 });
 
 test('the bar comes when somebody pauses, fades when nobody wants it, and goes with the words', () => {

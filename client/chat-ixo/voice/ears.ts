@@ -1,7 +1,7 @@
 // IXO listens: to write down what is said, or to interpret between two people. Only a press begins it, and a page that nobody sees hears nothing.
 import { nativeApp } from '#page/native-app.ts';
 import { speechRecognizer } from '#page/speech-recognition.ts';
-import { field, write } from '../box.ts';
+import { turn as boxTurn, field, write } from '../box.ts';
 import { language, nameOf, type Side } from '../languages.ts';
 import { joined, orderIn } from '../rules/spoken.ts';
 import { serverStatus } from '../server.ts';
@@ -101,7 +101,7 @@ export async function listen(
   }
   if (way === 'server' && !canServer) return note(NOT_HERE);
   const side = mode === 'interpret' && way !== 'server' ? speaker : '';
-  const hearing = hearingFor(mode, language(side || 'mine')?.code ?? '', own, canServer);
+  const hearing = hearingFor(mode, way, language(side || 'mine')?.code ?? '', own, canServer);
   try {
     const started = await { app: appEars, device: deviceEars, server: serverEars }[way](hearing);
     // Another press came meanwhile, or the page was left.
@@ -121,26 +121,41 @@ export async function listen(
   }
 }
 
-function hearingFor(mode: Mode, code: string, own: number, canServer: boolean): Hearing {
+function hearingFor(mode: Mode, way: Way, code: string, own: number, canServer: boolean): Hearing {
   /** What stood in the box before the words that are being said. */
   let before = field().value;
   let shown = before;
   const isOwn = (): boolean => own === starts;
-  const writesItself = (words: string): boolean => mode === 'dictate' && orderIn(words) === undefined;
+  // What the server wrote down is whole, and may be the name of a button.
+  const writesItself = (words: string): boolean => mode === 'dictate' && way !== 'server' && orderIn(words) === undefined;
   const follow = (): void => {
     // The writer typed on.
     if (field().value !== shown) before = field().value;
   };
+  /** Of the utterance under way: what the box shows of it, and what has left with the box, sent or in another chat. */
+  let said = '';
+  let gone = '';
+  let saidIn = boxTurn;
+  const stillToWrite = (words: string): string => {
+    if (saidIn !== boxTurn) gone = said;
+    saidIn = boxTurn;
+    if (!gone) return words;
+    return words.toLowerCase().startsWith(gone.toLowerCase()) ? words.slice(gone.length).replace(/^[\s.,;:!?]+/, '') : '';
+  };
   return {
     mode,
     code,
-    hears(words) {
-      if (!isOwn() || !writesItself(words)) return;
+    hears(all) {
+      const words = stillToWrite(all);
+      if (!isOwn() || !words.trim() || !writesItself(words)) return;
+      said = all;
       follow();
       shown = joined(before, words);
       write(shown);
     },
-    heard(words) {
+    heard(all) {
+      const words = stillToWrite(all);
+      said = gone = '';
       if (!isOwn() || !words.trim()) return;
       follow();
       if (writesItself(words)) write(joined(before, words));

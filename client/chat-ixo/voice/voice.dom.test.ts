@@ -70,6 +70,19 @@ test('dictated words join typed ones, an order never shows, and a page that is p
   expect([Ear.open, status()]).toEqual([undefined, 'IXO stopped listening.']);
 });
 
+test('words that were sent while they were still being said do not come back', async () => {
+  const ear = await listens('dictate');
+  ear.hears('the lift is late', false);
+  box().value = '';
+  ear.hears('The lift is late.');
+  expect(box().value).toBe('');
+  ear.hears('come by', false);
+  box().value = 'To Marta:';
+  ear.hears('come by the stairs');
+  expect(box().value).toBe('To Marta: the stairs');
+  press('[data-ixo=dictate]');
+});
+
 test('the interpreter writes each rendering and then listens for the other side; a late one writes nowhere else', async () => {
   const [mine, other] = document.querySelectorAll<HTMLSelectElement>('.chat-ixo-panel select');
   for (const [select, name] of [
