@@ -3,6 +3,7 @@ import { $ } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
 import { closeChat, createMessageGroup, loadTeamMessages, onTeamMessageSubmit, selectChat, stageTeamMessageFiles } from './chat.ts';
 import { chatEntries } from './chat-list/entries.ts';
+import { loadMessageLatest } from './chat-list/latest.ts';
 import { startForward } from './conversation/message-actions.ts';
 import { pollChat } from './conversation/poll.ts';
 import { type Asked, drawings, member, message, messageTone, notices, posted, server, showChats } from './messenger.fixture.ts';
@@ -214,6 +215,16 @@ test('somebody outside the platform is written to by mail or link, and a text th
   await onTeamMessageSubmit();
   expect([notices().at(-1), box().value, posted()]).toEqual(['Sent to Claire', '', []]);
   expect(server.asked.at(-1)!.body).toMatchObject({ to: 'claire@elsewhere.example', subject: 'Long '.repeat(16), body: text });
+});
+
+test('a group that somebody else made, and a new member, are met with their first message', async () => {
+  const latest = { 'direct:jonas': {}, 'group:new': {}, 'direct:newcomer': {}, 'direct:gone': {} };
+  const directory = { users: [member('jonas'), member('newcomer')], groups: [{ id: 'new', name: 'Stairs', memberProfileIds: ['anna'] }] };
+  server.answer = ({ path }) => (path === '/api/messages/latest' ? { latest } : directory);
+  await loadMessageLatest();
+  await loadMessageLatest();
+  expect(chatEntries().map(({ key }) => key)).toEqual(['direct:jonas', 'direct:newcomer', 'group:new']);
+  expect(server.asked.filter(({ path }) => path === '/api/message-directory')).toHaveLength(1);
 });
 
 test('a group is made of members alone', async () => {

@@ -5,6 +5,7 @@ import type { LatestAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { renderChatContacts } from '../the-view.ts';
 import { loadMessageDirectory } from './directory.ts';
+import { chatEntries } from './entries.ts';
 
 export const POLL_TIMEOUT = 10_000;
 
@@ -20,10 +21,25 @@ export async function loadMessageLatest(): Promise<void> {
     if (state.profile !== profile || state.identity?.id !== identity?.id) return;
     state.messageLatest = latest;
     state.chatsRead = true;
+    await meetNewcomers(profile, Object.keys(latest));
   } catch {
     // What the list shows stays.
     state.chatsRead ??= false;
   }
   renderChatContacts();
   void services.contacts?.mountLatestFaces?.();
+}
+
+/** Whom no directory names; it is not read again for them. */
+const strangers = new Set<string>();
+
+/** Somebody may have made a group, or joined the platform, since the directory was read: without it, what they write would show nowhere. */
+async function meetNewcomers(profile: string, keys: readonly string[]): Promise<void> {
+  const unknown = (): string[] => {
+    const known = new Set(chatEntries().map(({ key }) => key));
+    return keys.filter((key) => !known.has(key)).map((key) => `${profile} ${key}`);
+  };
+  if (unknown().every((stranger) => strangers.has(stranger))) return;
+  await loadMessageDirectory();
+  if (state.profile === profile) for (const stranger of unknown()) strangers.add(stranger);
 }
