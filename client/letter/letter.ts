@@ -1,11 +1,12 @@
 // The letter itself, loaded with its first use: its controls come to life here.
 import './letter.css';
 import { addToPage } from '#page/add-to-page.ts';
+import { quietLine } from '#page/quiet-line.ts';
 import { click } from '#page/wiring.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { $ } from './dom.ts';
 import { discardLetterDraft } from './kept/drafts.ts';
-import { isAtRisk, keepLetterSoon, keepWrittenLetter } from './kept/kept-letters.ts';
+import { isAtRisk, keepLetterSoon, keepWrittenLetter, tidyKeptPictures } from './kept/kept-letters.ts';
 import { beginNewLetter, openLetterList } from './kept/letter-list.ts';
 import { bindLetterDialogDrag, bindLetterGalleryDrag } from './letter-windows.ts';
 import './assistant/assistant-controls.ts';
@@ -88,3 +89,6 @@ addToPage({
 bindLetterDialogDrag();
 bindLetterGalleryDrag();
 unfinished({ keep: keepWrittenLetter, isAtRisk });
+void quietLine()
+  .then(tidyKeptPictures)
+  .catch(() => {});

@@ -8,6 +8,7 @@ import { keepWrittenLetter, keptLetters } from './kept/kept-letters.ts';
 import { openReceivedAttachmentInLetterCreator } from './kept/received-pdf.ts';
 import { bindLetterProfile } from './mailbox.ts';
 import { letterPageBodies, letterPages } from './pages/pages.ts';
+import { insertLetterImage } from './pictures/placed-assets.ts';
 import { invalidateLetterCertification } from './revision.ts';
 import { openLetterCreator } from './workspace.ts';
 
@@ -81,6 +82,24 @@ test('a device without room says so and keeps the old draft', () => {
   full.mockRestore();
   expect(text()).toEqual(['Old.New.']);
   expect(Object.values(localStorage).join()).not.toContain('New.');
+});
+
+test('photographs take no room from the words of other letters, and stand on the pages again', async () => {
+  const photograph = `data:image/png;base64,${'A'.repeat(500_000)}`;
+  write('With a photograph.');
+  insertLetterImage(photograph);
+  invalidateLetterCertification();
+  saveLetterDraft();
+  const kept = () => Object.values(localStorage).join();
+  await vi.waitFor(() => expect(kept().length).toBeLessThan(3000));
+  expect(kept()).toContain('With a photograph.');
+  workAs(other);
+  workAs(own);
+  const shown = () => $('.letter-placed-asset img')!.getAttribute('src');
+  await vi.waitFor(() => expect(shown()).toBe(photograph));
+  write('More.');
+  keepWrittenLetter();
+  expect([kept().length < 6000, shown()]).toEqual([true, photograph]);
 });
 
 test('a discarded letter leaves the saved draft, the letterhead and a new date', () => {

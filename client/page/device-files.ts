@@ -4,6 +4,7 @@ export interface DeviceFiles<Kept> {
   read(key: string): Promise<Kept | undefined>;
   keep(key: string, kept: Kept): Promise<unknown>;
   forget(keys: string | IDBKeyRange): Promise<unknown>;
+  names(): Promise<string[]>;
 }
 
 export function deviceFiles<Kept>(database: string, store: string): DeviceFiles<Kept> {
@@ -34,5 +35,6 @@ export function deviceFiles<Kept>(database: string, store: string): DeviceFiles<
     read: (key) => use('readonly', (place) => place.get(key) as IDBRequest<Kept | undefined>),
     keep: (key, kept) => use('readwrite', (place) => place.put(kept, key)),
     forget: (keys) => use('readwrite', (place) => place.delete(keys)),
+    names: () => use('readonly', (place) => place.getAllKeys() as IDBRequest<string[]>),
   };
 }

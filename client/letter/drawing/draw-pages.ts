@@ -1,5 +1,6 @@
 // Draws the letter's pages as pictures: for its PDF, to print them, to file them. What stands on the screen is measured and drawn again.
 import { $ } from '../dom.ts';
+import { keptPicturesShown } from '../kept/kept-pictures.ts';
 import { loadLetterImage } from '../pages/letter-images.ts';
 import { letterPages } from '../pages/pages.ts';
 import { flushLetterRepagination } from '../pages/pagination.ts';
@@ -11,6 +12,7 @@ const NOT_SHOWN = 'Open the Letter Creator before creating the PDF';
 
 /** The pages without what stands at their foot. */
 export async function renderLetterBodyCanvases(): Promise<HTMLCanvasElement[]> {
+  await keptPicturesShown();
   flushLetterRepagination();
   const pages = drawnPages();
   if (!pages.length) throw new Error(NOT_SHOWN);
@@ -105,7 +107,8 @@ export function drawLetterFooter(canvas: HTMLCanvasElement, pageNumber: number, 
   const qr = $('#letterFooterQr');
   if ($('#letterFooterCertification').hidden || !qr.src.startsWith('data:image/png')) return;
   context.imageSmoothingQuality = 'high';
-  context.drawImage(qr, width - (1 + QR_CM) * cm, height - (1 + QR_CM) * cm, QR_CM * cm, QR_CM * cm);
+  // On the foot's own line: higher up it would cover the last words of a full page.
+  context.drawImage(qr, width - (1 + QR_CM) * cm, height - (0.5 + QR_CM) * cm, QR_CM * cm, QR_CM * cm);
 }
 
 export async function renderLetterCanvases(): Promise<HTMLCanvasElement[]> {

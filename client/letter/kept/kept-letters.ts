@@ -9,6 +9,7 @@ import type { KeptLetter, LetterDraft } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { letterSnapshot } from '../writing/history.ts';
+import { storePictures, sweepPictures, withNamedPictures } from './kept-pictures.ts';
 
 const SAVED = 'zunt-letter-draft:';
 const WRITTEN = 'zunt-letter-unsaved:';
@@ -41,6 +42,15 @@ function write(key: string, text: string): void {
   else keptHere.set(key, text);
 }
 export const isAtRisk = (): boolean => keptHere.size > 0;
+
+const textOf = (draft: LetterDraft): string => JSON.stringify({ ...draft, placed: withNamedPictures(draft.placed) });
+
+/** Its words are there at once; its pictures move to the device's files, so that there is room for other letters. */
+async function moveOutPictures(key: string, { placed }: LetterDraft): Promise<void> {
+  if (!(await storePictures(placed))) return;
+  const draft = readLetterDraft(read(key));
+  if (draft) write(key, textOf(draft));
+}
 
 /** Tells two states of a place apart: each ends with its time. */
 const stampOf = (profile: string, of: string): string =>
@@ -95,7 +105,13 @@ function partFromOthers(): void {
 /** Throws what the device says when it has no room. */
 export function storeLetterDraft(draft: LetterDraft): void {
   partFromOthers();
-  localStorage.setItem(keyOf(SAVED, owner, place), JSON.stringify(draft));
+  const key = keyOf(SAVED, owner, place);
+  try {
+    localStorage.setItem(key, textOf(draft));
+  } finally {
+    // Where there was no room for them, there is for the next save.
+    void moveOutPictures(key, draft);
+  }
   forgetUnsavedLetter();
   letterIsKept();
 }
@@ -109,7 +125,10 @@ export function keepWrittenLetter(): void {
     forgetUnsavedLetter();
     return;
   }
-  write(keyOf(WRITTEN, owner, place), JSON.stringify(letterDraft()));
+  const key = keyOf(WRITTEN, owner, place);
+  const draft = letterDraft();
+  write(key, textOf(draft));
+  void moveOutPictures(key, draft);
   noteStored();
 }
 
@@ -196,4 +215,14 @@ export function holdsOwnWork(): boolean {
     (body) =>
       [...body.children].some(isWritten) || !!body.closest('.letter-page')!.querySelector('.letter-placed-asset, .letter-page-body img'),
   );
+}
+
+/** Makes room: pictures of letters that were kept before move out too, and those that no letter names go. */
+export async function tidyKeptPictures(): Promise<void> {
+  const letters = (): string[] => [...keptHere.keys(), ...storedKeys().filter((key) => key.startsWith(SAVED) || key.startsWith(WRITTEN))];
+  for (const key of letters()) {
+    const draft = readLetterDraft(read(key));
+    if (draft) await moveOutPictures(key, draft);
+  }
+  await sweepPictures((name) => letters().some((key) => read(key)?.includes(name)));
 }

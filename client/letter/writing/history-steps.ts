@@ -1,5 +1,6 @@
 // Steps back and forward through what was done to the letter.
 
+import { showKeptPictures } from '../kept/kept-pictures.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import {
   emptyParagraph,
@@ -70,6 +71,7 @@ export function putPlaced(page: HTMLElement, html: string): void {
   if (there.map(({ outerHTML }) => outerHTML).join('') === html) return;
   for (const asset of there) asset.remove();
   page.insertAdjacentHTML('beforeend', html);
+  showKeptPictures();
 }
 
 /** The address at the top, as it stands there now. */
