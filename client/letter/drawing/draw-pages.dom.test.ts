@@ -88,6 +88,14 @@ test('words that are read from the right stand in their places, in their order',
   expect(darkest(canvas!, first[1], first[2] - 30, 60, 30)).toBeLessThan(100);
 });
 
+test('a number between two ways of reading is drawn where it stands', async () => {
+  write('<p dir="rtl">שלום floor 123.</p>');
+  await renderLetterBodyCanvases();
+  const places = Object.fromEntries(drawn().map(([text, x]) => [text, x]));
+  expect(places['.']).toBeLessThan(places.floor!);
+  expect(places['123']).toBeGreaterThan(places.floor!);
+});
+
 test('the numbers of a long list are drawn whole', async () => {
   write('<ol start="100"><li style="font-size: 14pt">a</li></ol>');
   const [canvas] = await renderLetterBodyCanvases();

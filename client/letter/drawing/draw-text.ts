@@ -112,22 +112,28 @@ function drawText(drawing: PageDrawing, text: Text, look: TextLook): void {
   }
 }
 
-/** A word on two lines, or one that reads both ways. */
+/** A word on two lines, or one that reads both ways: what stands together is drawn together. */
 function drawBrokenWord(drawing: PageDrawing, text: Text, word: string, start: number, look: TextLook): void {
   let run = '';
   let place: DOMRect | undefined;
+  /** How far the run reaches to the right. */
+  let end = 0;
   const draw = (): void => {
     if (place) drawRun(drawing, run.endsWith(SOFT_HYPHEN) ? `${run}\u2010` : run, place, look, look.direction);
   };
   for (const { segment, index } of characters.segment(word)) {
     const box = boxesOf(text, start + index, start + index + segment.length).at(-1);
-    if (place && box && Math.abs(box.top - place.top) > SAME_LINE) {
+    const isApart = (left: DOMRect, right: DOMRect): boolean =>
+      Math.abs(right.top - left.top) > SAME_LINE || right.left > end + SAME_LINE || right.right < left.left - SAME_LINE;
+    if (place && box && isApart(place, box)) {
       draw();
       run = '';
       place = undefined;
     }
     run += segment;
-    if (box && (!place || box.left < place.left)) place = box;
+    if (!box) continue;
+    end = place ? Math.max(end, box.right) : box.right;
+    if (!place || box.left < place.left) place = box;
   }
   draw();
 }

@@ -31,3 +31,11 @@ test('where two pictures stand beside each other, the text keeps to the farther 
     'polygon(0px 0px, 0px 98px, 108px 98px, 108px 148px, 0px 148px, 0px 148px, 208px 148px, 208px 258px, 0px 258px, 0px 258px)',
   ]);
 });
+
+test('no word stands under a picture, however wide others are', () => {
+  const wide = box('square', 250, 300, 300, 100);
+  const [, left, , right, outline] = shapes(wide, box('topbottom', 100, 200, 100, 80));
+  expect([left, right, outline]).toEqual(['234px', '375px', expect.stringContaining('0px 298px, 0px 416px')]);
+  // Both reach beyond the middle: beside the second there is no room that could be kept free.
+  expect(shapes(wide, box('square', 0, 0, 300, 100))[2]).toContain('316px 298px, 316px 416px');
+});

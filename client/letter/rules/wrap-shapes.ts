@@ -65,9 +65,11 @@ export function letterShapes(pictures: readonly PlacedBox[], width: number, heig
     }
   }
   if (!lowest) return undefined;
-  if (isAcross) leftWidth = Math.max(leftWidth, Math.ceil(width / 2));
+  if (isAcross) leftWidth = Math.max(leftWidth, Math.min(Math.ceil(width / 2), width - rightWidth));
   rightWidth = isAcross ? width - leftWidth : Math.min(rightWidth, width - leftWidth);
   const inner = width - rightWidth;
+  // A picture that reaches beyond its side's strip would cover words: nothing stands beside it.
+  for (const [top, bottom, reach] of right) if (reach < inner) left.push([top, bottom, Number.POSITIVE_INFINITY]);
   const leftSteps = steps(left, (reaches) => Math.min(leftWidth, Math.max(...reaches)));
   const rightSteps = steps(right, (reaches) => Math.max(0, Math.min(...reaches) - inner));
   return {
