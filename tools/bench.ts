@@ -16,6 +16,7 @@ import { chatMemory } from '../bench/chat-memory.ts';
 import { openBooks } from '../bench/company-books.ts';
 import { openOwners } from '../bench/company-owners.ts';
 import { conference } from '../bench/conference.ts';
+import { cryptoDashboard } from '../bench/crypto-dashboard.ts';
 import { cutWhite } from '../bench/cut-white.ts';
 import { dataSheet } from '../bench/data-sheet.ts';
 import { dragWindows } from '../bench/drag.ts';
@@ -88,6 +89,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   bankPress: async () => bankPress(await context.newPage()),
   longStatement: async () => longStatement(await context.newPage()),
   longAccount: async () => longAccount(await context.newPage(), dataFolder),
+  cryptoDashboard: async () => cryptoDashboard(await context.newPage()),
   savedDestinations: async () => savedDestinations(await context.newPage()),
   manyCustomers: () => manyCustomers(browser, address, settings.demoPassword),
   longLedger: () => longLedger(browser, address, settings.demoPassword, dataFolder),
