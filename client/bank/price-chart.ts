@@ -7,7 +7,12 @@ const RISING = '#258348';
 const FALLING = '#b20829';
 const LAST_PRICE = '#ad1230';
 
-const price = new Intl.NumberFormat(undefined, { maximumFractionDigits: 6 });
+const MOST_PLACES = 6;
+/** With no more places than tell the lines of the scale apart. */
+function priceFormat([lowest, next]: readonly { value: number }[]): Intl.NumberFormat {
+  const places = 1 - Math.floor(Math.log10(next!.value - lowest!.value));
+  return new Intl.NumberFormat(undefined, { maximumFractionDigits: Math.min(MOST_PLACES, Math.max(0, places)) });
+}
 const time = new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
 
 export function cxDrawPriceChart(surface: HTMLCanvasElement, candles: readonly CryptoCandle[], base: string, quote: string): void {
@@ -30,6 +35,7 @@ export function cxDrawPriceChart(surface: HTMLCanvasElement, candles: readonly C
   pen.lineWidth = 1;
   pen.font = '12px Arial';
   pen.textBaseline = 'middle';
+  const price = priceFormat(chart.scale);
   for (const { value, y } of chart.scale) {
     line(GRID, CHART.left, y, right, y);
     pen.fillStyle = LABEL;

@@ -92,4 +92,9 @@ export function startMarket(): void {
   void loadListings();
   keepGoing();
   renderTicket();
+  // The bank's staff come from their own desk.
+  if (new URLSearchParams(location.search).get('tab') === 'admin') {
+    showTab('admin');
+    $('#portfolio').scrollIntoView({ block: 'start' });
+  }
 }

@@ -1,11 +1,21 @@
 // Finds a currency among all that the market knows, and adds it to the account on one of its networks.
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
+import { bank } from '../page.ts';
 import { select } from '../parts.ts';
-import type { CryptoAccountState, ProviderAsset } from '../rules/crypto-records.ts';
+import { type CryptoAccountState, NETWORKS, type ProviderAnswer, type ProviderAsset } from '../rules/crypto-records.ts';
 import { cryptoCall, cxAssetIcon, cxLoad, cxState, cxWindow } from './wallet.ts';
 
 const PAGE = 50;
+/** Where a currency is at home. */
+const NATIVE: Record<string, string> = {
+  BTC: 'Bitcoin',
+  ETH: 'Ethereum',
+  SOL: 'Solana',
+  TRX: 'Tron',
+  BNB: 'BNB Smart Chain',
+  AVAX: 'Avalanche',
+};
 
 export function openAddCurrency(): void {
   const saved = new Set((cxState?.selectedAssets ?? []).map(({ assetId, network }) => `${assetId}|${network}`));
@@ -25,9 +35,10 @@ export function openAddCurrency(): void {
     state.textContent = 'Searching…';
     try {
       const query = new URLSearchParams({ q: words.value, offset: String(offset) });
-      const { assets, total } = await cryptoCall<{ assets: ProviderAsset[]; total: number }>(`asset-selector?${query}`);
+      const { assets, total, acceptedCount } = await cryptoCall<ProviderAnswer>(`asset-selector?${query}`);
       if (!isWanted()) return;
-      state.textContent = `${total} cryptocurrencies · ${assets.length} shown`;
+      const accepted = acceptedCount === undefined ? '' : ` · ${acceptedCount} accepted`;
+      state.textContent = `${total} cryptocurrencies · ${assets.length} shown${accepted}`;
       rows.replaceChildren(...assets.map(assetRow));
       const turn = (label: string, to: number, isEnd: boolean): HTMLElement =>
         h('button', { class: 'button', type: 'button', disabled: isEnd, onclick: () => void search(to) }, label);
@@ -43,8 +54,10 @@ export function openAddCurrency(): void {
     }
   }
 
-  function assetRow({ id, symbol, name, networks }: ProviderAsset): HTMLElement {
-    const first = networks.find((network) => saved.has(`${id}|${network}`)) ?? networks[0];
+  function assetRow({ id, symbol, name, networks: configured, accepted }: ProviderAsset): HTMLElement {
+    const networks = configured.length === 0 && bank.back ? NETWORKS : configured;
+    const first =
+      networks.find((network) => saved.has(`${id}|${network}`)) ?? networks.find((one) => one === NATIVE[symbol]) ?? networks[0];
     const network = select(
       'network',
       networks.map((one) => [one, one] as const),
@@ -79,7 +92,27 @@ export function openAddCurrency(): void {
       show();
     });
     show();
-    return h('div', {}, cxAssetIcon(symbol), h('p', {}, h('strong', {}, symbol), h('small', {}, name), note), network, button);
+    const words = h('p', {}, h('strong', {}, symbol), h('small', {}, name), bank.back && acceptance(id, symbol, accepted, note), note);
+    return h('div', {}, cxAssetIcon(symbol), words, network, button);
+  }
+
+  /** For staff: whether members may add the currency. */
+  function acceptance(assetId: string, symbol: string, accepted: boolean | undefined, note: HTMLElement): HTMLElement {
+    const box = h('input', { type: 'checkbox', checked: accepted, 'aria-label': `Enable ${symbol} for users` });
+    box.addEventListener('change', async () => {
+      const wanted = box.checked;
+      box.disabled = true;
+      note.textContent = 'Saving availability…';
+      try {
+        box.checked = (await cryptoCall<{ accepted: boolean }>('asset-acceptance', { assetId, accepted: wanted })).accepted;
+        note.textContent = box.checked ? 'Enabled for users · saved' : 'Disabled for users · saved';
+      } catch (failure) {
+        box.checked = !wanted;
+        note.textContent = (failure as Error).message;
+      }
+      box.disabled = false;
+    });
+    return h('label', { class: 'tick' }, box, 'Enable for users');
   }
 
   const form = h(
@@ -94,6 +127,6 @@ export function openAddCurrency(): void {
     words,
     h('button', { class: 'button', type: 'submit' }, 'Find crypto'),
   );
-  cxWindow('Add currency', h('div', { class: 'cx-add' }, form, state, rows, pages), () => void cxLoad());
+  cxWindow('Add currency', h('div', { class: 'cx-add' }, form, state, rows, pages), { onClose: () => void cxLoad() });
   void search(0);
 }

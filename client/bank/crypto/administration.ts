@@ -11,12 +11,18 @@ import { row, table } from '../securities/table.ts';
 import { cryptoActivationScroller } from './activation.ts';
 import { cryptoProviderConnectors } from './connectors.ts';
 import { accountAdministration } from './member-account.ts';
-import { amountText } from './wallet.ts';
+import { amountText, cxAssetIcon } from './wallet.ts';
 import '../securities/securities.css';
 import './crypto.css';
 
 const NONE: CryptoHouse['cryptoAssets'] = [];
-const REGISTER = '/exchange/register?tab=crypto';
+/** Pages that open beside the bank. */
+const PAGES = [
+  ['Tokenisation · Create & Register', '/exchange/register?tab=crypto', 'crypto-tokenisation'],
+  ['Register cryptocurrency', '/exchange/register?tab=crypto', 'crypto-registration'],
+  ['Manage assets · Active controls', '/admin/securities-repository', 'crypto-assets'],
+  ['Registration documents', '/admin/exchange/databank', 'crypto-documents'],
+] as const;
 let house: CryptoHouse | undefined;
 let isLoading = false;
 let hasFailed = false;
@@ -44,9 +50,12 @@ function treasury(): HTMLElement[] {
   return [
     h('h2', {}, 'ZG / ZGi TREASURY · DIGITAL ASSETS'),
     table(
-      ['Asset', 'Name', 'Network', 'Balance'],
-      coins.map(({ symbol, name, network = '', balance }) => row([symbol, name, network, amountText(balance)])),
-      'The treasury holds no digital assets yet.',
+      ['Coin', 'Network', 'Balance', 'Value'],
+      coins.map(({ symbol, name, network = '', balance, value, currency }) => {
+        const coin = h('span', { class: 'cx-coin' }, cxAssetIcon(symbol), h('span', {}, h('strong', {}, symbol), h('small', {}, name)));
+        return row([coin, network || '—', amountText(balance), value ? `${currency} ${amountText(value)}` : '—']);
+      }),
+      'No coin yet.',
     ),
     h('p', { class: 'quiet' }, 'Book holdings shown below are separate from verified blockchain settlement.'),
     h('h2', {}, 'Treasury book transfer register'),
@@ -60,8 +69,8 @@ function treasury(): HTMLElement[] {
 
 export const screen: Screen = () => {
   if (!house && !hasFailed) void loadHouse();
-  const opener = (label: string, name: string): HTMLElement =>
-    h('button', { class: 'button', type: 'button', onclick: () => void openFloatingPopup(REGISTER, name, 1200, 820) }, label);
+  const opener = ([label, address, name]: (typeof PAGES)[number]): HTMLElement =>
+    h('button', { class: 'button', type: 'button', onclick: () => void openFloatingPopup(address, name, 1200, 820) }, label);
   const toPortfolio = (): void => {
     bank.tile = 'portfolio';
     render();
@@ -71,8 +80,7 @@ export const screen: Screen = () => {
     h(
       'div',
       { class: 'cx-actions' },
-      opener('Tokenisation · Create & Register', 'crypto-tokenisation'),
-      opener('Register cryptocurrency', 'crypto-registration'),
+      PAGES.map(opener),
       h('button', { class: 'button', type: 'button', onclick: toPortfolio }, 'Portfolio Management'),
     ),
     h(

@@ -1,16 +1,17 @@
 // Staff look up what is registered or traded, and open its market.
-import { openFloatingPopup } from '#page/own-windows/outside.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { say } from '../request.ts';
 import type { CatalogueAnswer, CatalogueAsset } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
+import { cxTrade } from './wallet.ts';
 
 const labelOf = ({ symbol, name, ownAsset, kind }: CatalogueAsset): string =>
   `${symbol} · ${name}${ownAsset ? ' · ZUNT asset' : kind === 'security-token' ? ' · Security token' : ''}`;
 
-export function exploreAssets(): Part {
+/** `choose` hears what was chosen, and whether the exchange has a market for it. */
+export function exploreAssets(choose: (symbol: string, hasMarket: boolean) => void): Part {
   let found: CatalogueAsset[] = [];
   const reads = newest();
   const words = h('input', {
@@ -44,19 +45,15 @@ export function exploreAssets(): Part {
   choice.addEventListener('change', () => {
     const asset = found.find(({ id }) => id === choice.value);
     if (!asset) return details.replaceChildren();
-    const { name, network, marketSymbol } = asset;
+    const { name, network, marketSymbol, symbol } = asset;
+    choose(marketSymbol ?? symbol, !!marketSymbol);
     if (!marketSymbol) {
       details.textContent = `${name} · Network registration and settlement connection required before trading.`;
       return;
     }
-    const market = `/exchange/market?${new URLSearchParams({ symbol: marketSymbol })}`;
     details.replaceChildren(
       `${name} · ${network || 'Registered asset'} `,
-      h(
-        'button',
-        { class: 'button', type: 'button', onclick: () => void openFloatingPopup(market, 'crypto-trading', 1200, 820) },
-        'Open trading screen',
-      ),
+      h('button', { class: 'button', type: 'button', onclick: () => cxTrade(marketSymbol, 'Trade') }, 'Open trading screen'),
     );
   });
   void search(() => {

@@ -1,6 +1,7 @@
 // A member's account in digital assets, as the bank's staff see and use it.
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import { render } from '../page.ts';
 import { field, folded, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
@@ -8,19 +9,20 @@ import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records
 import { row, table } from '../securities/table.ts';
 import { openAddCurrency } from './add-currency.ts';
 import { exploreAssets } from './catalogue.ts';
+import { holdingsTable } from './holdings.ts';
 import { networkActivation } from './networks.ts';
 import { cxSendDialog } from './send.ts';
 import {
   amountText,
   cryptoCall,
   cxAccounts,
-  cxAssetIcon,
   cxChooseOwner,
   cxError,
   cxLoad,
   cxOwner,
   cxReceiveAddress,
   cxState,
+  cxTrade,
   timeText,
 } from './wallet.ts';
 
@@ -28,36 +30,49 @@ const FILTERS = ['all', 'bought', 'sold', 'received', 'sent'];
 let cxFilter = 'all';
 const capital = (word: string): string => word.slice(0, 1).toUpperCase() + word.slice(1);
 
-const action = (label: string, told: string, press: () => void): HTMLElement =>
-  h('button', { class: 'button', type: 'button', 'aria-label': told, onclick: press }, label);
+/** What Buy, Sell, Receive and Send mean: a coin of the account, or what was chosen among all assets. */
+let cxSelected: { symbol: string; network?: string; hasMarket?: boolean } | undefined;
+function choose(asset: typeof cxSelected): void {
+  cxSelected = asset;
+  render();
+}
+
+function trade(symbol: string, side: string): void {
+  const hasMarket = cxSelected?.hasMarket ?? (!symbol || cxAccounts?.markets.includes(symbol));
+  if (hasMarket) cxTrade(symbol, side);
+  else say('Register this asset and connect its execution venue before trading it.', true);
+}
 
 function holdings({ coins }: CryptoAccountState): HTMLElement[] {
   const held = coins.filter(({ balance }) => balance && balance !== '0' && !/^0\.0+$/.test(balance)).length;
+  const marks = coins.flatMap(({ greens }) => (greens ? `${greens === 'ZGI' ? 'ZGi' : 'ZG'} · ZUNT-owned asset` : []));
+  const chosen = cxSelected ? coins.find((coin) => coin.symbol === cxSelected!.symbol && coin.network === cxSelected!.network) : coins[0];
+  const { symbol = '', network = '' } = cxSelected ?? chosen ?? {};
+  const act = (label: string, picture: Parameters<typeof icon>[0], press: () => void): HTMLElement =>
+    h('button', { class: 'button', type: 'button', 'aria-label': `${label} ${symbol}`.trim(), onclick: press }, icon(picture), label);
   return [
     h(
       'div',
       { class: 'panel sec-bar' },
-      h('p', {}, h('strong', {}, 'Multi-currency account wallet'), ` · ${held} assets held`),
+      h(
+        'p',
+        { class: 'cx-overview' },
+        h('strong', {}, 'Multi-currency account wallet'),
+        h('small', {}, `${held} assets held · Cryptocurrencies and tokenized securities`),
+        [...new Set(marks)].map((mark) => h('small', {}, mark)),
+      ),
+      h(
+        'span',
+        { class: 'cx-actions' },
+        symbol && h('strong', {}, symbol),
+        act('Buy', 'i-plus', () => trade(symbol, 'Buy')),
+        act('Sell', 'i-minus', () => trade(symbol, 'Sell')),
+        act('Receive', 'i-arrow-down-left', () => void cxReceiveAddress(network)),
+        act('Send', 'i-arrow-up-right', () => cxSendDialog(symbol, network)),
+      ),
       h('button', { class: 'button', type: 'button', onclick: openAddCurrency }, 'Add currency to account (+)'),
     ),
-    table(
-      ['Asset', 'Network', 'Balance', 'Book value', ''],
-      coins.map(({ symbol, name, network = '', balance, value, currency }) =>
-        row([
-          h('span', { class: 'cx-coin' }, cxAssetIcon(symbol), h('span', {}, h('strong', {}, symbol), h('small', {}, name))),
-          network,
-          amountText(balance),
-          value ? `${currency} ${amountText(value)}` : '—',
-          h(
-            'span',
-            { class: 'cx-actions' },
-            action('Receive', `Receive ${symbol} on ${network}`, () => void cxReceiveAddress(network)),
-            action('Send', `Send ${symbol} on ${network}`, () => cxSendDialog(symbol, network)),
-          ),
-        ]),
-      ),
-      'This account holds no digital assets yet.',
-    ),
+    holdingsTable(coins, { chosen, choose: ({ symbol: one, network: on }) => choose({ symbol: one, network: on }) }),
   ];
 }
 
@@ -116,17 +131,22 @@ function addresses({ account: { code }, bindings }: CryptoAccountState): HTMLEle
   ];
 }
 
-const operation = ({ at, kind, symbol, quantity, currency, fee, status, transactionHash }: WalletActivity): HTMLTableRowElement =>
-  row([
+function operation(entry: WalletActivity): HTMLTableRowElement {
+  const { at, kind, symbol, quantity, fiatAmount, rate, currency = '', fee, status, transactionHash } = entry;
+  const inCurrency = (amount: string | undefined): string => (amount ? `${currency} ${amount}` : '—');
+  return row([
     timeText(at),
     `${capital(kind || 'transaction')} ${symbol}`,
     amountText(quantity),
-    fee ? `${currency ?? ''} ${fee}` : '—',
+    inCurrency(fiatAmount),
+    inCurrency(rate),
+    inCurrency(fee),
     `${status || '—'}${transactionHash ? '' : ' · settlement pending'}`,
     transactionHash
-      ? h('code', { title: transactionHash }, `${transactionHash.slice(0, 10)}…${transactionHash.slice(-6)}`)
+      ? h('code', { title: transactionHash }, `${transactionHash.slice(0, 6)}…${transactionHash.slice(-4)}`)
       : 'No blockchain evidence',
   ]);
+}
 
 function activity({ activity: entries }: CryptoAccountState): HTMLElement[] {
   return [
@@ -149,8 +169,11 @@ function activity({ activity: entries }: CryptoAccountState): HTMLElement[] {
         ),
       ),
     ),
+    ...(cxAccounts?.selected?.purchases ?? []).map(({ symbol, currency, fiatSpent, purchases }) =>
+      h('p', { class: 'quiet' }, `${symbol} bought: ${currency} ${fiatSpent} · ${purchases} purchases`),
+    ),
     table(
-      ['Date / time', 'Operation', 'Quantity', 'Fee', 'Status', 'Blockchain transaction'],
+      ['Date / time', 'Operation', 'Crypto amount', 'Fiat amount', 'Rate', 'Fee', 'Status', 'Blockchain transaction'],
       entries.filter(({ kind }) => cxFilter === 'all' || kind === cxFilter).map(operation),
       'No matching activity.',
     ),
@@ -170,7 +193,10 @@ export function accountAdministration(): HTMLElement[] {
   if (!cxAccounts) return [heading, waiting];
   const owners = cxAccounts.accounts.map(({ owner, name }) => [owner, name] as const);
   const choice = select('owner', [['', 'Choose an account'], ...owners], cxOwner);
-  choice.addEventListener('change', () => cxChooseOwner(choice.value));
+  choice.addEventListener('change', () => {
+    cxSelected = undefined;
+    cxChooseOwner(choice.value);
+  });
   const chooser = h(
     'div',
     { class: 'panel sec-bar', 'data-key': `owner ${cxOwner}` },
@@ -184,5 +210,13 @@ export function accountAdministration(): HTMLElement[] {
   );
   const networks = folded('crypto networks', ['Currency and network activation · 100'], lasting('crypto networks', [], networkActivation));
   const account = cxState ? [...holdings(cxState), ...addresses(cxState), ...activity(cxState)] : isThere ? [] : [waiting];
-  return [heading, chooser, ...account, lasting('crypto catalogue', [], exploreAssets), networks];
+  const gateway = h('p', { class: 'quiet' }, 'Crypto ↔ fiat: conversion gateway only. External asset custody is not used.');
+  return [
+    heading,
+    chooser,
+    ...account,
+    lasting('crypto catalogue', [], () => exploreAssets((symbol, hasMarket) => choose({ symbol, hasMarket }))),
+    networks,
+    gateway,
+  ];
 }

@@ -201,9 +201,11 @@ export function cxSendDialog(symbol = '', network = ''): void {
     h('h4', {}, 'Recent outgoing transfers'),
     history,
   );
-  cxWindow('Send cryptocurrency', content, () => {
-    isClosed = true;
-    clearTimeout(timer);
+  cxWindow('Send cryptocurrency', content, {
+    onClose() {
+      isClosed = true;
+      clearTimeout(timer);
+    },
   });
   void showHistory();
 }

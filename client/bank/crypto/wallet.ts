@@ -1,8 +1,10 @@
 // A member's account in digital assets: how it is loaded, and the windows and small parts that its screens share.
+import { openFloatingPopup } from '#page/own-windows/outside.ts';
 import { avatarTone } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { bank, render } from '../page.ts';
 import { say } from '../request.ts';
 import type { CryptoAccountState, ReceivingAddress, StaffAccounts } from '../rules/crypto-records.ts';
@@ -14,9 +16,10 @@ const STAFF_CRYPTO = '/admin/api/xchg/crypto';
 /** Whose account staff have open. */
 export let cxOwner = '';
 /** Asks the account that is shown: the member's own, or the one that staff have open. */
-export function cryptoCall<Answer>(path: string, body?: object): Promise<Answer> {
-  if (!bank.back) return xchgCall<Answer>(`${CRYPTO}/${path}`, body);
-  return xchgCall<Answer>(`${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${new URLSearchParams({ owner: cxOwner })}`, body);
+export function cryptoCall<Answer>(path: string, body?: object, within?: number): Promise<Answer> {
+  if (!bank.back) return xchgCall<Answer>(`${CRYPTO}/${path}`, body, within);
+  const owner = new URLSearchParams({ owner: cxOwner });
+  return xchgCall<Answer>(`${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${owner}`, body, within);
 }
 
 export let cxState: CryptoAccountState | undefined;
@@ -26,6 +29,7 @@ export let cxAccounts: StaffAccounts | undefined;
 export let cxError = '';
 let cxLoading: string | undefined;
 
+const LOAD_MS = 20_000;
 export async function cxLoad(): Promise<void> {
   const owner = cxOwner;
   if (cxLoading === owner) return;
@@ -33,11 +37,11 @@ export async function cxLoad(): Promise<void> {
   cxError = '';
   try {
     if (bank.back) {
-      const accounts = await cryptoCall<StaffAccounts>('accounts');
+      const accounts = await cryptoCall<StaffAccounts>('accounts', undefined, LOAD_MS);
       if (owner !== cxOwner) return;
       cxAccounts = accounts;
       cxState = accounts.selected;
-    } else cxState = await cryptoCall<CryptoAccountState>('account');
+    } else cxState = await cryptoCall<CryptoAccountState>('account', undefined, LOAD_MS);
   } catch (failure) {
     if (owner !== cxOwner) return;
     cxError = (failure as Error).message;
@@ -54,6 +58,14 @@ export function cxChooseOwner(owner: string): void {
   for (const close of [...openWindows]) close();
   void cxLoad();
   render();
+}
+
+/** Opens the exchange's page for an asset. */
+export function cxTrade(symbol: string, side: string): void {
+  const address = symbol ? `/exchange/market?${new URLSearchParams({ symbol })}` : '/exchange/market';
+  if (window.zuntDesktopWindow)
+    void window.zuntDesktopWindow(address, { name: 'crypto-trading', title: `Digital assets · ${side}`, width: 1200, height: 820 });
+  else openFloatingPopup(address, 'crypto-trading', 1200, 820);
 }
 
 /** False where the clipboard is closed to the page. */
@@ -83,13 +95,18 @@ const MARGIN = 12;
 const openWindows = new Set<() => void>();
 
 /** Shows something over the page, which can be used on; gives what closes it. */
-export function cxWindow(title: string, content: HTMLElement, onClose?: () => void): () => void {
+export function cxWindow(
+  title: string,
+  content: HTMLElement,
+  { isWide = false, onClose }: { isWide?: boolean; onClose?(): void } = {},
+): () => void {
   const close = (): void => {
     if (!dialog.isConnected) return;
     dialog.close();
     dialog.remove();
     openWindows.delete(close);
     document.removeEventListener('keydown', leave);
+    forget();
     onClose?.();
   };
   const bar = h(
@@ -98,7 +115,12 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
     h('h3', {}, title),
     h('button', { class: 'icon-button', type: 'button', 'aria-label': `Close ${title}`, onclick: close }, icon('i-x')),
   );
-  const dialog = h('dialog', { class: 'panel cx-window', 'aria-label': title }, bar, h('div', { class: 'cx-window-body' }, content));
+  const dialog = h(
+    'dialog',
+    { class: isWide ? 'panel cx-window is-wide' : 'panel cx-window', 'aria-label': title },
+    bar,
+    h('div', { class: 'cx-window-body' }, content),
+  );
   // A button that has just been disabled leaves the focus with nobody: the key then means the window that came last.
   const leave = (press: KeyboardEvent): void => {
     if (press.key !== 'Escape' || press.defaultPrevented) return;
@@ -129,6 +151,8 @@ export function cxWindow(title: string, content: HTMLElement, onClose?: () => vo
   document.body.append(dialog);
   openWindows.add(close);
   dialog.show();
+  window.zuntWindowFrame?.attach(dialog);
+  const forget = letBackUndo(close);
   dialog.style.top = `${Math.max(MARGIN, (innerHeight - dialog.offsetHeight) / 2)}px`;
   // What comes in later makes it longer: its end stays within the page.
   new ResizeObserver(() => {

@@ -14,6 +14,8 @@ export interface WalletCoin {
   currency: string;
   /** Only of a tokenized security. */
   standard?: string;
+  /** Only of the platform's own tokens: `ZGI` or `ZG`. */
+  greens?: string;
 }
 export interface WalletPosition {
   network: string;
@@ -34,6 +36,9 @@ export interface WalletActivity {
   kind: string;
   symbol: string;
   quantity: string;
+  /** What was paid or received for it, in `currency`. */
+  fiatAmount?: string;
+  rate?: string;
   currency?: string;
   fee?: string;
   status: string;
@@ -60,6 +65,20 @@ export interface ProviderAsset {
   symbol: string;
   name: string;
   networks: string[];
+  /** For staff: whether members may add it. */
+  accepted?: boolean;
+}
+export interface ProviderAnswer {
+  assets: ProviderAsset[];
+  total: number;
+  /** For staff. */
+  acceptedCount?: number;
+}
+export interface WalletPurchase {
+  symbol: string;
+  currency: string;
+  fiatSpent: string;
+  purchases: number;
 }
 
 export interface OutgoingTransfer {
@@ -110,7 +129,9 @@ export interface CryptoHouse {
 }
 export interface StaffAccounts {
   accounts: { owner: string; name: string }[];
-  selected?: CryptoAccountState & { owner: string; name: string };
+  selected?: CryptoAccountState & { owner: string; name: string; purchases: WalletPurchase[] };
+  /** What the exchange trades. */
+  markets: string[];
   /** On which an address that exists already can be assigned. */
   networks: { network: string }[];
 }

@@ -43,13 +43,15 @@ function answerInTab(address: string, body: unknown): object {
   return { ticket: portfolio.tickets![0], ...demoMember(portfolio) };
 }
 
-export async function xchgCall<Answer>(address: string, body?: object): Promise<Answer> {
+/** `within` so many milliseconds it fails, where somebody waits for it. */
+export async function xchgCall<Answer>(address: string, body?: object, within?: number): Promise<Answer> {
   if (bank.demo) return answerInTab(address, body) as Answer;
   return askServer<Answer>(address, {
     method: body ? 'POST' : 'GET',
     body: body && JSON.stringify(body),
     headers: { 'Content-Type': 'application/json' },
     cache: 'no-store',
+    signal: within ? AbortSignal.timeout(within) : undefined,
     otherwise: NOT_AVAILABLE,
   });
 }

@@ -9,6 +9,18 @@ export const activationTables = `
   create table crypto_networks (symbol text not null, network text not null, contract text not null, enabled integer not null,
     primary key (symbol, network));`;
 
+/** Members may add every currency that staff have not taken from the list. */
+export const acceptanceTables = 'create table crypto_unaccepted (symbol text primary key);';
+export const isAccepted = (database: Database, symbol: string): boolean =>
+  !row(database, 'select symbol from crypto_unaccepted where symbol = ?', symbol);
+
+export function accept(database: Database, id: string, accepted: boolean): boolean {
+  const { symbol } = assetOf(id);
+  if (accepted) run(database, 'delete from crypto_unaccepted where symbol = ?', symbol);
+  else run(database, 'insert into crypto_unaccepted values (?) on conflict do nothing', symbol);
+  return accepted;
+}
+
 export const symbolOf = (id: string): string => id.replace(/^coinapi:/, '');
 const assetOf = (id: string): (typeof ASSETS)[number] =>
   ASSETS.find(({ symbol }) => symbol === symbolOf(id)) ?? refuse(404, 'This asset is not registered.');

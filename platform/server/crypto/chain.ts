@@ -14,6 +14,14 @@ export const chainTables = `
     made_at integer not null, sent_at integer);
   create index crypto_transfers_of_owner on crypto_transfers (owner, made_at);`;
 
+/** Which transfers have come to whose account: those to an address that was assigned only later are registered by its member. */
+export const arrivalTables = `
+  create table crypto_arrivals (hash text primary key, owner text not null);
+  insert or ignore into crypto_arrivals
+    select record ->> 'transactionHash', crypto_addresses.owner from crypto_transfers join crypto_addresses
+      on crypto_addresses.network = record ->> 'network' and lower(address) = lower(record ->> 'recipient')
+    where record ->> 'status' = 'confirmed';`;
+
 const BLOCK_MS = 4000;
 /** So many blocks lie on one before nobody turns it back. */
 const FINAL_AFTER = 3;
@@ -119,10 +127,40 @@ function settle(
   const isDone = status === 'confirmed';
   const entry = { at, symbol, quantity: amount, status: isDone ? 'blockchain-confirmed' : 'failed', transactionHash };
   noteActivity(database, owner, { ...entry, kind: 'sent' });
-  const receiver = isDone ? ownerOf(database, network, recipient) : owner;
-  if (!receiver) return;
+  const receiver = ownerOf(database, network, recipient);
+  if (!isDone) addCoins(database, owner, symbol, network, decimal(amount));
+  else if (receiver) arrive(database, receiver, { symbol, network, amount, transactionHash }, at);
+}
+
+function arrive(
+  database: Database,
+  receiver: string,
+  { symbol, network, amount, transactionHash = '' }: Pick<OutgoingTransfer, 'symbol' | 'network' | 'amount' | 'transactionHash'>,
+  at: string,
+): void {
+  if (!run(database, 'insert into crypto_arrivals values (?, ?) on conflict do nothing', transactionHash, receiver)) return;
   addCoins(database, receiver, symbol, network, decimal(amount));
-  if (isDone) noteActivity(database, receiver, { ...entry, kind: 'received' });
+  noteActivity(database, receiver, { at, symbol, quantity: amount, status: 'blockchain-confirmed', transactionHash, kind: 'received' });
+}
+
+/** Looks at a transfer on the chain that its member names, and books what has not come to their account yet. Nothing is sent. */
+export function registerTransfer(database: Database, owner: string, symbol: string, hash: string, now = Date.now()): string {
+  return inOneStep(database, () => {
+    workChain(database, now);
+    const sent = row<Row>(database, `select * from crypto_transfers where lower(record ->> 'transactionHash') = lower(?)`, hash.trim());
+    const transfer = sent && (JSON.parse(sent.record) as OutgoingTransfer);
+    if (!transfer || transfer.symbol !== symbol)
+      return refuse(404, `No transfer of ${symbol} has this transaction hash.`, { field: 'transactionHash' });
+    if (transfer.status !== 'confirmed')
+      refuse(
+        409,
+        transfer.status === 'failed' ? 'This transfer failed on the blockchain.' : 'This transfer is not final yet. Try again soon.',
+      );
+    const isOwn = ownerOf(database, transfer.network, transfer.recipient) === owner;
+    if (!isOwn && sent.owner !== owner) refuse(409, 'This transfer was not sent to one of your addresses.', { field: 'transactionHash' });
+    if (isOwn) arrive(database, owner, transfer, new Date(now).toISOString());
+    return transfer.transactionHash!;
+  });
 }
 
 export const transfersOf = (database: Database, owner: string, now = Date.now()): OutgoingTransfer[] =>

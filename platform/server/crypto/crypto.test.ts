@@ -3,7 +3,7 @@ import { decimal } from '#exchange/rules/decimal.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { quoteTransfer, sendTransfer, transferNow, workChain } from './chain.ts';
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
-import { addCoins, balanceOf, receivingAddress } from './wallets.ts';
+import { accountCode, addCoins, assignAddress, balanceOf, receivingAddress } from './wallets.ts';
 
 const { platform, signedIn } = testPlatform();
 const { database } = platform;
@@ -46,6 +46,23 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   expect(at('third')).toBe(decimal('40'));
 });
 
+test('what came to an address before it was its member’s is registered by them, once', async () => {
+  const now = Date.now() - 60_000;
+  const address = '0x52908400098527886E0F7030069857D2E4169EE7';
+  addCoins(database, 'third', 'LINK', 'Ethereum', decimal('5'));
+  const wish = { symbol: 'LINK', network: 'Ethereum', recipient: address, amount: '5' };
+  const { id } = sendTransfer(database, 'third', quoteTransfer(database, 'third', wish, now).id, now);
+  const { transactionHash } = transferNow(database, 'third', id);
+  const jonas = await signedIn('second@zunt.example');
+  const register = async (symbol = 'LINK') =>
+    (await jonas.post('/marketplace/api/xchg/me/crypto/confirm-chain-transfer', { symbol, transactionHash })).status;
+  expect([await register('ETH'), await register()]).toEqual([404, 409]);
+  expect(balanceOf(database, 'second', 'LINK', 'Ethereum')).toBe(0n);
+  assignAddress(database, { accountCode: accountCode(database, 'second'), network: 'Ethereum', address });
+  expect([await register(), await register()]).toEqual([200, 200]);
+  expect(balanceOf(database, 'second', 'LINK', 'Ethereum')).toBe(decimal('5'));
+});
+
 test('what staff halt can be neither added nor sent until they activate it, and stays where it is held', async () => {
   const staff = await signedIn('admin@zunt.example');
   const member = await signedIn('member@zunt.example');
@@ -70,6 +87,11 @@ test('what staff halt can be neither added nor sent until they activate it, and 
 
   await staff.post(`${desk}/active`, { id: 'coinapi:LINK', on: true });
   expect([(await price()).status, (await add()).status]).toEqual([200, 200]);
+
+  // One that they only take from the list can still be sent.
+  await staff.post(`${desk}/asset-acceptance`, { assetId: 'coinapi:LINK', accepted: false });
+  expect([(await price()).status, (await add()).status]).toEqual([200, 400]);
+  expect((await member.get(`${own}/asset-selector?q=chainlink`)).body.total).toBe(0);
 });
 
 test('staff see and use the account of whom they chose', async () => {

@@ -10,20 +10,31 @@ import type {
   MarketBoard,
   MarketChart,
   OutgoingTransfer,
+  ProviderAnswer,
   ReceivingAddress,
   StaffAccounts,
   WalletValues,
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
 import { forGuests } from '../base/access.ts';
-import { flag, readFields, text, textUpTo } from '../base/fields.ts';
+import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
 import { isRegistered, requireRegistered } from '../exchange/members.ts';
-import { assetClass, marketEntries } from '../exchange/securities.ts';
-import { activate, activationEntries, activationTables, isHalted, openNetworks, setNetwork } from './activation.ts';
-import { chainTables, quoteTransfer, sendTransfer, transferNow, transfersOf, workChain } from './chain.ts';
+import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
+import {
+  accept,
+  acceptanceTables,
+  activate,
+  activationEntries,
+  activationTables,
+  isAccepted,
+  isHalted,
+  openNetworks,
+  setNetwork,
+} from './activation.ts';
+import { arrivalTables, chainTables, quoteTransfer, registerTransfer, sendTransfer, transferNow, transfersOf, workChain } from './chain.ts';
 import { ASSETS, CURRENCIES, candlesOf, OWN_ASSETS, rateOf } from './markets.ts';
 import { cryptoHouse, seedTreasury, treasuryTables } from './treasury.ts';
 import {
@@ -36,6 +47,7 @@ import {
   assignAddress,
   EVM,
   noteActivity,
+  purchasesOf,
   receivingAddress,
   saveAsset,
   walletTables,
@@ -48,6 +60,7 @@ const PAGE = 50;
 
 /** What can be asked of one account: by its member, and by staff who say whose it is. */
 function accountRoutes(app: App, { database }: Platform, root: string, me: (asked: Asked) => string): void {
+  const byStaff = root !== CRYPTO;
   const account = (asked: Asked): Response => {
     workChain(database);
     return asked.json(accountOf(database, me(asked)) satisfies CryptoAccountState);
@@ -62,14 +75,20 @@ function accountRoutes(app: App, { database }: Platform, root: string, me: (aske
     const query = (asked.req.query('q') ?? '').trim().toLowerCase();
     const offset = Math.max(0, Number(asked.req.query('offset')) || 0);
     const all = ASSETS.filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query) && !isHalted(database, symbol));
-    const assets = all
-      .slice(offset, offset + PAGE)
-      .map((asset) => ({ id: `coinapi:${asset.symbol}`, symbol: asset.symbol, name: asset.name, networks: openNetworks(database, asset) }));
-    return asked.json({ assets, total: all.length });
+    const accepted = all.filter(({ symbol }) => isAccepted(database, symbol));
+    const shown = byStaff ? all : accepted;
+    const assets = shown.slice(offset, offset + PAGE).map((asset) => ({
+      id: `coinapi:${asset.symbol}`,
+      symbol: asset.symbol,
+      name: asset.name,
+      networks: openNetworks(database, asset),
+      ...(byStaff && { accepted: accepted.includes(asset) }),
+    }));
+    return asked.json({ assets, total: shown.length, ...(byStaff && { acceptedCount: accepted.length }) } satisfies ProviderAnswer);
   });
   app.post(`${root}/select-asset`, async (asked) => {
     const { assetId, network } = await readFields(asked, { assetId: text, network: text });
-    saveAsset(database, me(asked), assetId, network);
+    saveAsset(database, me(asked), assetId, network, byStaff);
     return account(asked);
   });
 
@@ -168,7 +187,10 @@ function staffRoutes(app: App, platform: Platform): void {
     const chosen = asked.req.query('owner') ? owners.find(({ id }) => id === ownerIn(asked)) : undefined;
     return asked.json({
       accounts: owners.map(({ id, name }) => ({ owner: id, name })),
-      ...(chosen && { selected: { ...accountOf(database, chosen.id), owner: chosen.id, name: chosen.name } }),
+      ...(chosen && {
+        selected: { ...accountOf(database, chosen.id), owner: chosen.id, name: chosen.name, purchases: purchasesOf(database, chosen.id) },
+      }),
+      markets: allSecurities(database).map(({ symbol }) => symbol),
       networks: EVM.map((network) => ({ network })),
     } satisfies StaffAccounts);
   });
@@ -176,6 +198,10 @@ function staffRoutes(app: App, platform: Platform): void {
   app.post(`${at}/active`, async (asked) => {
     const { id, on } = await readFields(asked, { id: text, on: flag });
     return asked.json({ active: activate(database, id, on) });
+  });
+  app.post(`${at}/asset-acceptance`, async (asked) => {
+    const { assetId, accepted } = await readFields(asked, { assetId: text, accepted: flag });
+    return asked.json({ accepted: accept(database, assetId, accepted) });
   });
   app.post(`${at}/acceptance-prepare`, (asked) => asked.json({ assets: activationEntries(database) }));
   app.post(`${at}/acceptance-network`, async (asked) => {
@@ -223,7 +249,7 @@ function staffRoutes(app: App, platform: Platform): void {
 
 export const cryptoAccounts: Subsystem = {
   name: 'crypto',
-  tables: [walletTables, chainTables, activationTables + treasuryTables],
+  tables: [walletTables, chainTables, activationTables + treasuryTables, acceptanceTables + arrivalTables],
   routes(app, platform) {
     const me = (asked: Asked): string => asked.get('person').id;
     app.use(`${CRYPTO}/*`, async (asked, next) => {
@@ -231,6 +257,16 @@ export const cryptoAccounts: Subsystem = {
       await next();
     });
     accountRoutes(app, platform, CRYPTO, me);
+    app.post(`${CRYPTO}/confirm-chain-transfer`, async (asked) => {
+      const { symbol, transactionHash, logRavav } = await readFields(asked, {
+        symbol: text,
+        transactionHash: textUpTo(120),
+        logRavav: optional(number),
+      });
+      // A transaction of this chain moves one thing.
+      if (logRavav) refuse(404, 'This transaction has no transfer at this event index.', { field: 'logRavav' });
+      return asked.json({ transactionHash: registerTransfer(platform.database, me(asked), symbol, transactionHash) });
+    });
     staffRoutes(app, platform);
   },
   seed({ database }) {
@@ -245,17 +281,17 @@ export const cryptoAccounts: Subsystem = {
     for (const [symbol, network, balance, value] of held) addCoins(database, 'member', symbol, network, decimal(balance), value);
     addCoins(database, 'second', 'ETH', 'Ethereum', decimal('1.1'), '3300.00');
     receivingAddress(database, 'member', 'Ethereum');
-    const past: [kind: string, symbol: string, quantity: string, status: string, hoursAgo: number][] = [
+    const past: [kind: string, symbol: string, quantity: string, status: string, hoursAgo: number, paid?: object][] = [
       ['received', 'SOL', '12.5', 'confirmed', 98],
-      ['bought', 'LINK', '120', 'booked', 46],
+      ['bought', 'LINK', '120', 'booked', 46, { fiatAmount: '2210.00', currency: 'EUR', rate: '18.4167' }],
       ['sent', 'ETH', '0.35', 'confirmed', 11],
       ['received', 'BTC', '0.02', 'confirmed', 3],
     ];
-    for (const [kind, symbol, quantity, status, hoursAgo] of past) {
+    for (const [kind, symbol, quantity, status, hoursAgo, paid] of past) {
       const at = new Date(Date.now() - hoursAgo * 3_600_000).toISOString();
       const reference = `ZC-${symbol}-${hoursAgo}`;
       const transactionHash = status === 'confirmed' ? `0x${createHash('sha256').update(reference).digest('hex')}` : undefined;
-      noteActivity(database, 'member', { at, kind, symbol, quantity, status, reference, transactionHash });
+      noteActivity(database, 'member', { at, kind, symbol, quantity, status, reference, transactionHash, ...paid });
     }
   },
 };

@@ -1,12 +1,18 @@
 // Members' accounts in digital assets: what they hold on which chain, and where they receive it.
 import { createHash } from 'node:crypto';
-import { type CryptoAccountState, NETWORKS, type WalletActivity, type WalletAsset } from '#bank/rules/crypto-records.ts';
+import {
+  type CryptoAccountState,
+  NETWORKS,
+  type WalletActivity,
+  type WalletAsset,
+  type WalletPurchase,
+} from '#bank/rules/crypto-records.ts';
 import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { openNetworks, refuseHalted, symbolOf } from './activation.ts';
+import { isAccepted, openNetworks, refuseHalted, symbolOf } from './activation.ts';
 import { isAddress, withChecksum } from './keccak.ts';
-import { ASSETS, nameOf } from './markets.ts';
+import { ASSETS, nameOf, OWN_ASSETS } from './markets.ts';
 
 export const walletTables = `
   create table crypto_accounts (no integer primary key autoincrement, owner text not null unique references people on delete cascade);
@@ -77,6 +83,24 @@ export const activityOf = (database: Database, owner: string): WalletActivity[] 
     SHOWN,
   ).map(({ entry }) => JSON.parse(entry) as WalletActivity);
 
+/** What was paid for each currency, in each currency that it was paid in. */
+export function purchasesOf(database: Database, owner: string): WalletPurchase[] {
+  const bought = rows<{ symbol: string; currency: string; amounts: string }>(
+    database,
+    `select entry ->> 'symbol' as symbol, entry ->> 'currency' as currency, json_group_array(entry ->> 'fiatAmount') as amounts
+     from crypto_activity where owner = ? and entry ->> 'kind' = 'bought' and entry ->> 'fiatAmount' <> '' group by 1, 2 order by 1, 2`,
+    owner,
+  );
+  return bought.map(({ symbol, currency, amounts }) => {
+    const paid = JSON.parse(amounts) as string[];
+    const fiatSpent = decimalText(
+      paid.reduce((sum, amount) => sum + decimal(amount), 0n),
+      2,
+    );
+    return { symbol, currency, fiatSpent, purchases: paid.length };
+  });
+}
+
 export function accountOf(database: Database, owner: string): CryptoAccountState {
   const coins = coinsOf(database, owner);
   const assets = [...new Set(coins.map(({ symbol }) => symbol))].map((symbol): WalletAsset => {
@@ -91,7 +115,12 @@ export function accountOf(database: Database, owner: string): CryptoAccountState
   });
   return {
     account: { code: accountCode(database, owner) },
-    coins: coins.map((coin) => ({ ...coin, name: nameOf(coin.symbol), currency: coin.value && BOOK_CURRENCY })),
+    coins: coins.map((coin) => ({
+      ...coin,
+      name: nameOf(coin.symbol),
+      currency: coin.value && BOOK_CURRENCY,
+      ...(OWN_ASSETS.some(({ symbol }) => symbol === coin.symbol) && { greens: coin.symbol.toUpperCase() }),
+    })),
     wallet: { assets },
     bindings: rows(database, 'select network, address from crypto_addresses where owner = ? order by rowid', owner),
     activity: activityOf(database, owner),
@@ -99,12 +128,17 @@ export function accountOf(database: Database, owner: string): CryptoAccountState
   };
 }
 
-/** Adds a currency to the account, where it is not there yet. */
-export function saveAsset(database: Database, owner: string, assetId: string, network: string): void {
+/**
+ * Adds a currency to the account, where it is not there yet. Members choose among what staff have accepted and configured; staff may also
+ * take one that has no network yet.
+ */
+export function saveAsset(database: Database, owner: string, assetId: string, network: string, byStaff: boolean): void {
   const symbol = symbolOf(assetId);
   const currency = ASSETS.find((one) => one.symbol === symbol);
   refuseHalted(database, symbol);
-  if (!currency || !openNetworks(database, currency).includes(network)) refuse(400, 'Choose an enabled blockchain network');
+  const open = currency ? openNetworks(database, currency) : [];
+  const isOffered = byStaff && currency && open.length === 0 ? NETWORKS.includes(network) : open.includes(network);
+  if (!isOffered || !(byStaff || isAccepted(database, symbol))) refuse(400, 'Choose an enabled blockchain network');
   run(database, `insert into crypto_coins values (?, ?, ?, '0', '') on conflict do nothing`, owner, symbol, network);
 }
 

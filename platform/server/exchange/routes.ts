@@ -189,6 +189,9 @@ function administrationRoutes(app: App, platform: Platform): void {
   };
 
   app.get(STAFF, (asked) => answer(asked));
+  // What trades and what is to trade stand on one page.
+  for (const address of ['/admin/securities-repository', '/admin/exchange/databank'])
+    app.get(address, (asked) => asked.redirect('/exchange/market?tab=admin'));
   for (const [path, status] of [
     ['halt', 'halted'],
     ['resume', 'listed'],
