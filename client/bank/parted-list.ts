@@ -7,7 +7,7 @@ import { newest } from '#ui/newest.ts';
 import { render } from './page.ts';
 import { say } from './request.ts';
 import type { ListPart } from './rules/records.ts';
-import type { LongRows } from './rules/sheet-layout.ts';
+import type { BankSheet, LongRows } from './rules/sheet-layout.ts';
 
 export interface Parted<Row, Part extends ListPart<Row>> {
   /** Tells this list from the others. */
@@ -62,25 +62,30 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
   const part: ListPart<Row> = found ?? { count: earlier + rows.length, from: earlier, rows: rows as Row[] };
   const readPart = async (from: number, count: number): Promise<readonly Row[]> =>
     (await read({ from: String(from), count: String(count), ...(found && { find: search!.words }) })).rows;
+  /** They are read while the paper is written. */
+  const all = (newestFirst: boolean): LongRows<Row> => ({
+    length: part.count,
+    async *[Symbol.asyncIterator]() {
+      if (newestFirst) yield* part.rows.toReversed();
+      for (let read = 0; read < part.from; read += READ_AT_ONCE) {
+        say(`Reading ${part.count.toLocaleString()} bookings…`);
+        const count = Math.min(READ_AT_ONCE, part.from - read);
+        const from = newestFirst ? part.from - read - count : read;
+        const rows = await retry(() => readPart(from, count), { waits: SHORT_WAITS });
+        yield* newestFirst ? rows.toReversed() : rows;
+      }
+      if (!newestFirst) yield* part.rows;
+    },
+  });
 
   return {
     found,
     list: { ...part, read: readPart } satisfies LongList<Row>,
-    /** All rows, for a paper. They are read while it is written. */
-    all: (newestFirst = false): LongRows<Row> => ({
-      length: part.count,
-      async *[Symbol.asyncIterator]() {
-        if (newestFirst) yield* part.rows.toReversed();
-        for (let read = 0; read < part.from; read += READ_AT_ONCE) {
-          say(`Reading ${part.count.toLocaleString()} bookings…`);
-          const count = Math.min(READ_AT_ONCE, part.from - read);
-          const from = newestFirst ? part.from - read - count : read;
-          const rows = await retry(() => readPart(from, count), { waits: SHORT_WAITS });
-          yield* newestFirst ? rows.toReversed() : rows;
-        }
-        if (!newestFirst) yield* part.rows;
-      },
-    }),
+    /** The list as paper. What it was searched for stands on it: nobody takes a part for the whole. */
+    paper(sheet: (rows: LongRows<Row>) => BankSheet, newestFirst = false): BankSheet {
+      const paper = sheet(all(newestFirst));
+      return found ? { ...paper, facts: [...paper.facts, ['Only bookings with', search!.words]] } : paper;
+    },
     /** Only where there is more than one sees. */
     searchField: () =>
       (earlier > 0 || !!search?.words) &&

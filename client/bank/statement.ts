@@ -51,7 +51,7 @@ const sums = ({ count, moneyIn, moneyOut }: StatementPart): string =>
 /** The bookings of one side of the book with their heading, newest first. Staff also see who booked, and can take a booking back. */
 export function bookings({ title, side, newest, sheet }: Bookings): HTMLElement[] {
   const address = `/statements/${encodeURIComponent(bank.back ? side : side.replace('acc:', ''))}`;
-  const { list, found, all, searchField } = partedList<StatementRow, StatementPart>({
+  const { list, found, paper, searchField } = partedList<StatementRow, StatementPart>({
     key: side,
     newest,
     read: (wanted) => request(`${address}?${new URLSearchParams(wanted)}`),
@@ -67,7 +67,7 @@ export function bookings({ title, side, newest, sheet }: Bookings): HTMLElement[
     empty: !newest ? 'Loading…' : found ? 'No booking says so.' : 'No bookings yet.',
   });
   return [
-    heading(title, sheet && newest && (() => sheet(all()))),
+    heading(title, sheet && newest && (() => paper(sheet))),
     h('div', { class: 'panel bk-table', dataset: { key: `bookings ${side}` } }, searchField(), table),
   ];
 }

@@ -69,13 +69,13 @@ function journalRows(): JournalRow[] {
 
 export function screen(): HTMLElement[] {
   const { check, trialBalance = [], earlierJournal, building = bank.building } = bank.data!;
-  const { list, found, all, searchField } = partedList<JournalRow, ListPart<JournalRow>>({
+  const { list, found, paper, searchField } = partedList<JournalRow, ListPart<JournalRow>>({
     key: 'journal',
     newest: { rows: journalRows(), earlier: earlierJournal },
     read: (wanted) => request(`/journal?${new URLSearchParams(wanted)}`),
     told: ({ count }) => `${count.toLocaleString()} found`,
   });
-  const sheet = () => ledgerSheet({ trialBalance, journal: all(true) }, building, dayOf(new Date()));
+  const sheet = () => paper((journal) => ledgerSheet({ trialBalance, journal }, building, dayOf(new Date())), true);
   const sums = longTable(wholeList(trialBalance), {
     name: 'Trial balance',
     columns: ['Ledger account', 'Currency', 'Debit', 'Credit'],

@@ -15,6 +15,9 @@ import {
 } from './pos-engine.ts';
 import type { BankSheet } from './sheet-layout.ts';
 
+/** The code of the terminal that every member's bank holds. */
+export const TERMINAL = 'WEBPOS01';
+
 export const posBrands = [
   'ZUNT',
   'Visa',
@@ -159,7 +162,7 @@ export function slipRows(slip: PosSlip): [label: string, value: string][] {
   return [
     ['Merchant', 'SIM-MERCHANT'],
     ['Customer', 'SIM-CUSTOMER'],
-    ['Terminal', 'WEBPOS01'],
+    ['Terminal', TERMINAL],
     ['Date', slip.at],
     ['Request', slip.requestId],
     ['Operation', slip.operation],

@@ -24,3 +24,14 @@ test('a blocked customer pays nobody until staff free them, and a second press s
   expect([(await change('unblock')).status, (await change('unblock')).status]).toEqual([200, 409]);
   expect(await statuses()).toEqual(['active', 'active', 'active']);
 });
+
+test('who has paid at a card terminal is shown with its code', async () => {
+  const anna = await signedIn('member@zunt.example');
+  const codes = async (): Promise<string[]> =>
+    ((await pavel.get(STAFF)).body as BankView).customers!.filter(({ key }) => ['member', 'second'].includes(key)).map(({ pos }) => pos);
+  const pay = { requestId: 'terminal01', mti: '0100', amount: '1.00', currency: 'EUR', channel: 'web' };
+  await pavel.post('/admin/api/gateway/pos', pay);
+  expect(await codes()).toEqual(['', '']);
+  await anna.post('/marketplace/api/pos', pay);
+  expect(await codes()).toEqual(['WEBPOS01', '']);
+});

@@ -14,10 +14,10 @@ import { bankAnswers, STAFF } from '../answers.ts';
 import { cardCounts } from '../cards/cards.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
 import { addUp } from '../journal/check-book.ts';
+import { terminals } from '../pos/terminals.ts';
 import { shownAccount } from '../shown-account.ts';
 import { sponsorships } from '../sponsorships.ts';
 import { bookerNames, sideNames, sideOf, statementPart } from '../statements.ts';
-
 import { blockCustomer, blocks, unblockCustomer } from './blocks.ts';
 
 /** What moved on each account, in cents. */
@@ -36,7 +36,7 @@ function customersOf(database: Database, accounts: readonly Account[], people: r
     if (own) own.push(account);
     else held.set(account.holder, [account]);
   }
-  const [turnoverOf, blocked, cards] = [turnovers(database), blocks(database), cardCounts(database)];
+  const [turnoverOf, blocked, cards, pos] = [turnovers(database), blocks(database), cardCounts(database), terminals(database)];
   const checked = new Set(begunChecks(database));
   return people.flatMap(({ id, name, email }) => {
     const own = held.get(id);
@@ -49,7 +49,7 @@ function customersOf(database: Database, accounts: readonly Account[], people: r
       ...{ key: id, name, email, accounts: own.map((account) => account.id), currencies: [...turnover.keys()] },
       turnover: [...turnover].map(([currency, sum]) => (turnover.size > 1 ? `${currency} ${fmt(sum)}` : fmt(sum))),
       cards: own.reduce((sum, account) => sum + (cards.get(account.id) ?? 0), 0),
-      pos: '',
+      pos: pos.get(id) ?? '',
       ...{ light: block ? ('red' as const) : ('green' as const), note: block?.note ?? '', canBlock: !block, canUnblock: !!block },
       identity: isKnown ? (kycStatus(database, id).state ?? '') : 'not started',
       kycId: isKnown ? id : '',

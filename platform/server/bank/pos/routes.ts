@@ -6,11 +6,11 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import { oneOf, readFields, textUpTo } from '../../base/fields.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { terminalOwner } from './terminals.ts';
 
 const SIDES = ['/marketplace/api/pos', '/admin/api/gateway/pos'];
 
-/** An administrator's terminal has a book of its own. */
-const ownerOf = (asked: Asked): string => `${asked.req.path.startsWith('/admin') ? 'admin' : 'member'} ${asked.get('person').id}`;
+const ownerOf = (asked: Asked): string => terminalOwner(asked.get('person').id, asked.req.path.startsWith('/admin'));
 
 function ledgerOf(database: Database, owner: string, currency: string): PosLedger {
   const kept = row<{ ledger: string }>(database, 'select ledger from pos_ledgers where owner = ? and currency = ?', owner, currency);
