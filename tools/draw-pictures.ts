@@ -135,6 +135,8 @@ for (const [id, name] of GLASS_TEN) {
   writeFileSync(`${FOLDER}/${id}.webp`, await asWebp(browser, await drawn(browser, picture(id, name), 256)));
 }
 writeFileSync('pictures/bank-assets/dezezir-logo.webp', await asWebp(browser, await drawn(browser, LETTERHEAD, 630, 162)));
+mkdirSync('pictures/pos-assets', { recursive: true });
+writeFileSync('pictures/pos-assets/DEZEZirWhite.png', await drawn(browser, LETTERHEAD.replace('#1d1d1f', '#fff'), 420, 108));
 writeFileSync(
   'pictures/assets/QUORLEN_Signature.png',
   await sharp(await drawn(browser, SIGNATURE, 563, 521))

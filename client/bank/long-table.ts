@@ -2,7 +2,7 @@ import { drawInParts, type LongList } from '#ui/draw-in-parts.ts';
 import { fill, lasting, type Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 
-const NUMBERS = ['No.', 'Amount', 'Balance', 'Debit', 'Credit', 'Debit less credit', 'Payments'];
+const NUMBERS = ['No.', 'Amount', 'Balance', 'Debit', 'Credit', 'Debit less credit', 'Payments', 'Turnover', 'Cards'];
 
 interface Look<Row> {
   name: string;

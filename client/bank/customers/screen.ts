@@ -98,7 +98,11 @@ function line(customer: Customer): HTMLTableRowElement {
   row.prepend(light(customer));
   row.append(
     h('td', {}, currencies.join(' · ')),
-    h('td', { class: 'amount turnover' }, turnover.join(' · ') || '—'),
+    h(
+      'td',
+      { class: 'amount turnover' },
+      turnover.length ? turnover.flatMap((sum, place) => [place ? ' · ' : '', h('span', {}, sum)]) : '—',
+    ),
     h('td', { class: 'amount' }, String(cards)),
     h('td', { class: 'pos' }, pos || 'No POS'),
     h(
@@ -204,7 +208,13 @@ function editForm({ id, number, holderName, type, currency, balanceText }: BankA
   const fixed = (label: string, value: string): HTMLLabelElement => field(label, h('input', { value, readonly: true }));
   return form(
     of,
-    (typed) => act({ work: () => send(`/accounts/${encodeURIComponent(id)}`, typed, 'PUT'), done: 'Account saved.', form: of }),
+    (typed) =>
+      act({
+        // What a colleague changed meanwhile, and nobody touched here, stays.
+        work: () => send(`/accounts/${encodeURIComponent(id)}`, { ...typed, seen: { holderName, type } }, 'PUT'),
+        done: 'Account saved.',
+        form: of,
+      }),
     fixed('Account number', number),
     field('Company or full name', nameField(holderName)),
     accountTypes(type),

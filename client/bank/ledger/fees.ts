@@ -21,7 +21,8 @@ export function feesForm(): HTMLElement[] {
   const fees = bank.data!.fees ?? [];
   const save = (typed: Record<string, string>): Promise<void> => {
     const body = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
-    return act({ work: () => send('/fees', body, 'PUT'), done: 'Fees saved.', form: 'fees' });
+    const seen = Object.fromEntries(fees.map(({ kind, fixed, bps }) => [kind, { fixed, bps }]));
+    return act({ work: () => send('/fees', { ...body, seen }, 'PUT'), done: 'Fees saved.', form: 'fees' });
   };
   const heads = ['Transaction', 'Fixed', 'Basis points'].map((label) => h('th', {}, label));
   const element = form(

@@ -54,6 +54,7 @@ export function printer(): HTMLElement {
       'div',
       { class: 'pos-printer-body' },
       h('i', { class: 'pos-slot' }),
+      h('img', { class: 'pos-logo', src: '/pos-assets/DEZEZirWhite.png', alt: 'DEZEZir', height: 18 }),
       h('strong', {}, 'POS PRINT'),
       h('i', { class: 'pos-lamp' }),
       h('span', {}, status),

@@ -9,6 +9,7 @@ import { say } from '../request.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import {
   amountText,
+  brandPicture,
   findAuthorization,
   type Mti,
   type PosPending,
@@ -104,7 +105,7 @@ function till(): HTMLElement {
     h(
       'header',
       {},
-      h('img', { class: 'pos-logo', src: '/bank-assets/dezezir-logo.webp', alt: 'DEZEZir', height: 22 }),
+      h('img', { class: 'pos-logo', src: '/pos-assets/DEZEZirWhite.png', alt: 'DEZEZir', height: 22 }),
       h('strong', {}, 'WEB POS'),
       posGatewayControl(),
     ),
@@ -160,7 +161,7 @@ function draftFields(): Parts {
     posChoices(
       'brand',
       'Card brand',
-      posBrands.map((name) => [name, name] as const),
+      posBrands.map((name) => [name, name, brandPicture(name)] as const),
       draft.brand,
       brand,
       isOff,
@@ -242,7 +243,8 @@ function payment(): Parts {
       [...'123456789.0⌫'].map((sign) =>
         h(
           'button',
-          { type: 'button', disabled: isOff, 'aria-label': sign === '⌫' ? 'Delete' : sign, onclick: () => press(sign) },
+          // With keys one writes into the amount itself, and goes on to the payment.
+          { type: 'button', tabindex: -1, disabled: isOff, 'aria-label': sign === '⌫' ? 'Delete' : sign, onclick: () => press(sign) },
           sign === '⌫' ? icon('i-delete') : sign,
         ),
       ),

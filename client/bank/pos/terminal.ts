@@ -125,9 +125,18 @@ export const drawAgain = (): void => {
 
 const UNKNOWN = 'Connection failed. Retry with the same request identifier; do not submit a new payment.';
 
+/** While a message is on its way no key can have the focus. Afterwards it is where it was, or where one goes on. */
+function focusAgain(pressed: Element | null): void {
+  if (document.activeElement !== document.body) return;
+  const place = terminal.pending ? '.pos-again' : '.pos-now';
+  const next = pressed?.isConnected && !terminal.pending ? (pressed as HTMLElement) : bank.view.querySelector<HTMLElement>(place);
+  next?.focus({ preventScroll: true });
+}
+
 /** Sends an operation, or the pending one again as it was. */
 export async function posBankSend(operation: PosPending['operation'] = 'pay', amount = '', originalId = ''): Promise<void> {
   if (terminal.isBusy) return;
+  const pressed = document.activeElement;
   terminal.isBusy = true;
   terminal.copy = undefined;
   terminal.codeEdited = false;
@@ -142,6 +151,7 @@ export async function posBankSend(operation: PosPending['operation'] = 'pay', am
     terminal.isBusy = false;
     if (!terminal.pending) tellCheckout();
     drawAgain();
+    focusAgain(pressed);
   }
 }
 

@@ -41,6 +41,12 @@ export const posBrands = [
   'Other',
 ];
 
+/** Where the picture of a card brand stands. */
+export const brandPicture = (brand: string): string =>
+  brand === 'ZUNT'
+    ? '/bank-assets/dezezir-logo.webp'
+    : `/pos-demo/brands/${brand === 'Other' ? 'generic' : brand.toLowerCase().replaceAll(' ', '-')}.svg`;
+
 export const posOperation = { '0100': 'Authorization', '0220': 'Settlement', '0200': 'Refund', '0400': 'Reversal' } as const;
 export type Mti = keyof typeof posOperation;
 

@@ -35,3 +35,22 @@ test('who has paid at a card terminal is shown with its code', async () => {
   await anna.post('/marketplace/api/pos', pay);
   expect(await codes()).toEqual(['WEBPOS01', '']);
 });
+
+test('two colleagues who look at one account change what each of them touched, and the later one learns of the earlier', async () => {
+  const { accounts } = (await pavel.get(STAFF)).body as BankView;
+  const { id, holderName, type } = accounts.find(({ holderEmail }) => holderEmail === 'third@zunt.example')!;
+  const seen = { holderName, type };
+  const save = async (wanted: Partial<typeof seen>) => {
+    const { status, body } = await pavel.post(`${STAFF}/accounts/${id}`, { ...seen, ...wanted, seen }, {}, 'PUT');
+    const saved = (body as BankView).accounts?.find((one) => one.id === id);
+    return [status, saved?.holderName, saved?.type];
+  };
+  expect(await save({ holderName: 'Marta Keller Ltd' })).toEqual([200, 'Marta Keller Ltd', 'private']);
+  expect(await save({ type: 'business' })).toEqual([200, 'Marta Keller Ltd', 'business']);
+  expect(await save({ holderName: 'Keller & Co' })).toEqual([409, undefined, undefined]);
+
+  const [fees, other] = [{ exchange: { fixed: '0.50', bps: '10' } }, { exchange: { fixed: '0.50', bps: '20' } }];
+  const set = async (wanted: object) => (await pavel.post(`${STAFF}/fees`, { ...wanted, seen: fees }, {}, 'PUT')).status;
+  expect([await set(other), await set(fees), await set({ exchange: { fixed: '0.50', bps: '30' } })]).toEqual([200, 200, 409]);
+  expect(((await pavel.get(STAFF)).body as BankView).fees![0]).toMatchObject(other.exchange);
+});

@@ -2,15 +2,16 @@
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { BankView, Customer, HistoryRow } from '#bank/rules/records.ts';
+import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { type Database, run } from '../../base/database.ts';
-import { readFields, text, textUpTo } from '../../base/fields.ts';
+import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { everybody, type Person, personAt } from '../../base/sessions.ts';
+import { everybody, type Person, personAt, personById } from '../../base/sessions.ts';
 import { begunChecks, kycFiles } from '../../identity-check/review.ts';
 import { kycStatus } from '../../identity-check/store.ts';
-import { type Account, accountsOf, allAccounts, BUILDING, openAccount } from '../accounts.ts';
-import { bankAnswers, STAFF } from '../answers.ts';
+import { type Account, accountById, accountsOf, allAccounts, BUILDING, openAccount } from '../accounts.ts';
+import { bankAnswers, CHANGED_MEANWHILE, STAFF } from '../answers.ts';
 import { cardCounts } from '../cards/cards.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
 import { addUp } from '../journal/check-book.ts';
@@ -114,13 +115,16 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
     unblockCustomer(platform, customer);
     return staff.answer(asked);
   });
+  const names = { holderName: accountName, type: text };
   app.put(`${STAFF}/accounts/:id`, async (asked) => {
-    const { holderName, type } = await readFields(asked, { holderName: accountName, type: text });
-    const name = holderName.trim() || refuse(400, 'Enter the company or full name');
-    if (!ACCOUNT_TYPES.some(([key]) => key === type)) refuse(400, 'Choose an account type');
-    const id = asked.req.param('id');
-    if (!run(database, 'update bank_accounts set holder_name = ?, type = ? where id = ?', name, type, id))
-      refuse(404, 'This account was not found');
+    const { seen, ...wanted } = await readFields(asked, { ...names, seen: optional(record(names)) });
+    wanted.holderName = wanted.holderName.trim() || refuse(400, 'Enter the company or full name', { field: 'holderName' });
+    if (!ACCOUNT_TYPES.some(([key]) => key === wanted.type)) refuse(400, 'Choose an account type');
+    const account = accountById(database, asked.req.param('id')) ?? refuse(404, 'This account was not found');
+    const now = { holderName: account.holder_name || personById(database, account.holder)!.name, type: account.type };
+    const { record: saved, conflicts } = withChanges(now, changesBetween(seen ?? now, wanted));
+    if (conflicts.length) refuse(409, CHANGED_MEANWHILE);
+    run(database, 'update bank_accounts set holder_name = ?, type = ? where id = ?', saved.holderName, saved.type, account.id);
     return staff.answer(asked);
   });
 };

@@ -2,13 +2,14 @@
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
 import { arrivingOf, commission, fmt } from '#bank/rules/money.ts';
 import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
+import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { forGuests } from '../../base/access.ts';
 import { type Database, inOneStep, run } from '../../base/database.ts';
 import { optional, readFields, record, text } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { ownActive } from '../accounts.ts';
-import { BANK, bankAnswers, STAFF } from '../answers.ts';
+import { BANK, bankAnswers, CHANGED_MEANWHILE, STAFF } from '../answers.ts';
 import { book } from '../book.ts';
 import { amountOf } from '../fields.ts';
 import { rateOf } from '../rates.ts';
@@ -72,14 +73,16 @@ export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
   });
 
   app.put(`${STAFF}/fees`, async (asked) => {
-    const kinds = allFees(database).map(({ kind }) => kind);
-    const fee = optional(record({ fixed: optional(text), bps: optional(text) }));
-    const fees = await readFields(asked, Object.fromEntries(kinds.map((kind) => [kind, fee])));
+    const now = Object.fromEntries(allFees(database).map(({ kind, fixed, bps }) => [kind, { fixed, bps }]));
+    const fees = Object.fromEntries(Object.keys(now).map((kind) => [kind, optional(record({ fixed: text, bps: text }))]));
+    const typed = await readFields(asked, fees);
+    const { seen } = await readFields(asked, { seen: optional(record(fees)) });
+    // What somebody else set meanwhile, and this page left alone, stays.
+    const wanted = Object.fromEntries(Object.entries(now).map(([kind, fee]) => [kind, typed[kind] ?? seen?.[kind] ?? fee]));
+    const { record: next, conflicts } = withChanges(now, changesBetween(seen ?? now, wanted));
+    if (conflicts.length) refuse(409, CHANGED_MEANWHILE);
     inOneStep(database, () => {
-      for (const kind of kinds) {
-        const { fixed, bps } = fees[kind] ?? {};
-        if (fixed !== undefined && bps !== undefined) setFee(database, kind, { fixed, bps });
-      }
+      for (const [kind, fee] of Object.entries(next)) setFee(database, kind, fee);
     });
     return staff.answer(asked);
   });
