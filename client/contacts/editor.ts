@@ -2,6 +2,7 @@
 
 import { closeContactPanels } from '#page/contact-panels.ts';
 import { isSame } from '#page/rules/record-changes.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -160,7 +161,7 @@ export async function saveContactEdit(event?: Event): Promise<void> {
     const name = await saveOpenCard();
     if (name !== undefined) toast(`${name} saved`);
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    if (!sayRefusal($('#contactEditorForm'), failure)) toast((failure as Error).message, 'error');
   }
 }
 

@@ -26,16 +26,18 @@ export function sayAtField(control: Control, words: string): () => void {
   control.setAttribute('aria-invalid', 'true');
   control.setAttribute('aria-describedby', note.id);
   control.addEventListener('input', takeBack);
-  control.after(note);
+  // An eye stands in the middle of a password's own frame.
+  (control.closest('[data-password-eye-field]') ?? control).after(note);
   control.focus();
   note.scrollIntoView({ block: 'nearest' });
   return takeBack;
 }
 
-/** Says a refusal at the field that it names. False when it names none of this form. */
+/** Says a refusal at the field that it names. False when this form shows no such field. */
 export function sayRefusal(form: Element, failure: unknown): boolean {
   const { field } = (failure instanceof ApiError ? failure.payload : failure) as { field?: unknown };
   const control = typeof field === 'string' && field ? form.querySelector<Control>(`[name="${CSS.escape(field)}"]`) : null;
-  if (control) sayAtField(control, (failure as Error).message);
-  return !!control;
+  if (!control?.getClientRects().length) return false;
+  sayAtField(control, (failure as Error).message);
+  return true;
 }

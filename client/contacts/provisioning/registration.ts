@@ -106,15 +106,20 @@ export function applyRegistrationLayout(): void {
   for (const part of wanted) part.hidden = false;
 }
 
+/** Says it at the field, which may be out of sight. */
+function want(field: string, words: string): never {
+  throw Object.assign(new Error(words), { field });
+}
+
 /** Makes the mailbox and leaves this page for it. A lost answer does no harm: the server gives the same mailbox again. */
 async function activateRegistration(): Promise<void> {
   const password = $('#contactEditorPassword').value;
   const passwordRepeat = $('#contactEditorPasswordRepeat').value;
   const alias = $('#contactEditorAliasLocalPart').value.trim();
   const divisionCategory = $('#contactEditorDivisionCategory').value;
-  if (!alias) throw new Error('Choose your own email address.');
-  if (!divisionCategory) throw new Error('Select the DIVISION your project belongs to - its building is your office.');
-  if (password !== passwordRepeat) throw new Error('The two passwords are not the same.');
+  if (!alias) want('alias', 'Choose your own email address.');
+  if (!divisionCategory) want('divisionCategory', 'Select the DIVISION your project belongs to - its building is your office.');
+  if (password !== passwordRepeat) want('passwordRepeat', 'The two passwords are not the same.');
   const typed = {
     firstName: $('#contactEditorFirstName').value.trim(),
     lastName: $('#contactEditorLastName').value.trim(),

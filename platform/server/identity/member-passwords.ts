@@ -21,8 +21,9 @@ const LEAST = 8;
 const MOST = 128;
 
 export function newPassword({ password, passwordRepeat }: { password: string; passwordRepeat: string }, least = LEAST): string {
-  if (password !== passwordRepeat) refuse(400, 'The two new passwords are not the same.');
-  if (password.length < least || password.length > MOST) refuse(400, `A password has ${least} to ${MOST} characters.`);
+  if (password !== passwordRepeat) refuse(400, 'The two new passwords are not the same.', { field: 'passwordRepeat' });
+  if (password.length < least || password.length > MOST)
+    refuse(400, `A password has ${least} to ${MOST} characters.`, { field: 'password' });
   return password;
 }
 

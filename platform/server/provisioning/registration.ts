@@ -55,11 +55,11 @@ export const registration: Subsystem = {
       // The answer to the first request may have been lost on its way.
       if (own?.address === address) return asked.json({ profileId: own.id } satisfies OwnMailbox);
       if (own) refuse(409, `You have a mailbox already: ${own.address}`);
-      if (!typed.firstName.trim()) refuse(400, 'Enter your first name.');
+      if (!typed.firstName.trim()) refuse(400, 'Enter your first name.', { field: 'firstName' });
       if (!typed.divisionCategory || OWN_DIVISIONS.includes(typed.divisionCategory))
-        refuse(400, 'Select the DIVISION your project belongs to.');
+        refuse(400, 'Select the DIVISION your project belongs to.', { field: 'divisionCategory' });
       const problem = addressProblem(platform, address, person.id);
-      if (problem) refuse(409, problem);
+      if (problem) refuse(409, problem, { field: 'alias' });
       const password = newPassword(typed);
 
       const { password: _, passwordRepeat: __, ...about } = typed;
