@@ -170,6 +170,7 @@ typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
 const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
 followRedraws(() => isOpen() && redraw());
-hearOtherWindows('record-saved', ({ record }) => {
-  if (record === REGISTER && isOpen()) void readRegister().catch(() => {});
-});
+const lookAgain = (): void => void (isOpen() && readRegister().catch(() => {}));
+hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());
+// Lawyers, counsel and reviewers decide elsewhere.
+addEventListener('focus', lookAgain);

@@ -12,7 +12,7 @@ import { frame, ofCompany, redrawPanel, type Section, say } from '../section.ts'
 import { choice, labelled, typed, valuesOf } from './form.ts';
 
 const CONTRACTS = '/marketplace/api/xchg/futures/contracts';
-const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '' });
+const futures = companyCache<CompanyFutures>('/futures', { basisOf: () => '', isDecidedElsewhere: true });
 const isOpen = ({ status }: FuturesContract): boolean => status === 'draft' || status === 'returned';
 
 export function companyFuturesSection(): Section {
@@ -111,16 +111,18 @@ function contractForm(
       contract && h('button', { class: 'text-button', type: 'button', onclick: end }, 'Cancel'),
     ),
   );
+  const chosen = (): string[] => Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
   form.addEventListener('submit', async (event) => {
     event.preventDefault();
-    const chosen = Array.from(form.querySelectorAll<HTMLInputElement>('[type="checkbox"]:checked'), (box) => box.value);
-    const body = { ...valuesOf(form), months: chosen };
+    const body = { ...valuesOf(form), months: chosen() };
     setLoading(submit, true);
     if (contract) {
       const address = `${CONTRACTS}/${encodeURIComponent(contract.id)}`;
       const isSaved = await futures.call(company(), '', body, `${contract.root} changed`, { method: 'PUT', address, form });
       if (isSaved) return end();
-    } else if (await futures.call(company(), '', body, 'Contract defined', { same: 'definition', form })) form.reset();
+    } else if (await futures.call(company(), '', body, 'Contract defined', { same: 'definition', form })) {
+      if (JSON.stringify({ ...valuesOf(form), months: chosen() }) === JSON.stringify(body)) form.reset();
+    }
     setLoading(submit, false);
   });
   return form;
@@ -142,9 +144,9 @@ function contractNode(company: () => CompanyRecord, contract: FuturesContract, c
       'tr',
       {},
       h('th', { scope: 'row' }, `${one.symbol} · ${one.month}${one.status === 'expired' ? ' · expired' : ''}`),
-      h('td', { class: 'number' }, companyMoney(one.finalSettle ?? one.settle)),
-      h('td', { class: 'number' }, one.last ? companyMoney(one.last) : ''),
-      h('td', { class: 'number' }, one.interest === undefined ? '' : String(one.interest)),
+      h('td', { class: 'amount' }, companyMoney(one.finalSettle ?? one.settle)),
+      h('td', { class: 'amount' }, one.last ? companyMoney(one.last) : ''),
+      h('td', { class: 'amount' }, one.interest === undefined ? '' : String(one.interest)),
     );
   return h(
     'article',
@@ -164,7 +166,7 @@ function contractNode(company: () => CompanyRecord, contract: FuturesContract, c
             'tr',
             {},
             ['Month', 'Settlement', 'Last', 'Open interest'].map((label, place) =>
-              h('th', { scope: 'col', class: place ? 'number' : undefined }, label),
+              h('th', { scope: 'col', class: place ? 'amount' : undefined }, label),
             ),
           ),
         ),

@@ -102,7 +102,8 @@ function documentLine({ id, prospectus }: ListingRecord, { key, title, href }: L
       { class: 'text-button', type: 'button', 'aria-expanded': String(isOpen), onclick: () => toggleViewing(viewer) },
       isOpen ? 'Close' : 'View',
     ),
-    isOpen && h('iframe', { class: 'company-viewer', src: href, title }),
+    // A page to read: without scripts no assistant stands in it.
+    isOpen && h('iframe', { class: 'company-viewer', src: href, title, sandbox: 'allow-same-origin allow-popups' }),
   );
 }
 

@@ -4,7 +4,7 @@ import { decimalText } from '#exchange/rules/decimal.ts';
 import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { isSymbolTaken, listingsWhere, newListing } from '../exchange/listings.ts';
+import { isSymbolTaken, keptListing, listingsWhere, newListing, rewriteDraft } from '../exchange/listings.ts';
 import { typedFigure } from '../exchange/typed.ts';
 import type { Company } from './store.ts';
 import { freeSymbol } from './way.ts';
@@ -29,7 +29,8 @@ export interface TypedDebt {
   useOfProceeds: string;
 }
 
-export function issueDebt(database: Database, person: Person, { id, kept }: Company, typed: TypedDebt): void {
+/** `drafted` is the issue's own symbol, when it has one already. */
+function sheetOf(database: Database, { kept }: Company, typed: TypedDebt, drafted?: string): Record<string, string> {
   const { issuer = '', domicile = '', currency = 'EUR', lei = '', description = '' } = kept.data;
   const figure = (value: string, field: string, wanted: string, places = 2): bigint => {
     const read = typedFigure(value, { places, wanted, field });
@@ -44,27 +45,34 @@ export function issueDebt(database: Database, person: Person, { id, kept }: Comp
     refuse(400, 'Choose a maturity to come', { field: 'maturity' });
   const rate = decimalText(coupon);
   const year = typed.maturity.slice(0, 4);
+  const root = `${(kept.symbol || freeSymbol(database, issuer)).slice(0, 6)}${typed.kind === 'bond' ? 'B' : 'N'}${year.slice(2)}`;
+  return {
+    symbol: drafted?.startsWith(root) ? drafted : freeRoot(database, root),
+    name: `${issuer} ${rate} % ${year}`,
+    issuer,
+    domicile,
+    currency,
+    lei,
+    nominal: decimalText(denomination),
+    units: String(amount / denomination),
+    couponRate: rate,
+    couponsPerYear: typed.frequency,
+    maturity: typed.maturity,
+    refPrice: decimalText(price),
+    useOfProceeds: typed.useOfProceeds.trim() || description,
+    description,
+  };
+}
+
+/** Prepares an issue and gives the id of its listing. */
+export const issueDebt = (database: Database, person: Person, company: Company, typed: TypedDebt): string =>
   newListing(database, person, {
     kind: typed.kind,
-    data: {
-      symbol: freeRoot(
-        database,
-        `${(kept.symbol || freeSymbol(database, issuer)).slice(0, 6)}${typed.kind === 'bond' ? 'B' : 'N'}${year.slice(2)}`,
-      ),
-      name: `${issuer} ${rate} % ${year}`,
-      issuer,
-      domicile,
-      currency,
-      lei,
-      nominal: decimalText(denomination),
-      units: String(amount / denomination),
-      couponRate: rate,
-      couponsPerYear: typed.frequency,
-      maturity: typed.maturity,
-      refPrice: decimalText(price),
-      useOfProceeds: typed.useOfProceeds.trim() || description,
-      description,
-    },
-    more: { debtOf: id, prospectus: { by: 'Z.U.N.T' } },
+    data: sheetOf(database, company, typed),
+    more: { debtOf: company.id, prospectus: { by: 'Z.U.N.T' } },
   });
+
+export function changeDebt(database: Database, person: Person, company: Company, listing: string, typed: TypedDebt): void {
+  const draft = keptListing(database, person, listing);
+  rewriteDraft(database, draft, typed.kind, sheetOf(database, company, typed, draft.data.symbol));
 }

@@ -80,8 +80,9 @@ test('a contract is defined once, trades after another person’s green light, a
   const month = new Date(Date.now() + 90 * 86_400_000).toISOString().slice(0, 7);
   const body = { ...terms, months: [month], requestId: 'copper' };
   await send('futures', body);
+  // The answer was lost, and its owner has written on since.
   const { contracts } = (await send('futures', { ...body, commodity: 'Zinc' })) as CompanyFutures;
-  expect(contracts).toHaveLength(1);
+  expect(contracts).toMatchObject([{ root: 'ZNCI', commodity: 'Zinc' }]);
   const [contract] = contracts;
   const call = async (path: string, sent: object = {}) =>
     (await marta.post(`/marketplace/api/xchg/futures/contracts/${contract!.id}/${path}`, sent)).body;
@@ -103,9 +104,16 @@ test('a bond becomes a draft of its company with a prospectus, ready for counsel
     price: '100',
   };
   expect((await send('debt', { ...debt, amount: '1000500' })).field).toBe('amount');
-  await send('debt', { ...debt, requestId: 'bond' });
+  await send('debt', { ...debt, kind: 'note', coupon: '5', requestId: 'bond' });
   await send('debt', { ...debt, requestId: 'bond' });
   const issued = (await marta.get(LISTINGS)).body.mine.filter(({ debtOf }: { debtOf?: string }) => debtOf === id);
-  expect(issued).toMatchObject([{ status: 'draft', data: { units: '1000', couponRate: '4.25' }, prospectus: { by: 'Z.U.N.T' } }]);
+  expect(issued).toMatchObject([
+    {
+      kind: 'bond',
+      status: 'draft',
+      data: { symbol: expect.stringMatching(/B31$/), units: '1000', couponRate: '4.25' },
+      prospectus: { by: 'Z.U.N.T' },
+    },
+  ]);
   expect((await marta.post(`${LISTINGS}/${issued[0].id}/submit`, {})).body.error).toBeUndefined();
 });

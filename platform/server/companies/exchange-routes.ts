@@ -6,9 +6,9 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { submitListing } from '../exchange/listings.ts';
-import { answerRegister, askedCompany, changeAsked, REGISTER } from './asked.ts';
+import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER } from './asked.ts';
 import { postValuation, registerValuation, reviewValuation, sendPostings } from './assets.ts';
-import { issueDebt } from './debt.ts';
+import { changeDebt, issueDebt } from './debt.ts';
 import { lookAtAccount } from './exchange-account.ts';
 import { changeContract, closeMonth, defineContract, futuresOf, ownContract } from './futures.ts';
 import { reviewedCompany } from './review.ts';
@@ -79,10 +79,11 @@ export function exchangeRoutes(app: App, platform: Platform): void {
       useOfProceeds: textUpTo(2000),
       requestId,
     });
-    return changeAsked(asked, platform, id, (company) => {
-      requireData(company);
-      issueDebt(database, asked.get('person'), company, typed);
-    });
+    const [person, company] = [asked.get('person'), askedCompany(asked, platform)];
+    requireData(company);
+    const make = (): string => issueDebt(database, person, company, typed);
+    madeOnce(asked, platform, id, make, (made) => changeDebt(database, person, company, made, typed));
+    return answerRegister(asked, platform);
   });
 
   const contract = {
@@ -102,9 +103,10 @@ export function exchangeRoutes(app: App, platform: Platform): void {
   app.get(`${REGISTER}/:id/futures`, (asked) => futures(asked, askedCompany(asked, platform)));
   app.post(`${REGISTER}/:id/futures`, async (asked) => {
     const { requestId: id, ...typed } = await readFields(asked, contract);
-    const company = askedCompany(asked, platform);
+    const [person, company] = [asked.get('person'), askedCompany(asked, platform)];
     requireData(company);
-    once(asked, platform, id, () => defineContract(database, asked.get('person'), company, typed));
+    const make = (): string => defineContract(database, person, company, typed);
+    madeOnce(asked, platform, id, make, (made) => changeContract(database, person, made, typed));
     return futures(asked, company);
   });
 

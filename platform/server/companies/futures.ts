@@ -90,11 +90,14 @@ const sheetOf = (terms: FuturesTerms, months: readonly string[]): Record<string,
 
 export type TypedContract = FuturesTerms & { months: string[] };
 
-export function defineContract(database: Database, person: Person, { id, kept }: Company, typed: TypedContract): void {
+const rootOf = (database: Database, { commodity }: FuturesTerms): string => freeRoot(database, freeSymbol(database, commodity));
+
+/** Gives the contract's id. */
+export function defineContract(database: Database, person: Person, { id, kept }: Company, typed: TypedContract): string {
   const { terms, months } = checked(typed);
-  const root = freeRoot(database, freeSymbol(database, terms.commodity));
+  const root = rootOf(database, terms);
   const { issuer = '', domicile = '', currency = 'EUR', lei = '' } = kept.data;
-  newListing(database, person, {
+  return newListing(database, person, {
     kind: 'future',
     data: { symbol: root, issuer, domicile, currency, lei, ...sheetOf(terms, months) },
     more: { future: { company: id, terms, series: seriesOf(root, months) } },
@@ -110,10 +113,9 @@ export function ownContract(database: Database, person: Person, id: string): { l
 export function changeContract(database: Database, person: Person, id: string, typed: TypedContract): void {
   const { listing, future } = ownContract(database, person, id);
   const { terms, months } = checked(typed);
-  saveListing(database, listing, sheetOf(terms, months));
-  noteWritten(database, keptListing(database, person, id), {
-    future: { ...future, terms, series: seriesOf(listing.data.symbol!, months) },
-  });
+  const root = terms.commodity === future.terms.commodity ? listing.data.symbol! : rootOf(database, terms);
+  saveListing(database, listing, { symbol: root, ...sheetOf(terms, months) });
+  noteWritten(database, keptListing(database, person, id), { future: { ...future, terms, series: seriesOf(root, months) } });
 }
 
 /** Until its last day a month is settled; afterwards it expires, at the price of its last settlement. */

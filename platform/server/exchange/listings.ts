@@ -97,10 +97,11 @@ export function keptListing(database: Database, person: Person, id: string): Lis
   return listing.keeper === person.id ? listing : refuse(404, 'This listing is not there');
 }
 
-function keep(database: Database, { id, status, data, history, more }: Listing, at: number): void {
+function keep(database: Database, { id, kind, status, data, history, more }: Listing, at: number): void {
   run(
     database,
-    'update exchange_listings set status = ?, data = ?, history = ?, more = ?, updated_at = ? where id = ?',
+    'update exchange_listings set kind = ?, status = ?, data = ?, history = ?, more = ?, updated_at = ? where id = ?',
+    kind,
     status,
     JSON.stringify(data),
     JSON.stringify(history),
@@ -143,6 +144,12 @@ function known(kind: string, data: Record<string, string>): Record<string, strin
       .filter(({ key, type }) => type !== 'readonly' && Object.hasOwn(data, key))
       .map(({ key, type, max }) => [key, data[key]!.trim().slice(0, max ?? (type === 'textarea' ? 2000 : 140))]),
   );
+}
+
+/** What somebody wrote for a draft, in place of all that it said before. */
+export function rewriteDraft(database: Database, listing: Listing, kind: string, data: Record<string, string>, at = Date.now()): void {
+  if (!isEditable(listing.status)) refuse(409, 'This listing can no longer be changed');
+  keep(database, { ...listing, kind, data: { ...STANDARDS[kind], ...known(kind, data) } }, at);
 }
 
 export function saveListing(database: Database, listing: Listing, data: Record<string, string>, at = Date.now()): void {
