@@ -99,6 +99,7 @@ export function companyForm(): Section {
     const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
     const edits = holders.edits();
     if (!shown) requestId = requestOf(requestId, valuesOf(sent).issuer, companies);
+    const isSaved = window.zuntWindowClose?.checkpoint(node);
     setLoading(save, true);
     try {
       const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits, requestId));
@@ -107,6 +108,7 @@ export function companyForm(): Section {
       holders.take(afterSave(holders.edits(), edits, keptHolder));
       for (const { field, value } of sent) field.sent(value, saved?.data[field.key] ?? value);
       if (saved) show(saved, state);
+      isSaved?.();
       toast('Saved');
     } catch (failure) {
       toast((failure as Error).message, 'error');

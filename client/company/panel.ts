@@ -8,6 +8,7 @@ import { fill, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { typePoints } from '#ui/type-points.ts';
+import { unfinished } from '#windows/unfinished.ts';
 import { companyBoard, companyMeetings } from './board.ts';
 import { companyBooksSection } from './books/section.ts';
 import { followRegister, REGISTER, readRegister } from './calls.ts';
@@ -170,6 +171,10 @@ typePoints($('#contactCompanyPanel'));
 followRegister(renderCompanies);
 const isOpen = (): boolean => !$('#contactCompanyPanel').hidden;
 followRedraws(() => isOpen() && redraw());
+// What is typed in a form lives as long as the page.
+unfinished({
+  isAtRisk: () => Array.from($('#contactCompanyPanel').querySelectorAll('form')).some((form) => window.zuntWindowClose?.dirty(form)),
+});
 const lookAgain = (): void => void (isOpen() && readRegister().catch(() => {}));
 hearOtherWindows('record-saved', ({ record }) => record === REGISTER && lookAgain());
 // Lawyers, counsel and reviewers decide elsewhere.
