@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { demoMember, demoTrade, HOUSE_NOTE, newPortfolio } from './portfolio-demo.ts';
+import { unitValue } from './securities.ts';
 
 const now = new Date('2026-12-23T10:00:00Z');
 const trade = (side: string, symbol: string, qty: string, price = '') => ({ side, symbol, qty, price });
@@ -28,3 +29,10 @@ test.each([
 ])('%j is refused: %s', (wish, why) => {
   expect(() => demoTrade(newPortfolio(true), wish, now)).toThrow(why);
 });
+
+test.each([
+  [{ kind: 'note', nominal: '1000.00' }, 1015],
+  [{ kind: 'share', nominal: '0.00' }, 101.5],
+  // It has no nominal, and a price of its own.
+  [{ kind: 'fund' }, 101.5],
+])('one unit of %j is worth %d at 101.5', (item, value) => expect(unitValue(item, 101.5)).toBe(value));

@@ -30,11 +30,14 @@ export const CLASSES: readonly AssetClass[] = [
 
 /** A kind that no class lists counts as fixed income. */
 export const classOf = (kind: string): string => CLASSES.find(({ kinds }) => kinds.some(([key]) => key === kind))?.key ?? 'FIXED_INCOME';
-export const debtKind = (kind: string): boolean => classOf(kind) === 'FIXED_INCOME';
 
-/** Of one unit; debt is quoted in per cent of its nominal. */
-export const unitValue = ({ kind, nominal }: { kind: string; nominal?: Figure }, price: number): number =>
-  debtKind(kind) ? (Number(nominal) * price) / 100 : price;
+/** Debt is quoted in per cent of its nominal. What has none, such as a fund, has a price of its own. */
+export const isDebt = ({ kind, nominal }: { kind: string; nominal?: Figure }): boolean =>
+  classOf(kind) === 'FIXED_INCOME' && Number(nominal) > 0;
+
+/** Of one unit. */
+export const unitValue = (item: { kind: string; nominal?: Figure }, price: number): number =>
+  isDebt(item) ? (Number(item.nominal) * price) / 100 : price;
 
 export const two = (amount: number): string =>
   (Math.round(amount * 100) / 100).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 });

@@ -5,7 +5,7 @@ import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
 import { amountField, field, form, select } from '../parts.ts';
-import { debtKind, sharesEurope, two, unitValue } from '../rules/securities.ts';
+import { isDebt, sharesEurope, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { book, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded, row, table } from './table.ts';
@@ -30,9 +30,10 @@ function choose(symbol: string): void {
   render();
 }
 
-function priceText({ kind, price, currency }: WalletPosition): string {
+function priceText(position: WalletPosition): string {
+  const { price, currency } = position;
   if (price === undefined || price === null || price === '') return '—';
-  if (debtKind(kind)) return `${Number(price).toFixed(4)} %`;
+  if (isDebt(position)) return `${Number(price).toFixed(4)} %`;
   return `${currency} ${Number(price).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })}`;
 }
 
@@ -114,8 +115,9 @@ function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
   );
 }
 
-function volumeLabel({ kind, currency, nominal, decimals }: MarketEntry): string {
-  if (debtKind(kind)) return `Volume (units of ${currency} ${nominal})`;
+function volumeLabel(market: MarketEntry): string {
+  const { currency, nominal, decimals } = market;
+  if (isDebt(market)) return `Volume (units of ${currency} ${nominal})`;
   return decimals ? `Volume (up to ${decimals} decimals)` : 'Volume (units)';
 }
 
@@ -173,7 +175,7 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual:
     { class: 'panel bk-form sec-order', onsubmit: (event) => event.preventDefault() },
     field('Security', security),
     field(volumeLabel(market), qty),
-    field(debtKind(market.kind) ? 'Price (% of par)' : `Price (${market.currency})`, price),
+    field(isDebt(market) ? 'Price (% of par)' : `Price (${market.currency})`, price),
     h('p', { class: 'field' }, 'Estimated amount', amount),
     h(
       'div',
