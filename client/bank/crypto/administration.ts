@@ -1,5 +1,4 @@
 // For the bank's staff: which digital assets are active, whether their providers answer, the treasury's own, and members' accounts.
-import { openFloatingPopup } from '#page/own-windows/outside.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { bank, render } from '../page.ts';
@@ -11,7 +10,7 @@ import { row, table } from '../securities/table.ts';
 import { cryptoActivationScroller } from './activation.ts';
 import { cryptoProviderConnectors } from './connectors.ts';
 import { accountAdministration } from './member-account.ts';
-import { amountText, cxAssetIcon } from './wallet.ts';
+import { amountText, cxAssetIcon, cxOpenPage } from './wallet.ts';
 import '../securities/securities.css';
 import './crypto.css';
 
@@ -70,7 +69,7 @@ function treasury(): HTMLElement[] {
 export const screen: Screen = () => {
   if (!house && !hasFailed) void loadHouse();
   const opener = ([label, address, name]: (typeof PAGES)[number]): HTMLElement =>
-    h('button', { class: 'button', type: 'button', onclick: () => void openFloatingPopup(address, name, 1200, 820) }, label);
+    h('button', { class: 'button', type: 'button', onclick: () => cxOpenPage(address, name, label) }, label);
   const toPortfolio = (): void => {
     bank.tile = 'portfolio';
     render();

@@ -60,13 +60,16 @@ export function cxChooseOwner(owner: string): void {
   render();
 }
 
-/** Opens the exchange's page for an asset. */
-export function cxTrade(symbol: string, side: string): void {
-  const address = symbol ? `/exchange/market?${new URLSearchParams({ symbol })}` : '/exchange/market';
-  if (window.zuntDesktopWindow)
-    void window.zuntDesktopWindow(address, { name: 'crypto-trading', title: `Digital assets · ${side}`, width: 1200, height: 820 });
-  else openFloatingPopup(address, 'crypto-trading', 1200, 820);
+/** Opens a page of the site beside the bank. */
+export function cxOpenPage(address: string, name: string, title: string): void {
+  const size = { width: 1200, height: 820 };
+  if (window.zuntDesktopWindow) void window.zuntDesktopWindow(address, { name, title, ...size });
+  else openFloatingPopup(address, name, size.width, size.height);
 }
+
+/** The exchange's page for an asset. */
+export const cxTrade = (symbol: string, side: string): void =>
+  cxOpenPage(`/exchange/market${symbol && `?${new URLSearchParams({ symbol })}`}`, 'crypto-trading', `Digital assets · ${side}`);
 
 /** False where the clipboard is closed to the page. */
 export const copyText = (text: string): Promise<boolean> =>

@@ -19,6 +19,7 @@ const NUMBERS = new Set([
   'Crypto amount',
   'Fiat amount',
   'Rate',
+  'Fee',
   'Units',
   'Holders',
   'Issued units',

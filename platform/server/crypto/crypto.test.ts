@@ -99,6 +99,9 @@ test('staff see and use the account of whom they chose', async () => {
   const desk = '/admin/api/xchg/crypto';
   const { accounts, selected } = (await staff.get(`${desk}/accounts?owner=second`)).body;
   expect(accounts).toContainEqual({ owner: 'second', name: selected.name });
+  expect((await staff.get(`${desk}/accounts?owner=member`)).body.selected.purchases).toEqual([
+    { symbol: 'LINK', currency: 'EUR', fiatSpent: '2210.00', purchases: 1 },
+  ]);
   const { address, qr } = (await staff.post(`${desk}/wallet-address?owner=second`, { network: 'Base' })).body;
   expect([address, (await staff.get(qr)).status]).toEqual([receivingAddress(database, 'second', 'Base'), 200]);
   expect((await staff.post(`${desk}/wallet-address`, { network: 'Base' })).status).toBe(404);
