@@ -161,8 +161,13 @@ export async function saveContactEdit(event?: Event): Promise<void> {
     const name = await saveOpenCard();
     if (name !== undefined) toast(`${name} saved`);
   } catch (failure) {
-    if (!sayRefusal($('#contactEditorForm'), failure)) toast((failure as Error).message, 'error');
+    sayNotSaved(failure);
   }
+}
+
+/** At the field that it is about, where there is one. */
+export function sayNotSaved(failure: unknown): void {
+  if (!sayRefusal($('#contactEditorForm'), failure)) toast((failure as Error).message, 'error');
 }
 
 /** Brings the open contact in line with a list that was loaded again; what somebody typed meanwhile stays. */

@@ -2,6 +2,7 @@
 import './provisioning.css';
 import { api } from '#page/api.ts';
 import { copyField } from '#page/copy-field.ts';
+import { base64Blob } from '#page/file-data.ts';
 import { openWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
@@ -10,6 +11,8 @@ import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
+import { contactAsTyped } from '../editor.ts';
+import { normalizeContact } from '../rules/contact.ts';
 import { deliveryMessage, deliverySteps, type MailboxActivation } from '../rules/provisioning.ts';
 import { config, invitationPath, mailbox, makeActivation, readConfig } from './open-mailbox.ts';
 
@@ -65,6 +68,11 @@ function resetMailboxDeliverResult(): void {
   create.textContent = 'Create QR & send invitation';
 }
 
+const isSame = (one: string, other: string): boolean => one.toLowerCase() === other.toLowerCase();
+
+/** What the editor says of the person, where it shows them. */
+const asTyped = (id: string) => (id && id === mailbox.id ? contactAsTyped() : undefined);
+
 async function describeMailboxDeliverSelection(): Promise<void> {
   const wanted = choices();
   resetMailboxDeliverResult();
@@ -72,7 +80,8 @@ async function describeMailboxDeliverSelection(): Promise<void> {
   const profile = config?.profiles[id];
   if (!profile) return;
   const account = config?.portalAccounts[id];
-  to.value = profile.recoveryEmail;
+  const { emails = [] } = asTyped(id) ?? {};
+  to.value = profile.recoveryEmail || (emails.find(({ value }) => !isSame(value, profile.senderAddress))?.value.toLowerCase() ?? '');
   const isOut = account?.status === 'invited' && Date.parse(account.invitationExpiresAt ?? '') > Date.now();
   if (account?.status === 'active') say('In use.');
   else say(isOut ? 'A QR is already out for this mailbox. A new one replaces it.' : 'Not activated yet.');
@@ -148,27 +157,31 @@ async function createMailboxDeliverQr(existing: boolean): Promise<void> {
 
 function mailboxDeliverMessage(): string {
   const profile = config?.profiles[select.value];
-  if (shown && profile) return deliveryMessage(shown, profile);
+  if (shown && profile) return deliveryMessage(shown, profile, asTyped(select.value)?.firstName);
   toast('Create the QR first', 'error');
   return '';
 }
 
-const qrPicture = async (): Promise<File> =>
-  new File([await (await fetch(shown!.activationQrDataUrl)).blob()], 'ZUNT Land-QR.png', { type: 'image/png' });
+function qrPicture(): File {
+  const type = 'image/png';
+  return new File([base64Blob({ contentBase64: shown!.activationQrDataUrl.split(',')[1], type })], 'ZUNT Land-QR.png', { type });
+}
 
 async function byEmail(): Promise<void> {
   const text = mailboxDeliverMessage();
   if (!text) return;
   const filling = { to: to.value.trim(), subject: 'Your ZUNT Land mailbox', text };
-  await services.composer?.composeWith({ ...filling, files: [await qrPicture()] });
+  const picture = qrPicture();
+  // Some programs show no pictures between the words.
+  await services.composer?.composeWith({ ...filling, files: [picture], cards: [picture] });
 }
 
 /** A phone passes picture and text on together. Elsewhere the chat opens with the text, and the picture waits to be pasted. */
 async function byWhatsApp(): Promise<void> {
   const text = mailboxDeliverMessage();
   if (!text) return;
-  const phone = config?.profiles[select.value]?.phone;
-  const picture = await qrPicture();
+  const phone = normalizeContact(asTyped(select.value)).mobilePhone || config?.profiles[select.value]?.phone;
+  const picture = qrPicture();
   const shared = { text, files: [picture] };
   if (!matchMedia('(any-pointer: fine)').matches && navigator.canShare?.(shared)) {
     try {

@@ -1,6 +1,5 @@
 // Saving a company mailbox, before the contact's own card is saved.
 import { api } from '#page/api.ts';
-import { sayAtField } from '#page/say-at-field.ts';
 import { FIRST_SIGNATURE } from '#signature/rules/draft.ts';
 import { $ } from '../dom.ts';
 import { managers } from '../managers.ts';
@@ -9,10 +8,9 @@ import { authorisedUsers } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, readConfig, writeProfile } from './open-mailbox.ts';
 
-/** Ends the save with words at the field that they are about. */
-function wrong(field: HTMLInputElement | HTMLSelectElement, words: string): never {
-  sayAtField(field, words);
-  throw new Error(words);
+/** Ends the save. The form says why at the field that it is about. */
+function wrong({ name }: HTMLInputElement | HTMLSelectElement, words: string): never {
+  throw Object.assign(new Error(words), { field: name });
 }
 
 /** What nobody changed here may have been changed by another administrator meanwhile. */

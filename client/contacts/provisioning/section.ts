@@ -6,7 +6,7 @@ import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { loadContactDomains, populateContactEditorAliasDomain } from '../domains.ts';
-import { openContactEditor, saveOpenCard } from '../editor.ts';
+import { openContactEditor, saveOpenCard, sayNotSaved } from '../editor.ts';
 import { resolveContactLabelForEmail, setContactEditorManagers } from '../managers.ts';
 import { type OpenCard, openCard } from '../open-card.ts';
 import { isMailboxContact, profileOfContact } from '../rules/contact-list.ts';
@@ -198,7 +198,7 @@ async function activateContactMailbox(): Promise<void> {
     if (contact && !openCard()) openContactEditor(contact);
     toast(`${name} - mailbox active`);
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    sayNotSaved(failure);
   } finally {
     setLoading(button, false);
   }

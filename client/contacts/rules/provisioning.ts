@@ -197,8 +197,9 @@ export const deliverySteps = ({ status, alias }: MailboxActivation): string[] =>
 export function deliveryMessage(
   { status, activationUrl }: MailboxActivation,
   { displayName, senderAddress }: Pick<ProvisionedProfile, 'displayName' | 'senderAddress'>,
+  firstName = '',
 ): string {
-  const first = displayName.trim().split(/\s+/)[0];
+  const first = firstName || displayName.trim().split(/\s+/)[0];
   const opens = 'Open this link on your phone: ZUNT Land opens (on Android the app installs first - allow "Install unknown apps" if asked)';
   const body =
     status === 'active'
