@@ -12,7 +12,7 @@ export const PICKER_STYLE = `${SCENE_STYLE}
   :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
   header { position: sticky; z-index: 2; top: 0; padding: var(--s2) var(--s3); background: var(--surface); }
   .title { display: flex; align-items: center; min-height: 48px; padding-left: var(--s1); }
-  .sources { display: grid; grid-template-columns: repeat(3, minmax(0, 1fr)); gap: var(--s2); padding-block: var(--s1) var(--s2); }
+  .sources { display: grid; grid-template-columns: repeat(3, auto); gap: var(--s2); padding-block: var(--s1) var(--s2); }
   .sources > .glass-control { gap: 5px; padding: 0 6px; }
 
   .glass-control { position: relative; display: inline-flex; align-items: center; justify-content: center; gap: 6px; min-width: 44px; min-height: 44px; padding: 0 var(--s3); border: 1px solid var(--line-strong); border-radius: var(--r-full); background: var(--surface); color: var(--ink); font: inherit; font-size: var(--text-sm); font-weight: 600; cursor: pointer; overflow: hidden; }
@@ -33,7 +33,7 @@ export const PICKER_STYLE = `${SCENE_STYLE}
   .bar > strong { flex: 1; font-size: var(--text-sm); font-weight: 620; }
   .bar > .is-restore { margin-left: auto; }
   .cards { display: grid; grid-template-columns: repeat(3, minmax(0, 1fr)); gap: var(--s2); margin: 0; padding: var(--s1) var(--s3) var(--s4); list-style: none; }
-  .cards > li { position: relative; aspect-ratio: 3 / 4; }
+  .cards > li { position: relative; z-index: 0; aspect-ratio: 3 / 4; }
   .card { position: relative; z-index: 0; display: block; width: 100%; height: 100%; padding: 0; border: 0; border-radius: var(--r-md); background: #2b3a55; overflow: hidden; cursor: pointer; }
   .card > img { display: block; width: 100%; height: 100%; object-fit: cover; }
   .card > .chatixo-atmosphere { z-index: 1; }

@@ -1,6 +1,7 @@
 // Where the choice of a background is kept: a guest's on their device, a member's with the server. Both follow the same rules.
 import type { DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { MessengerServices } from '#messenger/services.ts';
+import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { type ChatWallpaper, changeSelection, type WallpaperChange, type WallpaperView, wallpaperView } from './rules/background-model.ts';
@@ -96,7 +97,9 @@ export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'sta
     },
     async save(change) {
       const profile = owner();
-      const saved = keep(profile, await api('/api/chat-wallpaper', { method: 'PUT', body: JSON.stringify({ profile, ...change }) }));
+      const body = JSON.stringify({ profile, ...change });
+      // Carried out twice, a choice is the same.
+      const saved = keep(profile, await retry(() => api('/api/chat-wallpaper', { method: 'PUT', body }), { waits: [1000, 3000] }));
       tellOtherWindows('record-saved', { record: recordOf(profile) });
       return saved;
     },
