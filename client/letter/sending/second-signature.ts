@@ -8,7 +8,7 @@ import { letterDocumentTitle, registerLetterDocument } from '../certify/certific
 import { $ } from '../dom.ts';
 import { prepareLetterPdf } from '../drawing/letter-pdf.ts';
 import { state } from '../state.ts';
-import { setLetterActionStatus } from '../status.ts';
+import { sayNextStep, setLetterActionStatus } from '../status.ts';
 import { openLetterInComposer, postLetterVia, sendLetterToMessages } from './send.ts';
 
 const NOTE = 'Please review this corporate letter and provide the second signature.';
@@ -53,6 +53,8 @@ async function handOut(channel: string, member: string): Promise<boolean> {
 export async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
   const { profile } = page;
   if (!(await handOut(channel, member)) || page.profile !== profile) return;
+  // What is still to be done in Signal or WhatsApp.
+  const steps = channel === 'signal' || channel === 'whatsapp' ? `${$('#letterAiStatus').textContent} ` : '';
   try {
     if (!state.letterFileRecord) await registerLetterDocument(state.letterPdfFile ?? (await prepareLetterPdf(profile)), profile);
   } catch (failure) {
@@ -60,7 +62,7 @@ export async function requestSecondLetterSignature(channel = 'email', member = '
     return;
   }
   const name = page.messageDirectory.find(({ id }) => id === member)?.name ?? 'The director';
-  if (await shareLetterForCountersigning(member)) setLetterActionStatus(`${name} can now open the letter in DOROVarez and countersign it.`);
+  if (await shareLetterForCountersigning(member)) sayNextStep(`${name} can now open the letter in DOROVarez and countersign it.`, steps);
   else setLetterActionStatus('The request went out, but the letter could not be shared for countersigning.', true);
 }
 

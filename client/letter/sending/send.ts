@@ -15,7 +15,7 @@ import { requireLetterMailbox } from '../mailbox.ts';
 import { letterPagePicture } from '../pages/page-picture.ts';
 import { letterPages, placedOnPage } from '../pages/pages.ts';
 import { state } from '../state.ts';
-import { setLetterActionStatus } from '../status.ts';
+import { sayNextStep, setLetterActionStatus } from '../status.ts';
 
 export type Channel = 'Signal' | 'WhatsApp';
 
@@ -24,15 +24,16 @@ let pdfRevision = -1;
 
 function tell(message: string): void {
   $('#letterPdfStatus').textContent = message;
-  setLetterActionStatus(message);
+  sayNextStep(message);
 }
 
-export async function sendLetterPdf(channel: Channel): Promise<void> {
+/** False when nothing went out. */
+export async function sendLetterPdf(channel: Channel): Promise<boolean> {
   try {
     if (!state.letterPdfFile) await prepareLetterPdf(page.profile);
   } catch (failure) {
     tell((failure as Error).message);
-    return;
+    return false;
   }
   const reference = letterReferenceTitle();
   const shared = { files: [state.letterPdfFile!], title: reference, text: reference };
@@ -40,11 +41,11 @@ export async function sendLetterPdf(channel: Channel): Promise<void> {
     try {
       await navigator.share(shared);
       tell(`The PDF file was handed to ${channel}. Confirm the recipient and send it there.`);
-      return;
+      return true;
     } catch (failure) {
       if ((failure as Error).name === 'AbortError') {
         tell('PDF sharing was cancelled.');
-        return;
+        return false;
       }
     }
   }
@@ -58,9 +59,10 @@ export async function sendLetterPdf(channel: Channel): Promise<void> {
     await navigator.clipboard?.writeText(reference).catch(() => {});
     tell(`The PDF was downloaded and its reference ${key} copied. Attach the file in Signal Desktop and paste the reference.`);
   }
+  return true;
 }
 
-/** False when there is no PDF to send. */
+/** False when there is no PDF to send, or nobody to send it to after all. */
 export async function postLetterVia(channel: Channel): Promise<boolean> {
   const mailbox = requireLetterMailbox(`send the letter by ${channel}`);
   if (!mailbox) return false;
@@ -79,12 +81,11 @@ export async function postLetterVia(channel: Channel): Promise<boolean> {
       return false;
     }
     if (navigator.userActivation?.isActive === false) {
-      setLetterActionStatus(`PDF ready with the reference ${state.letterFilingKey}. Tap ${channel} again to send it.`);
+      sayNextStep(`PDF ready with the reference ${state.letterFilingKey}. Tap ${channel} again to send it.`);
       return true;
     }
   }
-  await sendLetterPdf(channel);
-  return true;
+  return sendLetterPdf(channel);
 }
 
 /** An answer that was lost sends the same message once. */
