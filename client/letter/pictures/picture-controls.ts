@@ -1,5 +1,6 @@
 // What the controls for pictures do, and where files come in.
 import { addToPage } from '#page/add-to-page.ts';
+import { openCameraInto } from '#page/camera.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { h } from '#ui/h.ts';
 import { letterColumn } from '../pages/pages.ts';
@@ -41,6 +42,15 @@ const files = (control: WiringRow['control'], take: (files: File[]) => unknown):
   },
 });
 const place = (chosen: File[]): unknown => insertLetterFiles(chosen);
+/** Only phones open a camera for a file field. */
+const camera = (control: '#letterPictureCamera' | '#letterAssetCamera'): WiringRow => ({
+  control,
+  event: 'click',
+  action(event, field) {
+    event.preventDefault();
+    return openCameraInto(field as HTMLInputElement, { photoOnly: true });
+  },
+});
 
 addToPage({
   controls: [
@@ -77,6 +87,7 @@ addToPage({
     files('#letterPictureFiles', place),
     files('#letterPicturePhotos', place),
     files('#letterPictureCamera', place),
+    camera('#letterPictureCamera'),
     {
       control: '#letterCreatorDialog',
       event: 'dragover',
@@ -118,6 +129,7 @@ addToPage({
     { control: '#letterAssetSearch', event: 'input', action: () => renderLetterAssetList() },
     files('#letterAssetLocal', addLocalLetterAssets),
     files('#letterAssetFolder', addLocalLetterAssets),
+    camera('#letterAssetCamera'),
     files('#letterAssetCamera', (taken) => {
       closeLetterAssetDialog();
       return insertLetterFiles(taken);

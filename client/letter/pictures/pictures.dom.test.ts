@@ -115,3 +115,12 @@ test('files that are dropped together stand one behind the other; what is no pic
   expect(state.letterDocumentHistory.at(-1)!.action).toBe('2 pictures dropped onto the letter');
   expect($('#toastRegion').textContent).toContain('Only pictures and PDFs can be placed on a letter: notes.txt');
 });
+
+test('with a picture chosen, a press beside its tools reaches the control that was meant', async () => {
+  fill('<p>Dear Ms Keller,</p>');
+  insertLetterImage((await picture()).source);
+  const pressed = vi.fn();
+  $('#letterAiCard').addEventListener('click', pressed, { once: true });
+  await userEvent.click($('#letterAiCard'));
+  expect(pressed).toHaveBeenCalled();
+});

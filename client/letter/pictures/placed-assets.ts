@@ -318,7 +318,8 @@ export function bindPlacedLetterAssets(): void {
   document.addEventListener(
     'pointerdown',
     ({ target }) => {
-      if (!(target instanceof Element) || target.closest('#letterFormatToolbar, .picture-layout-menu')) return;
+      // The picture's tools stand above the other controls: were they to go at the press, these would move from under the pointer.
+      if (!(target instanceof Element) || target.closest('.letter-side, .picture-layout-menu')) return;
       selectLetterAsset(target.closest<HTMLElement>(PLACED) ?? undefined);
     },
     true,
