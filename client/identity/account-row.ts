@@ -5,9 +5,9 @@ import { holdControl } from './hold-control.ts';
 import { wordsOf } from './request.ts';
 
 export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>): void {
-  const { name, face } = row.dataset;
+  const { name, face, address } = row.dataset;
   if (!name) return;
-  row.querySelector('.avatar')!.replaceWith(avatar({ name, face }));
+  row.querySelector('.avatar')!.replaceWith(avatar({ name, face, address }));
   const leave = row.querySelector('button')!;
   const message = row.querySelector('[role="status"]')!;
   leave.addEventListener('click', async () => {

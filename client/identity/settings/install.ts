@@ -30,8 +30,8 @@ window.zuntPasswords = { mount: async (root, options) => (await passwords()).mou
 const account = onFirstUse(async () => {
   const [{ bindAccountRow }] = await Promise.all([import('../account-row.ts'), import('../account-row.css')]);
   const row = $('#settingsAccount');
-  const { name = '' } = state.identity ?? {};
-  row.dataset.name = name;
+  const { name = '', emails: [address = ''] = [] } = state.identity ?? {};
+  Object.assign(row.dataset, { name, address });
   row.querySelector('strong')!.textContent = name;
   bindAccountRow(row, () => window.zuntSignIn!.signOut());
 });
