@@ -43,6 +43,7 @@ export default defineConfig({
           retry: ONCE_MORE,
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
+          isolate: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 15_000 } },

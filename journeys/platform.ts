@@ -47,7 +47,8 @@ export interface RunningPlatform {
 }
 
 async function serve(port: number, dataFolder: string, settings: Record<string, string>): Promise<{ server: ChildProcess; port: number }> {
-  const server = spawn('node', ['--import', 'tsx', 'platform/server/main.ts'], {
+  const program = process.env.SERVER ? [process.env.SERVER] : ['--import', 'tsx', 'platform/server/main.ts'];
+  const server = spawn('node', program, {
     env: {
       ...process.env,
       PORT: String(port),

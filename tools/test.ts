@@ -4,6 +4,7 @@ import { spawn } from 'node:child_process';
 import { buildWhenChanged } from './build.ts';
 import { requireChromium } from './chromium.ts';
 import { describePages } from './describe-pages.ts';
+import { buildServer } from './server-build.ts';
 
 const WEB = '.build/test';
 
@@ -12,7 +13,12 @@ function step(name: string, command: string[]): Promise<boolean> {
   return new Promise((resolve) => {
     const output: Buffer[] = [];
     const child = spawn('node', command, {
-      env: { ...process.env, WEB_DIR: WEB, ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }) },
+      env: {
+        ...process.env,
+        WEB_DIR: WEB,
+        SERVER: `${WEB}/server.mjs`,
+        ...(process.stdout.isTTY ? { FORCE_COLOR: '1' } : { NO_COLOR: '1' }),
+      },
     });
     child.stdout.on('data', (part: Buffer) => output.push(part));
     child.stderr.on('data', (part: Buffer) => output.push(part));
@@ -35,6 +41,7 @@ const checks = await Promise.all([
   step('lint and format', ['node_modules/@biomejs/biome/bin/biome', 'ci', '--error-on-warnings']),
 ]);
 await buildWhenChanged(WEB);
+await buildServer(WEB);
 const tests = await step('tests', ['node_modules/vitest/vitest.mjs', 'run', ...process.argv.slice(2)]);
 const good = tests && checks.every(Boolean);
 console.log(good ? 'All is well.' : 'Something above needs mending.');
