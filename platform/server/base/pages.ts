@@ -19,6 +19,8 @@ const contentPolicy = (markup: string): string =>
     "default-src 'self'",
     `script-src 'self' 'wasm-unsafe-eval' ${inlineScripts(markup).join(' ')}`,
     "style-src 'self' 'unsafe-inline'",
+    // What the page itself holds is read in the same way as what lies on the server, such as a picture that somebody saves.
+    "connect-src 'self' data: blob:",
     "img-src 'self' https: data: blob:",
     // Films and sounds that the page itself holds, before they are sent.
     "media-src 'self' blob:",

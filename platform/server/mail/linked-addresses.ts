@@ -95,8 +95,10 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
     domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
   requireFree(database, email);
   // Whoever holds such an address speaks for the house.
-  const mayLink = by.isAdmin || (looksAfter(platform, by, mailbox) && !isHouseName(email.split('@')[0]!));
-  if (isInHouse && !mayLink) refuse(403, `An address of ${domain} is linked by an administrator.`);
+  if (isInHouse && !by.isAdmin) {
+    if (!looksAfter(platform, by, mailbox)) refuse(403, `An address of ${domain} is linked by an administrator.`);
+    if (isHouseName(email.split('@')[0]!)) refuse(403, `${email} is an address of the house. Choose another name.`);
+  }
   // Somebody may sign in with it who has no mailbox yet.
   const owner = personAt(database, email);
   if (owner && !mailboxesOf(platform, owner).some(({ id }) => id === mailbox)) refuse(409, `${email} is somebody else's.`);

@@ -65,7 +65,8 @@ export function requireColleague(platform: Platform, by: Person, config: AdminCo
   const isColleague = Object.keys(config.profiles).some(
     (id) => isReached(platform, by, config, id) && ownerOf(platform, config, id) === person,
   );
-  if (!by.isAdmin && !isColleague) refuse(403, `${personById(platform.database, person)!.name} has no mailbox in your organisation.`);
+  if (!by.isAdmin && !isColleague)
+    refuse(403, `${personById(platform.database, person)!.name} has no mailbox in your organisation.`, { field: 'authorizedUsers' });
 }
 
 /** Whoever makes a way in for somebody can take it themselves, so it must lead to nothing that they do not administer. */

@@ -91,7 +91,7 @@ function addOwner(
 /** The member behind an address: the one they sign in with, or that of a mailbox that is theirs alone. */
 function memberOf({ database }: Platform, address: string): string {
   const member = personAt(database, address)?.id ?? soleReaders(database).get(address.toLowerCase());
-  return member ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`);
+  return member ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`, { field: 'authorizedUsers' });
 }
 
 export function deleteProfile(platform: Platform, by: Person, id: string, revision: number): void {
