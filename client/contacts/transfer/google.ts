@@ -25,8 +25,10 @@ export async function loadContactSyncStatus(): Promise<void> {
   if (status && state.profile === profile) renderContactSyncStatus(status);
 }
 
+/** Google shows its question in no frame, so it takes the whole page's place. */
 export async function connectGoogleContacts(): Promise<void> {
-  if (await mayLeave()) location.assign(`/auth/contacts/google/start?${new URLSearchParams({ profile: state.profile })}`);
+  if (await mayLeave())
+    (window.top ?? window).location.assign(`/auth/contacts/google/start?${new URLSearchParams({ profile: state.profile })}`);
 }
 
 export async function runGoogleContactSync(): Promise<void> {

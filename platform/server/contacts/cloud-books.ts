@@ -62,9 +62,9 @@ export const cloudBooks: Subsystem = {
 
     app.get('/auth/contacts/google/start', (asked) => {
       const { id, address } = mailboxOf(asked, asked.req.query('profile'));
-      const from = asked.req.header('Referer') ?? '';
-      // The address book may have a window of its own, and comes back into it.
-      const ownWindow = URL.canParse(from) && new URL(from).searchParams.get('embed') === 'contacts';
+      const from = new URL(asked.req.header('Referer') ?? '', asked.req.url).searchParams;
+      // The address book may have a window of its own, and comes back into it. From the desk it is the page around it that left.
+      const ownWindow = from.get('embed') === 'contacts' && !from.has('desk');
       const words = { profile: id, mailbox: address, account: accountOf(address), window: ownWindow ? 'own' : '' };
       return page(asked, platform, 'contact-consent', { words });
     });
