@@ -6,7 +6,7 @@ const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “he
 
 const FIELDS: readonly [field: string, said: RegExp][] = [
   ['email', /([^\s@<>,]+@[^\s@<>,]+\.[^\s@<>,.]+)/],
-  ['mobilePhone', /(?:number|phone|mobile|call)\D*?(\+?\d[\d ()/.-]{4,})/i],
+  ['mobilePhone', /(?:(?:number|phone|mobile|call)\D*?|(?=\+))(\+?\d[\d ()/.-]{4,}\d)/i],
   ['organization', /works? (?:at|for) (.+?)[.!]?$/i],
   ['city', /lives? in (.+?)[.!]?$/i],
   ['notes', /^note:? (.+)$/is],
@@ -17,9 +17,19 @@ const fill = (fields: Record<string, string>): IxoCommandReply => ({
   contactAction: { tool: 'fill_fields', fields },
 });
 
-function names(whole: string): Record<string, string> {
-  const [firstName = '', ...others] = whole.trim().split(/\s+/);
-  return { firstName, lastName: others.join(' ') };
+const said = (words: string): Record<string, string> =>
+  Object.fromEntries(
+    FIELDS.flatMap(([field, pattern]) => {
+      const value = pattern.exec(words)?.[1]?.trim();
+      return value ? [[field, value]] : [];
+    }),
+  );
+
+/** A name, and after a comma what else is known. */
+function person(words: string): Record<string, string> {
+  const [name = '', ...more] = words.split(',');
+  const [firstName = '', ...others] = name.trim().split(/\s+/);
+  return { firstName, lastName: others.join(' '), ...said(more.join(',')) };
 }
 
 /** Whoever was listed last, as "Ann Lee <ann@x.example> [contactId: 5]". */
@@ -38,7 +48,7 @@ const lastAsked = (history: readonly IxoTurn[]): string => history.findLast(({ r
 function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandReply | undefined {
   // The name was given before there was a card for it.
   const named = message.startsWith("Great, what's ") && ADDING.exec(lastAsked(history))?.[1];
-  if (named) return fill(names(named));
+  if (named) return fill(person(named));
   if (message.startsWith("Here's what I found for ")) {
     const found = listed(message);
     if (found.length === 1) return open(found[0]!);
@@ -58,12 +68,9 @@ export function contactAnswer(message: string, history: readonly IxoTurn[]): Ixo
   if (ADDING.test(words)) return does('A new contact.', { tool: 'start_new_contact' });
 
   const before = history.findLast(({ role }) => role === 'assistant')?.content ?? '';
-  if (before.startsWith("Great, what's their name")) return fill(names(words));
-  const fields = FIELDS.flatMap(([field, said]) => {
-    const value = said.exec(words)?.[1]?.trim();
-    return value ? [[field, value]] : [];
-  });
-  if (fields.length > 0) return fill(Object.fromEntries(fields));
+  if (before.startsWith("Great, what's their name")) return fill(person(words));
+  const fields = said(words);
+  if (Object.keys(fields).length > 0) return fill(fields);
   const offered = listed(history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '');
   const meant = offered.find(({ name }) => name.toLowerCase().includes(words.toLowerCase()));
   return meant ? open(meant) : { reply: HELP };

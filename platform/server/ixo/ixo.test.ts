@@ -104,4 +104,7 @@ test('in the address book a name that was given at once goes into a card of its 
   const fields = { firstName: 'Zoe', lastName: 'Quill' };
   expect(await asked(message, [{ role: 'user', content: 'add Zoe Quill' }])).toEqual({ tool: 'fill_fields', fields });
   expect(await asked('Zoe Quill', [{ role: 'assistant', content: message }])).toEqual({ tool: 'fill_fields', fields });
+  const more = { email: 'zoe@quill.example', mobilePhone: '+43 660 123456', organization: 'Quill & Co' };
+  const content = 'add Zoe Quill, zoe@quill.example, +43 660 123456, works at Quill & Co';
+  expect(await asked(message, [{ role: 'user', content }])).toEqual({ tool: 'fill_fields', fields: { ...fields, ...more } });
 });
