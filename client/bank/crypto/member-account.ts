@@ -106,6 +106,8 @@ function addresses({ account: { code }, bindings }: CryptoAccountState): HTMLEle
       await cxLoad();
       say('Wallet address assigned.');
     } catch (failure) {
+      // It may have been assigned all the same, here or by somebody else.
+      await cxLoad();
       say((failure as Error).message, true);
     }
     button.disabled = false;

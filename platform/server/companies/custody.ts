@@ -18,16 +18,15 @@ import { listSecurity, type Security, sharesOfCompany } from '../exchange/securi
 import { unitsOf } from '../exchange/wallets.ts';
 import { heldByAddress, holdersAt, holdersOf } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
+import { companyRecord } from './state.ts';
 import { allCompanies, type Company, changeCompany, companyById } from './store.ts';
 import { freeSymbol } from './way.ts';
 
 const atExchange = (database: Database, { id, kept }: Company): Security | undefined => sharesOfCompany(database, id, kept.listing?.id);
 
 /** Its shares stay as they are from now on, and somebody holds each of them. */
-const canBeBooked = (database: Database, company: Company): boolean => {
-  const { data, held } = company.kept;
-  return isFixed(company.kept) && !!data.shares && held === data.shares && decimal(held) < MOST && !atExchange(database, company);
-};
+const canBeBooked = (database: Database, company: Company): boolean =>
+  isFixed(company.kept) && companyRecord(database, company).ready && decimal(company.kept.held) < MOST && !atExchange(database, company);
 
 /** Every change of a company moves it. */
 const snapshotOf = ({ updatedAt }: Company): string => String(updatedAt);

@@ -29,7 +29,7 @@ function reference({ transactionHash, reference: given }: WalletActivity): HTMLE
     say(isCopied ? 'Transaction reference copied.' : 'Select and copy the transaction reference', !isCopied);
   };
   const short = whole.length > WHOLE ? `${whole.slice(0, 10)}…${whole.slice(-6)}` : whole;
-  const about = { 'aria-label': 'Copy transaction reference', title: whole, onclick: () => void copy() };
+  const about = { 'aria-label': `Copy transaction reference ${short}`, title: whole, onclick: () => void copy() };
   return h('button', { class: 'text-button', type: 'button', ...about }, short);
 }
 
