@@ -21,8 +21,9 @@ beforeAll(async () => {
 let steps = 0;
 async function step(who: Visitor, path: string, body: object = {}) {
   const sent = { ...body, requestId: `step ${++steps}` };
-  await who.post(path, sent);
-  const answer = await who.post(path, sent);
+  const key = { 'Idempotency-Key': sent.requestId };
+  await who.post(path, sent, key);
+  const answer = await who.post(path, sent, key);
   const { assets } = ((await staff.get(STAFF)).body as HouseBook).custodyLedger;
   expect(assets.filter(({ difference }) => difference !== '0')).toEqual([]);
   return answer;
@@ -64,11 +65,17 @@ test('a company’s capital comes into custody, and from there to its shareholde
   expect(await ledger()).toMatchObject({ issued: '1000000', custody: '150000', allocated: '850000' });
   // What a member's holdings show is not among their company shares as well.
   expect((await member(marta)).shares!.map(({ name }) => name)).toEqual(['Harbour Estates']);
-  expect((await member(anna)).shares!.find(({ name }) => name === 'Ostrelund Robotics')!.shares).toBe('600000');
+  expect((await member(anna)).shares!.find(({ name }) => name === 'Ostrelund Robotics')).toMatchObject({
+    shares: '600000',
+    value: '1500000.00',
+  });
 
   addMember(platform.database, { id: 'quillmark', name: 'Quillmark Paper', email: 'Office@quillmark.example', password: PASSWORD });
   expect(await ledger()).toMatchObject({ custody: '0', allocated: '1000000' });
-  // Her shares are her own: they were not left behind by the registration.
+  // Her shares are her own, also those that she buys: the registration left nothing behind.
+  await step(marta, '/marketplace/api/xchg/me/orders', { symbol: SHARES, side: 'sell', type: 'limit', price: '0.50', qty: '100' });
+  await step(anna, '/marketplace/api/xchg/me/orders', { symbol: SHARES, side: 'buy', type: 'limit', price: '0.50', qty: '100' });
+  expect(await held(anna)).toBe('600100');
   expect((await ledger())!.correction).toBeUndefined();
 });
 

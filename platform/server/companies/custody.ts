@@ -2,7 +2,7 @@
 import { capitalOf } from '#company/rules/numbers.ts';
 import { FIRST_HOLDERS } from '#company/rules/records.ts';
 import { isFixed } from '#company/rules/steps.ts';
-import { decimal, MOST } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, MOST, ONE, roundTo } from '#exchange/rules/decimal.ts';
 import type { CustodyCompany } from '#exchange/rules/house-records.ts';
 import type { CompanyShare } from '#exchange/rules/records.ts';
 import { type Database, inOneStep } from '../base/database.ts';
@@ -14,7 +14,7 @@ import { askRegister } from '../exchange/corporate-register.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy } from '../exchange/custody.ts';
 import { isSymbolTaken, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { securitiesAccountOf } from '../exchange/members.ts';
-import { listSecurity, type Security, sharesOfCompany } from '../exchange/securities.ts';
+import { listSecurity, priceNow, type Security, sharesOfCompany, worthOf } from '../exchange/securities.ts';
 import { unitsOf } from '../exchange/wallets.ts';
 import { heldByAddress, holdersAt, holdersOf } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
@@ -76,7 +76,8 @@ function shareOf(database: Database, person: Person, company: Company, registere
   const security = atExchange(database, company);
   const isTrading = !!security && security.status !== 'pending';
   if (isTrading && security.keeper !== person.id) return undefined;
-  const shares = isTrading ? unitsOf(database, person.id, security.symbol) / decimal('1') : registered;
+  const units = isTrading ? unitsOf(database, person.id, security.symbol) : 0n;
+  const shares = isTrading ? units / ONE : registered;
   if (shares <= 0n) return undefined;
   const nominal = data.nominal || '0';
   return {
@@ -88,7 +89,9 @@ function shareOf(database: Database, person: Person, company: Company, registere
     shares: String(shares),
     currency: data.currency ?? '',
     nominal,
-    value: capitalOf(String(shares), stockValue?.perShare || nominal),
+    value: isTrading
+      ? decimalText(roundTo(worthOf(security, priceNow(security), units), 2), 2)
+      : capitalOf(String(shares), stockValue?.perShare || nominal),
   };
 }
 

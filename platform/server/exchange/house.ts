@@ -6,7 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import { everybody, personAt } from '../base/sessions.ts';
 import { registerOf } from './corporate-register.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
-import { isSymbolTaken, keepersOwn } from './listings.ts';
+import { isSymbolTaken, sharedOut } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
 import {
@@ -39,8 +39,8 @@ interface Entry {
 }
 
 /**
- * What the registration of a security left with whoever keeps its record: registered issues lie in custody. Shares that the keeper owns
- * in the company stay theirs, and so does what is on offer.
+ * What the registration of a security left with whoever keeps its record: registered issues lie in custody. What is on offer stays there,
+ * and of a company's shares only those come into custody that are somebody else's.
  */
 function correctionOf(
   database: Database,
@@ -48,8 +48,13 @@ function correctionOf(
   people: Map<string, string>,
 ): CustodyCorrection | undefined {
   const name = people.get(keeper);
-  const units = name ? freeUnits(database, keeper, symbol) - keepersOwn(database, listing) : 0n;
-  return name && units > 0n ? { name, qty: decimalText(units), source: keeper, snapshot: decimalText(units) } : undefined;
+  if (!name) return undefined;
+  const free = freeUnits(database, keeper, symbol);
+  const company = sharedOut(database, listing);
+  const missing = company && company.waiting - unitsOf(database, CUSTODY, symbol);
+  const left = company ? free - company.keepers : free;
+  const units = missing !== undefined && missing < left ? missing : left;
+  return units > 0n ? { name, qty: decimalText(units), source: keeper, snapshot: decimalText(units) } : undefined;
 }
 
 export function houseBook(database: Database, listed?: string): HouseBook {

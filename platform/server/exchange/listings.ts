@@ -317,13 +317,17 @@ export function welcomeHolder(database: Database, id: string, holder: string, ow
   keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
 }
 
-/** What the keeper of a company's listing holds as one of its shareholders. */
-export const keepersOwn = (database: Database, listing: string | null): bigint => {
+/** Of a company's shares: what its keeper has as a shareholder, and what waits for people who are not registered. */
+export function sharedOut(database: Database, listing: string | null): { keepers: bigint; waiting: bigint } | undefined {
   const { keeper, more } = listingsWhere(database, 'id = ?', listing ?? '')[0] ?? {};
-  return (more?.distribution ?? [])
-    .filter(({ owner }) => owner && owner === keeper)
-    .reduce((sum, { shares }) => sum + cutTo(decimal(shares), 0), 0n);
-};
+  const sumOf = (parts: readonly DistributedUnits[]): bigint => parts.reduce((sum, { shares }) => sum + cutTo(decimal(shares), 0), 0n);
+  return (
+    more?.distribution && {
+      keepers: sumOf(more.distribution.filter(({ owner }) => owner === keeper)),
+      waiting: sumOf(more.distribution.filter(({ owner }) => !owner)),
+    }
+  );
+}
 
 /** At any time: the certificate comes after the registration. */
 export const linkCertificate = (database: Database, listing: Listing, number: string, at = Date.now()): void =>

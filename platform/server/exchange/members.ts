@@ -23,7 +23,7 @@ import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
 import { registerOf } from './corporate-register.ts';
-import { allSecurities, assetClass, isDebt, priceOf, priceText, type Security, worthOf } from './securities.ts';
+import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, freeUnits } from './wallets.ts';
 
@@ -84,7 +84,7 @@ function ordersOf(database: Database, owner: string, isOpen: boolean): WalletOrd
 
 function positionOf(database: Database, owner: string, account: string, security: Security, units: string): WalletPosition {
   const { symbol, kind, currency, decimals, last, terms, keeper } = security;
-  const price = last === null ? decimal(terms.refPrice || '0') : priceOf(last);
+  const price = priceNow(security);
   return {
     symbol,
     account,

@@ -184,6 +184,10 @@ export const costOf = (security: Security, price: bigint, accrued: bigint): bigi
 /** What a quantity is worth at a price, without interest. */
 export const worthOf = (security: Security, price: bigint, units: bigint): bigint => times(costOf(security, price, 0n), units);
 
+/** What it costs now, or was issued at while nobody has traded it. */
+export const priceNow = ({ last, terms }: Pick<Security, 'last' | 'terms'>): bigint =>
+  last === null ? decimal(terms.refPrice || '0') : priceOf(last);
+
 export const assetClass = (kind: string): string =>
   isDebt(kind) ? 'FIXED_INCOME' : TOKEN_KINDS.includes(kind) ? 'DIGITAL_ASSET' : 'EQUITY';
 
