@@ -22,9 +22,10 @@ import type { BankAccount, Customer, HistoryRow } from '../rules/records.ts';
 import { customerSheet, historySheet } from '../rules/sheets.ts';
 import { statement } from '../statement.ts';
 
-function pick(account: string): Promise<void> {
+async function pick(account: string): Promise<void> {
   bank.selected = account;
-  return load();
+  await load();
+  formNamed(`booking ${accountRef(account)}`)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 const LIST = 'customers';
@@ -34,15 +35,26 @@ async function pickCustomer(key: string): Promise<void> {
   Object.assign(bank, { customer: key, selected: '' });
   unfold(LIST, false);
   await load();
-  bank.view.querySelector('.bk-customer')?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  const detail = bank.view.querySelector<HTMLElement>('.bk-customer');
+  detail?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+  // The list has closed over the name that was pressed.
+  if (!document.activeElement?.checkVisibility() || document.activeElement === document.body) detail?.focus({ preventScroll: true });
 }
 
 /** The customer whose block is being written. */
 let blocking = '';
-function block(key: string): void {
-  blocking = key;
+const isWritten = ({ key, canBlock }: Customer): boolean => blocking === key && canBlock;
+
+/** What one can do with a customer now has the focus, when what was pressed is gone. */
+function focusActions(key: string): void {
+  if (document.activeElement !== document.body) return;
+  bank.view.querySelector<HTMLElement>(`[data-row="${CSS.escape(key)}"] .bk-actions :is(input, button:enabled)`)?.focus();
+}
+
+function block(key: string, isOpen = true): void {
+  blocking = isOpen ? key : '';
   render();
-  if (key) formNamed(`block ${key}`)?.querySelector('input')?.focus();
+  focusActions(key);
 }
 
 async function change(way: 'block' | 'unblock', customer: string, body: object, done: string): Promise<void> {
@@ -57,30 +69,31 @@ async function change(way: 'block' | 'unblock', customer: string, body: object, 
       blocking = '';
     },
   });
+  focusActions(customer);
 }
 
-function actions({ key, canBlock, canUnblock }: Customer): HTMLElement {
+function actions(customer: Customer): HTMLTableCellElement {
+  const { key, canBlock, canUnblock } = customer;
   const button = (label: string, isOffered: boolean, press: () => unknown): HTMLButtonElement =>
     h('button', { class: 'text-button', type: 'button', disabled: !isOffered, onclick: press }, label);
   const note = 'What the user must do to unblock';
-  const parts =
-    blocking === key
-      ? form(
-          `block ${key}`,
-          (typed) => change('block', key, { note: typed.note }, 'Blocked. ChatIXO tells the user what unblocks the account.'),
-          h('input', {
-            class: 'input',
-            name: 'note',
-            required: true,
-            maxlength: 300,
-            placeholder: note,
-            'aria-label': note,
-            autocomplete: 'off',
-          }),
-          h('button', { class: 'button', name: 'block' }, 'Block'),
-          h('button', { class: 'text-button', type: 'button', 'aria-label': 'Cancel', onclick: () => block('') }, '×'),
-        )
-      : [button('Block', canBlock, () => block(key)), button('Unblock', canUnblock, () => change('unblock', key, {}, 'Unblocked.'))];
+  const parts = isWritten(customer)
+    ? form(
+        `block ${key}`,
+        (typed) => change('block', key, { note: typed.note }, 'Blocked. ChatIXO tells the user what unblocks the account.'),
+        h('input', {
+          class: 'input',
+          name: 'note',
+          required: true,
+          maxlength: 300,
+          placeholder: note,
+          'aria-label': note,
+          autocomplete: 'off',
+        }),
+        h('button', { class: 'button', name: 'block' }, 'Block'),
+        h('button', { class: 'text-button', type: 'button', 'aria-label': 'Cancel', onclick: () => block(key, false) }, '×'),
+      )
+    : [button('Block', canBlock, () => block(key)), button('Unblock', canUnblock, () => change('unblock', key, {}, 'Unblocked.'))];
   // The row opens its customer; these do not.
   return h('td', { class: 'bk-actions', onclick: (event) => event.stopPropagation() }, fill(h('div'), parts));
 }
@@ -101,17 +114,23 @@ function line(customer: Customer): HTMLTableRowElement {
     h(
       'td',
       { class: 'amount turnover' },
-      turnover.length ? turnover.flatMap((sum, place) => [place ? ' · ' : '', h('span', {}, sum)]) : '—',
+      turnover.length ? turnover.flatMap((sum, place) => [h('span', {}, sum, place < turnover.length - 1 && ' ·'), ' ']) : '—',
     ),
-    h('td', { class: 'amount' }, String(cards)),
-    h('td', { class: 'pos' }, pos || 'No POS'),
-    h(
-      'td',
-      { class: 'thumbs' },
-      kycThumbs(kycId, kycFiles, () => pickCustomer(key)),
-    ),
-    actions(customer),
   );
+  const last = actions(customer);
+  // The note needs their room.
+  if (isWritten(customer)) last.colSpan = 4;
+  else
+    row.append(
+      h('td', { class: 'amount' }, String(cards)),
+      h('td', { class: 'pos' }, pos || 'No POS'),
+      h(
+        'td',
+        { class: 'thumbs' },
+        kycThumbs(kycId, kycFiles, () => pickCustomer(key)),
+      ),
+    );
+  row.append(last);
   return row;
 }
 
@@ -119,7 +138,7 @@ const listed = (): Customer[] => customersFor(bank.data!.customers ?? [], bank.d
 
 /** The one whose block is being written is drawn anew, all others stay. */
 const withForm = (customers: readonly Customer[]): readonly Customer[] =>
-  blocking ? customers.map((one) => (one.key === blocking ? { ...one, isWritten: true } : one)) : customers;
+  blocking ? customers.map((one) => (isWritten(one) ? { ...one, isWritten: true } : one)) : customers;
 
 function head(): HTMLElement {
   const { building = bank.building } = bank.data!;
@@ -248,6 +267,7 @@ function customerDetail(customer: Customer, own: readonly BankAccount[], selecte
   const rows = isRead ? customerHistory.rows : NONE;
   const title = heading(`HISTORY · ${name}`, () => historySheet(customer, rows, dayOf(new Date())));
   title.classList.add('bk-customer');
+  title.tabIndex = -1;
   const table = longTable(wholeList(rows), {
     name: `History of ${name}`,
     class: 'bk-history',

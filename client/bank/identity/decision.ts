@@ -22,11 +22,16 @@ interface Bar {
   done(): unknown;
 }
 
+/** What staff have begun to write, by check: it outlives a colleague's decision, after which the bar is another. */
+const notes = new Map<string, string>();
+
 /** The bar decides on what was shown with it, and the bank refuses where somebody was quicker. */
 export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], withReset = false, done }: Bar): HTMLElement {
-  const note = h('input', {
+  const note: HTMLInputElement = h('input', {
     ...{ class: 'input', maxlength: 300, autocomplete: 'off', 'aria-label': 'Decision note or requested changes' },
     placeholder: assisted ? 'Decision basis or requested changes' : 'For Reject: what the user must do',
+    value: notes.get(id) ?? '',
+    oninput: () => void notes.set(id, note.value),
   });
   const offered: SentStep[] = assisted ? ['bio'] : ['id', 'address', 'bio'];
   const boxes = offered.map((step) => h('input', { type: 'checkbox', value: step, checked: steps.includes(step) }));
@@ -43,6 +48,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     for (const button of buttons) button.disabled = true;
     try {
       await busy(() => askKyc(`/${encodeURIComponent(id)}/decision`, body));
+      notes.delete(id);
       say(DONE[decision]);
       tellOtherWindows('bank-changed');
       done();

@@ -27,6 +27,11 @@ import { kycThumbs } from './thumbs.ts';
 let askedWith: unknown;
 
 const again = (): void => void loadKyc();
+/** Whoever decides with the keyboard goes on with the next person. */
+async function goOn(): Promise<void> {
+  await loadKyc();
+  if (document.activeElement === document.body) bank.view.querySelector<HTMLElement>('.bk-kyc-list .bk-pick')?.focus();
+}
 const shownLabel = (state: string): string => KYC_LABEL[state] ?? state;
 
 function line(item: KycListItem): HTMLTableRowElement {
@@ -155,7 +160,7 @@ function detail(review: KycReview): HTMLElement {
     assistedReview(review, again),
     !assisted && decisionHistory.length > 0 && [h('h3', {}, 'Review history'), reviewHistory(decisionHistory)],
     // What is written there stays while the check is the same.
-    lasting(`decision ${id}`, [seen], () => ({ node: decisionBar(review, { withReset: true, done: again }) })),
+    lasting(`decision ${id}`, [seen], () => ({ node: decisionBar(review, { withReset: true, done: goOn }) })),
   );
 }
 
