@@ -1,6 +1,7 @@
 // Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
-import { newId } from '#page/rules/new-id.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
+import { bookingId, forgetBooking } from '../booking-id.ts';
 import { bank } from '../page.ts';
 import { commission, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
@@ -97,12 +98,17 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     confirm.disabled = !reviewed;
   });
   confirm.addEventListener('click', async () => {
-    pending ??= reviewed && { ...reviewed, body: { ...reviewed.body, requestId: newId().replaceAll('-', '') } };
+    pending ??= reviewed;
     if (!pending) return;
+    // Also in another panel or window, the same transfer is the same until its answer came.
+    const named = [pending.path, pending.body];
+    const requestId = bookingId(named).replaceAll('-', '');
     rest(true);
     confirm.disabled = true;
     try {
-      await posActionRequest(posOwnApi() + pending.path, pending.body);
+      await posActionRequest(posOwnApi() + pending.path, { ...pending.body, requestId });
+      forgetBooking(named);
+      tellOtherWindows('bank-changed');
       pending = reviewed = undefined;
       output.textContent = 'Own-account ledger booking completed. View your account statement for the booked amounts.';
       confirm.textContent = 'Completed';

@@ -11,7 +11,9 @@ import { type Database, inOneStep, row, run } from '../../base/database.ts';
 import { flag, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { terminalPayments } from '../pos/terminals.ts';
 
+const TOWER = 'Tower 02';
 const NETWORKS = ['Ethereum', 'Polygon', 'Solana', 'Bitcoin', 'Stellar', 'Tron'];
 const CATALOGUE = [
   ['BTC', 'Bitcoin'],
@@ -70,7 +72,8 @@ export const checkout: Subsystem = {
     app.get('/dezezir/checkout/pos', (asked) => {
       requireAdmin(asked);
       const { open, services } = kept(database);
-      return asked.json({ tower: 'Tower 02', open, canManageCheckout: true, services, payments: [] } satisfies PosTower);
+      const payments = terminalPayments(database).map((payment) => ({ tower: TOWER, ...payment }));
+      return asked.json({ tower: TOWER, open, canManageCheckout: true, services, payments } satisfies PosTower);
     });
     app.post('/dezezir/checkout/pos', async (asked) => {
       requireAdmin(asked);

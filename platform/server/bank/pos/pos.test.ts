@@ -23,5 +23,9 @@ test('the register takes no whole card number, and the checkout is the administr
   expect((await anna.get(`${POS}/register`)).body.entries).toMatchObject([{ last4: '4242' }]);
   expect((await jonas.get(`${POS}/register`)).body.entries).toEqual([]);
   expect((await anna.get('/dezezir/checkout/pos')).status).toBe(403);
+  const { payments } = (await (await signedIn('admin@zunt.example')).get('/dezezir/checkout/pos', { 'X-Zunt-Session': 'admin' })).body;
+  expect(payments).toMatchObject([
+    { member: 'Anna Berg', way: 'ZUNT', operation: 'Authorization', amount: '12.50 EUR', result: 'Approved' },
+  ]);
   expect((await anna.post('/dezezir/checkout/services', { service: 'crypto', open: true })).status).toBe(403);
 });

@@ -1,12 +1,12 @@
 // The host of the card terminal: one simulated book for each person and currency, kept by the same rules that the example bank has.
-import { applyPos, emptyPos, type PosLedger, PosRefusal, posView } from '#bank/rules/pos-engine.ts';
+import { applyPos, emptyPos, type PosLedger, type PosMessage, PosRefusal, posView } from '#bank/rules/pos-engine.ts';
 import type { GatewayStatus, PosRegisterEntry } from '#bank/rules/pos-tower.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
 import { oneOf, readFields, textUpTo } from '../../base/fields.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { terminalOwner } from './terminals.ts';
+import { keepPayment, paymentTables, terminalOwner } from './terminals.ts';
 
 const SIDES = ['/marketplace/api/pos', '/admin/api/gateway/pos'];
 
@@ -39,6 +39,7 @@ export const pos: Subsystem = {
     `create table pos_ledgers (owner text not null, currency text not null, ledger text not null, primary key (owner, currency));
      create table pos_register (id text primary key, owner text not null, entry text not null, at integer not null);
      create table pos_doors (name text primary key, is_open integer not null);`,
+    paymentTables,
   ],
   routes(app, { database }) {
     for (const side of SIDES) {
@@ -53,8 +54,10 @@ export const pos: Subsystem = {
           orRefuse(() => {
             const ledger = ledgerOf(database, owner, typeof message?.currency === 'string' ? message.currency : 'EUR');
             const made = applyPos(ledger, message);
-            if (!made.duplicate)
+            if (!made.duplicate) {
               run(database, 'insert or replace into pos_ledgers values (?, ?, ?)', owner, ledger.currency, JSON.stringify(ledger));
+              keepPayment(database, asked.get('person').id, message as PosMessage, made);
+            }
             return made;
           }),
         );
