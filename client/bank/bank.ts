@@ -11,6 +11,7 @@ import { fitIntoPlace } from './host.ts';
 import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/drawing.ts';
+import type { TransferKind } from './pos/transfers.ts';
 import { load, request, say } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
@@ -66,8 +67,22 @@ function partsOf(tile: string): HTMLElement[] {
   return screen?.() ?? [h('div', { class: 'state' }, h('span', { class: 'spinner', role: 'status', 'aria-label': 'Loading' }))];
 }
 
+/** Tiles that are keys of the card terminal, each with the panel that it opens there. */
+const PAYMENT_KEYS: Record<string, TransferKind | undefined> = {
+  ...{ checkout: undefined, togo: undefined, connect: undefined },
+  ...{ card2card: 'cardCard', banktransfer: 'send', cashloadtransfer: 'cardAccount' },
+};
+
+async function openTerminal(key: string): Promise<void> {
+  if (key === 'connect') (await import('./pos/terminal.ts')).fillDraft({ mode: 'offline' });
+  openService('pos');
+  const kind = PAYMENT_KEYS[key];
+  if (kind) void (await import('./pos/transfers.ts')).posTransfers(kind);
+}
+
 function openService(tile: string): void {
   if (openOwnPage(tile)) return;
+  if (!bank.demo && Object.hasOwn(PAYMENT_KEYS, tile)) return void openTerminal(tile);
   bank.tile = tile;
   say();
   render();

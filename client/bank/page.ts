@@ -83,7 +83,7 @@ export function readPage(root: HTMLElement): void {
     data: undefined,
     dataAt: 0,
     publicSite: publicSite || location.origin,
-    tile: 'accounts',
+    tile: mode === 'back' && new URLSearchParams(location.search).get('checkout') === 'services' ? 'pos' : 'accounts',
     selected: '',
     opening: false,
     users: [],

@@ -31,6 +31,7 @@ const forMembers: Record<string, Place> = {
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },
   '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store' },
+  '/pos-demo': { title: 'DEZEZir POS', purpose: 'You will try the card terminal here, without an account.', icon: 'i-credit-card' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
   '/register/dezezir': { title: 'DEZEZir', purpose: 'You will open your bank account here.', icon: 'i-landmark' },
@@ -38,6 +39,16 @@ const forMembers: Record<string, Place> = {
 
 const forAdministrators: Record<string, Place> = {
   '/admin': { title: 'Administration', purpose: 'Members, mailboxes and products will be looked after here.', icon: 'i-shield' },
+  '/admin/bank/holvant/cards': {
+    title: 'Card management',
+    purpose: 'The cards of all members will be looked after here.',
+    icon: 'i-id-card',
+  },
+  '/admin/bank/holvant/direct-transfer': {
+    title: 'IP-to-IP Transfer Server',
+    purpose: 'Banks will send money to each other from here.',
+    icon: 'i-landmark',
+  },
   '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
 };
 
