@@ -3,6 +3,7 @@ import type { PosAnswer, PosMessage } from '#bank/rules/pos-engine.ts';
 import { posOperation, TERMINAL } from '#bank/rules/pos-terminal.ts';
 import type { TowerPayment } from '#bank/rules/pos-tower.ts';
 import { type Database, rows, run } from '../../base/database.ts';
+import { personById } from '../../base/sessions.ts';
 
 const MEMBER = 'member ';
 
@@ -37,8 +38,7 @@ export function keepPayment(database: Database, person: string, { mti, amount, c
 
 /** What was asked of all terminals lately, the newest first. */
 export const terminalPayments = (database: Database): Omit<TowerPayment, 'tower'>[] =>
-  rows(
+  rows<Omit<TowerPayment, 'tower' | 'member'> & { person: string }>(
     database,
-    `select at, people.name as member, way, operation, reference, amount, result from pos_payments join people on people.id = person
-     order by no desc limit ${LISTED_PAYMENTS}`,
-  );
+    `select at, person, way, operation, reference, amount, result from pos_payments order by no desc limit ${LISTED_PAYMENTS}`,
+  ).map(({ person, ...payment }) => ({ ...payment, member: personById(database, person)!.name }));
