@@ -20,11 +20,9 @@ for (const { name, width, height } of STILLS) {
     reducedMotion: 'reduce',
   });
   // Without a graphics card the page would draw fewer pixels; a photograph may take its time.
-  await page.addInitScript(() => {
-    WebGL2RenderingContext.prototype.getExtension = new Proxy(WebGL2RenderingContext.prototype.getExtension, {
-      apply: (ask, context, [name]) => (name === 'WEBGL_debug_renderer_info' ? null : Reflect.apply(ask, context, [name])),
-    });
-  });
+  await page.addInitScript(`WebGL2RenderingContext.prototype.getExtension = new Proxy(WebGL2RenderingContext.prototype.getExtension, {
+    apply: (ask, context, [name]) => (name === 'WEBGL_debug_renderer_info' ? null : Reflect.apply(ask, context, [name])),
+  })`);
   await page.route('**/ixo/**', (asked) => asked.abort());
   await page.goto(ADDRESS);
   await page.addStyleTag({ content: 'main > :not(.zs-stage), .zs-stage > picture { display: none; }' });

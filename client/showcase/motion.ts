@@ -34,7 +34,7 @@ function turnWheel({ pivot, spin, home, side, arm, jet }: Wheel, risen: number, 
 }
 
 /** Moves everything to where the levels want it, and says how high the car stands. */
-export function showLevels(vehicle: Vehicle, { rings, shadow, road }: Showroom, levels: Levels, moment: Moment): number {
+export function showLevels(vehicle: Vehicle, { rings, shadow, contact, road }: Showroom, levels: Levels, moment: Moment): number {
   const { time, dt, rimColour } = moment;
   const { car, materials, door, DOOR_OPEN, glassParts, wheels, jetMaterial, jetCore } = vehicle;
   const risen = ease(Math.min(1, levels.flight));
@@ -58,6 +58,7 @@ export function showLevels(vehicle: Vehicle, { rings, shadow, road }: Showroom, 
     ring.material.opacity = 0.35 * risen * (0.7 + 0.3 * Math.sin(9 * time + index));
   }
   shadow.material.opacity = 1 - 0.6 * risen;
+  contact.material.opacity = 1 - risen;
   shadow.scale.setScalar(1 + 0.25 * risen);
   road.material.opacity = 0.85 * levels.drive;
   road.material.map!.offset.y -= 2.2 * levels.drive * dt;

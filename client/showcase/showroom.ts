@@ -1,8 +1,6 @@
 // The dark hall around the car: a floor that mirrors it, a ring of light, its shadow, and the road that runs under it.
 import {
-  AdditiveBlending,
-  BufferAttribute,
-  CircleGeometry,
+  type CircleGeometry,
   Color,
   DirectionalLight,
   Fog,
@@ -15,13 +13,12 @@ import {
   Scene,
   type Texture,
 } from 'three';
-import { Reflector } from 'three/addons/objects/Reflector.js';
-import { smooth } from './rules/vehicle-shape.ts';
+import { mirrorFloor, FLOOR_RADIUS as RADIUS } from './floor.ts';
+import { smooth, WHEELS, zAt } from './rules/vehicle-shape.ts';
 import { gradientTexture, repeated } from './vehicle/drawn-texture.ts';
+import { fading } from './vehicle/geometry.ts';
+import { addedLight } from './vehicle/lamp.ts';
 import { downwashRings } from './vehicle/wheels.ts';
-
-const RADIUS = 10;
-const NARROW = 700;
 
 /** Lies flat, `height` above the floor. Nothing is below, so no layer writes depth: a hair's breadth apart they would flicker. */
 function laid<M extends Material>(
@@ -34,20 +31,6 @@ function laid<M extends Material>(
   // The lower the earlier, and all before the glass.
   mesh.renderOrder = height - 1;
   return mesh;
-}
-
-function mirror(isPlain: boolean): Reflector {
-  const share = Math.min(devicePixelRatio || 1, 2) * (innerWidth < NARROW || isPlain ? 0.35 : 0.6);
-  const floor = new Reflector(new CircleGeometry(RADIUS, 96), {
-    color: '#8c9aa6',
-    textureWidth: Math.round(innerWidth * share),
-    textureHeight: Math.round(innerHeight * share),
-    multisample: isPlain ? 0 : 4,
-  });
-  floor.rotation.x = -Math.PI / 2;
-  (floor.material as Material).depthWrite = false;
-  floor.renderOrder = -1;
-  return floor;
 }
 
 const shadowTexture = (): Texture =>
@@ -91,19 +74,35 @@ const backdrop = (): Texture =>
     256,
   );
 
-/** The lamps above light the middle of the floor, so that the car's shadow has something to fall on. */
-function lightPool(): Mesh {
-  const disc = new RingGeometry(0, RADIUS, 96, 24);
-  const places = disc.getAttribute('position');
-  const light = Float32Array.from({ length: places.count * 3 }, (_, index) => {
-    const at = Math.floor(index / 3);
-    return 0.07 * (1 - smooth(0, RADIUS, Math.hypot(places.getX(at), places.getY(at))));
-  });
-  disc.setAttribute('color', new BufferAttribute(light, 3));
-  return laid(disc, new MeshBasicMaterial({ color: '#9fd6ff', vertexColors: true, blending: AdditiveBlending, ...transparent }), 0.0035);
-}
+/** The whole floor; `strength` for each distance from its middle. */
+const fadingDisc = (strength: (distance: number) => number): RingGeometry =>
+  fading(new RingGeometry(0, RADIUS, 96, 24), (x, y) => strength(Math.hypot(x, y)));
+
+/** What the car keeps from the light above: deep under its body, deepest where the tyres stand. */
+const contactTexture = (): Texture =>
+  gradientTexture(
+    (context, width, height) => {
+      const metre = width / CONTACT[0];
+      context.translate(width / 2, height / 2);
+      // Only the blurred shadow of each shape falls on the picture; the shape itself lies beside it.
+      const blot = (x: number, z: number, w: number, d: number, blur: number, strength: number): void => {
+        context.shadowOffsetX = 3 * width;
+        context.shadowBlur = blur * metre;
+        context.shadowColor = `rgb(0 0 0 / ${strength})`;
+        context.beginPath();
+        context.ellipse(x * metre - 3 * width, z * metre, w * metre, d * metre, 0, 0, 2 * Math.PI);
+        context.fill();
+      };
+      blot(0, 0, 0.95, 2.9, 0.7, 0.75);
+      for (const axle of WHEELS) for (const side of [-1, 1]) blot(side * 1.05, zAt(axle), 0.1, 0.2, 0.16, 0.95);
+    },
+    384,
+    896,
+  );
 
 const transparent = { transparent: true, depthWrite: false } as const;
+/** Across and along. */
+const CONTACT = [3.6, 8.4] as const;
 
 export type Showroom = ReturnType<typeof buildShowroom>;
 
@@ -120,18 +119,33 @@ export function buildShowroom(light: Texture, isPlain: boolean) {
   key.position.set(4, 8, -3);
 
   const shadow = laid(new PlaneGeometry(3.7, 7.6), new MeshBasicMaterial({ map: shadowTexture(), ...transparent }), 0.006);
-  const road = laid(new PlaneGeometry(3.9, 20), new MeshBasicMaterial({ map: roadTexture(), opacity: 0, ...transparent }), 0.004);
+  const contact = laid(new PlaneGeometry(...CONTACT), new MeshBasicMaterial({ map: contactTexture(), ...transparent }), 0.005);
+  const road = laid(
+    fading(new PlaneGeometry(3.9, 20, 1, 20), (_, along) => 1 - smooth(0.5 * RADIUS, RADIUS, Math.abs(along))),
+    new MeshBasicMaterial({ map: roadTexture(), vertexColors: true, opacity: 0, ...transparent }),
+    0.004,
+  );
   scene.add(
     key,
     new HemisphereLight('#bfdcff', '#0a1218', 0.55),
-    mirror(isPlain),
-    laid(new CircleGeometry(RADIUS, 96), new MeshBasicMaterial({ color: '#06121a', opacity: 0.72, ...transparent }), 0.002),
+    mirrorFloor(isPlain),
+    laid(
+      fadingDisc((distance) => 1 - smooth(0.6 * RADIUS, RADIUS, distance)),
+      new MeshBasicMaterial({ color: '#06121a', opacity: 0.72, vertexColors: true, ...transparent }),
+      0.002,
+    ),
     laid(new RingGeometry(4.5, 4.54, 160), new MeshBasicMaterial({ color: '#9fd6ff', opacity: 0.55, ...transparent }), 0.003),
-    lightPool(),
+    // The lamps above light the middle of the floor, so that the car's shadow has something to fall on.
+    laid(
+      fadingDisc((distance) => 1 - smooth(0, RADIUS, distance)),
+      new MeshBasicMaterial({ color: '#9fd6ff', opacity: 0.09, vertexColors: true, ...addedLight }),
+      0.0035,
+    ),
     shadow,
+    contact,
     road,
   );
   const rings = downwashRings();
   scene.add(...rings);
-  return { scene, shadow, road, rings };
+  return { scene, shadow, contact, road, rings };
 }

@@ -2,13 +2,13 @@
 import { ACESFilmicToneMapping, type Mesh, SRGBColorSpace, WebGLRenderer } from 'three';
 import type {} from './bridge.ts';
 import { vehicleCamera } from './camera.ts';
+import { hallLight } from './hall-light.ts';
 import { showLevels } from './motion.ts';
 import { vehiclePicture } from './picture.ts';
 import { AT_REST, followGoals, isMoving, type Levels, modeGoals } from './rules/levels.ts';
 import { isPaint, PAINTS } from './rules/paints.ts';
 import { isView, stageAspect, viewLook } from './rules/views.ts';
 import { buildShowroom } from './showroom.ts';
-import { studioLight } from './studio.ts';
 import { buildVehicle } from './vehicle/build.ts';
 import { isWithoutCard } from './without-card.ts';
 
@@ -48,7 +48,7 @@ function press(group: string, holds: (value: string) => boolean): void {
 export function openExhibition(stage: HTMLElement): void {
   const renderer = startRenderer(stage);
   const isPlain = isWithoutCard(renderer);
-  const showroom = buildShowroom(studioLight(renderer, isPlain ? 128 : 256), isPlain);
+  const showroom = buildShowroom(hallLight(renderer, isPlain ? 128 : 512), isPlain);
   const vehicle = buildVehicle();
   showroom.scene.add(vehicle.car);
   const { materials, screens, cabin, engineering, shells, glassParts } = vehicle;
@@ -140,10 +140,11 @@ export function openExhibition(stage: HTMLElement): void {
     lastLift = lift;
 
     const lives = !calm.matches && (levels.drive > 0.001 || levels.flight > 0.001);
-    const changes = (Object.keys(levels) as (keyof Levels)[]).some((name) => Math.abs(levels[name] - before[name]) > 1e-5);
+    const changes = (Object.keys(levels) as (keyof Levels)[]).some((name) => Math.abs(levels[name] - before[name]) > 1e-4);
     // What stands still needs no new picture.
     const isWanted = isStale || hasMoved || lives || changes || isNews;
     if (isWanted) picture.draw();
+    else if (picture.isCoarse) picture.draw(true);
     if (isWanted && wasDrawn) picture.keepPace(passed);
     wasDrawn = isWanted;
     isStale = false;

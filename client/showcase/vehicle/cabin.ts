@@ -45,7 +45,12 @@ export function rounded(w: number, h: number, d: number, r: number): BufferGeome
     bevelSize: r,
     bevelSegments: 4,
   });
-  return toCreasedNormals(slab.translate(0, 0, -depth / 2), SOFT);
+  slab.translate(0, 0, -depth / 2);
+  // What is drawn on it runs up its face and over its edge.
+  const places = slab.getAttribute('position');
+  const drawn = slab.getAttribute('uv');
+  for (let index = 0; index < places.count; index += 1) drawn.setXY(index, places.getX(index), 0);
+  return toCreasedNormals(slab, SOFT);
 }
 
 function placed(geometry: BufferGeometry, material: Material, [x, y, z]: Point3, tilt = 0): Mesh {

@@ -1,7 +1,8 @@
 // What the vehicle is made of: one material for each kind, shared by all its parts.
-import { AdditiveBlending, Color, DoubleSide, MeshBasicMaterial, MeshPhysicalMaterial, MeshStandardMaterial } from 'three';
+import { Color, DoubleSide, MeshBasicMaterial, MeshPhysicalMaterial, MeshStandardMaterial } from 'three';
 import { PAINTS } from '../rules/paints.ts';
 import { gradientTexture, repeated } from './drawn-texture.ts';
+import { addedLight, lamp } from './lamp.ts';
 import { litBySurroundings } from './shelter.ts';
 
 export const GLASS_OPACITY = 0.62;
@@ -9,6 +10,8 @@ export const GLASS_OPACITY = 0.62;
 /** Above white it glows. */
 export const brighter = (colour: string, times: number): Color => new Color(colour).multiplyScalar(times);
 
+/** Metres. */
+const CHANNEL = 0.0833;
 const CELL = 0.05;
 const RADIUS = 16;
 const COLUMNS = 8;
@@ -44,6 +47,24 @@ function honeycomb() {
   return repeated(texture, 1 / (COLUMNS * 1.5 * CELL), 1 / (ROWS * Math.sqrt(3) * CELL));
 }
 
+/** Leather is sewn into channels that run down a seat's back and along its cushion. */
+const channels = () =>
+  repeated(
+    gradientTexture(
+      (context, width, height) => {
+        for (let x = 0; x < width; x += 1) {
+          const high = Math.round(255 * Math.sin((Math.PI * (x + 0.5)) / width) ** 0.5);
+          context.fillStyle = `rgb(${high} ${high} ${high})`;
+          context.fillRect(x, 0, 1, height);
+        }
+      },
+      64,
+      4,
+    ),
+    1 / CHANNEL,
+    1,
+  );
+
 export type Materials = ReturnType<typeof createMaterials>;
 
 export function createMaterials() {
@@ -70,18 +91,16 @@ export function createMaterials() {
     graphite: litBySurroundings(new MeshPhysicalMaterial({ color: '#23292e', metalness: 0, roughness: 0.28, clearcoat: 0.8 })),
     rubber: litBySurroundings(new MeshStandardMaterial({ color: '#0b0d10', roughness: 0.82 })),
     /** Around the wheels and on the ramp; takes the paint's light. */
-    blueGlow: new MeshBasicMaterial({ color: brighter(PAINTS.teal.rim, 3) }),
-    ledWhite: new MeshBasicMaterial({ color: brighter('#fff', 3) }),
-    ledRed: new MeshBasicMaterial({ color: brighter('#ff2a1a', 3.5) }),
-    swingLight: new MeshBasicMaterial({ color: brighter('#d8ecff', 2.2) }),
-    seatLeather: litBySurroundings(new MeshStandardMaterial({ color: '#e6ded2', roughness: 0.55 })),
+    blueGlow: lamp(brighter(PAINTS.teal.rim, 3), 0.28),
+    ledWhite: lamp(brighter('#fff', 3), 0.6),
+    ledRed: lamp(new Color(3.5, -0.28, -0.04), 0.4),
+    swingLight: lamp(brighter('#d8ecff', 2.2), 0.4),
+    seatLeather: litBySurroundings(new MeshStandardMaterial({ color: '#e6ded2', roughness: 0.55, bumpMap: channels(), bumpScale: 1 })),
     cabinTrim: litBySurroundings(new MeshStandardMaterial({ color: '#1c1712', roughness: 0.5, metalness: 0 })),
     xray: new MeshBasicMaterial({
       map: honeycomb(),
-      transparent: true,
       opacity: 0.7,
-      blending: AdditiveBlending,
-      depthWrite: false,
+      ...addedLight,
       side: DoubleSide,
     }),
   };

@@ -3,7 +3,7 @@ import { BufferAttribute, type BufferGeometry, type Material } from 'three';
 import { CABIN_FLOOR, FRONT_Z, glassEdge, LENGTH, type Point3, section, smooth, widthAt } from '../rules/vehicle-shape.ts';
 
 /** In the cabin, the deeper the darker. */
-export const inCabin = ([, y]: Point3): number => 0.5 * (1 - smooth(CABIN_FLOOR - 0.1, 1.15, y));
+export const inCabin = ([, y]: Point3): number => 0.2 + 0.45 * (1 - smooth(CABIN_FLOOR - 0.1, 1.3, y));
 
 /** On the body itself: its cabin, its arches and its underside. */
 export function onBody(place: Point3): number {
@@ -25,7 +25,7 @@ export function shelter(geometry: BufferGeometry, depthAt: (place: Point3) => nu
   return geometry.setAttribute('shelter', new BufferAttribute(depths, 1));
 }
 
-/** Takes a mesh's shelter into account, where it has one. And only lamps may glow: the brightest reflection stays below that. */
+/** Takes a mesh's shelter into account, where it has one. A lamp's reflection is no brighter than an edge can be drawn smooth. */
 export function litBySurroundings<M extends Material>(material: M): M {
   material.onBeforeCompile = (shader) => {
     shader.vertexShader = shader.vertexShader

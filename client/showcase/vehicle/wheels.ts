@@ -1,8 +1,6 @@
 // Four wheels that are fans as well, with what shows of them only in flight.
 import {
-  AdditiveBlending,
   BoxGeometry,
-  BufferAttribute,
   type BufferGeometry,
   CircleGeometry,
   ConeGeometry,
@@ -19,7 +17,10 @@ import {
   Vector3,
 } from 'three';
 import { section, WHEEL_R, WHEEL_Y, WHEELS, zAt } from '../rules/vehicle-shape.ts';
+import { fading } from './geometry.ts';
+import { addedGlow } from './lamp.ts';
 import { brighter, type Materials } from './materials.ts';
+import { shelter } from './shelter.ts';
 
 const TYRE = 0.33;
 const TYRE_TUBE = 0.092;
@@ -32,11 +33,12 @@ const alongX = (geometry: BufferGeometry): BufferGeometry => geometry.rotateY(Ma
 function wheelShapes() {
   return {
     tyre: alongX(new TorusGeometry(TYRE, TYRE_TUBE, 18, 64)),
-    blade: new BoxGeometry(0.018, 0.22, 0.075),
+    // Within the tyre it is darker.
+    blade: shelter(new BoxGeometry(0.018, 0.22, 0.075), () => 0.35),
     disc: new CircleGeometry(0.31, 48),
     hub: new ConeGeometry(0.075, 0.12, 24),
     rim: alongX(new TorusGeometry(0.3, 0.014, 10, 72)),
-    ring: alongX(new TorusGeometry(0.335, 0.02, 10, 72)),
+    ring: shelter(alongX(new TorusGeometry(0.335, 0.02, 10, 72)), () => 0.5),
     discLight: new MeshBasicMaterial({ color: '#1b3fb0', side: DoubleSide }),
   };
 }
@@ -74,22 +76,12 @@ function wheel(side: number, shapes: ReturnType<typeof wheelShapes>, { rubber, c
   return { pivot, spin, rim };
 }
 
-/** Light that goes out towards an edge: `strength` for each vertex. */
-function fading<G extends BufferGeometry>(shape: G, strength: (x: number, y: number, z: number) => number): G {
-  const places = shape.getAttribute('position');
-  const light = new Float32Array(places.count * 4).fill(1);
-  for (let index = 0; index < places.count; index += 1)
-    light[index * 4 + 3] = strength(places.getX(index), places.getY(index), places.getZ(index));
-  shape.setAttribute('color', new BufferAttribute(light, 4));
-  return shape;
-}
-
 /** Open below, with its tip where it leaves the fan. */
 const plume = (radius: number, height: number, sides: number): BufferGeometry =>
-  fading(new ConeGeometry(radius, height, sides, 12, true).translate(0, -height / 2, 0), (_, y) => (1 + y / height) ** 1.5);
+  fading(new ConeGeometry(radius, height, sides, 12, true).translate(0, -height / 2, 0), (_, y) => Math.max(0, 1 + y / height) ** 1.5);
 
 const light = (color: string | ReturnType<typeof brighter>): MeshBasicMaterial =>
-  new MeshBasicMaterial({ color, vertexColors: true, transparent: true, opacity: 0, blending: AdditiveBlending, depthWrite: false });
+  new MeshBasicMaterial({ color, vertexColors: true, opacity: 0, ...addedGlow });
 
 export type Wheel = ReturnType<typeof buildWheels>['wheels'][number];
 
