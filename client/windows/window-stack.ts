@@ -28,10 +28,13 @@ const isDialog = (win: HTMLElement): win is HTMLDialogElement => win.localName =
 const isPane = (win: HTMLElement): boolean => win.matches('.reader-panel:not(.is-max)');
 const isFloatingDialog = (win: HTMLElement): win is HTMLDialogElement => isDialog(win) && win.open && !win.matches(':modal');
 
+/** The desk's panels, when one of them was used after all windows of this stack. */
+const panelsInFront = (): Element | null => document.querySelector('.room-windows.is-used-last');
+
 /** Raises a floating window above the others. */
 export function bringDialogToFront(win: HTMLElement | null): void {
   if (!win) return;
-  document.querySelector('.room-windows')?.classList.remove('is-used-last');
+  panelsInFront()?.classList.remove('is-used-last');
   for (let place = stack.length - 1; place >= 0; place -= 1) {
     if (stack[place] === win || !stack[place]!.isConnected) stack.splice(place, 1);
   }
@@ -97,7 +100,7 @@ function floatingWindowFor(target: EventTarget | null): HTMLElement | undefined 
 const USES = ['pointerdown', 'focusin'];
 
 function raise(win: HTMLElement | undefined): void {
-  if (win && win !== stack.at(-1)) bringDialogToFront(win);
+  if (win && (win !== stack.at(-1) || panelsInFront())) bringDialogToFront(win);
 }
 
 /** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */

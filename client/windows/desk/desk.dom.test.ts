@@ -4,7 +4,7 @@ import { h } from '#ui/h.ts';
 import type { CloseGuard, DeskMessage, Panel, PanelOptions } from '../bridges.ts';
 import './desk.css';
 import { installWindows } from '../install.ts';
-import { openFloatingWindow } from '../window-stack.ts';
+import { bindFloatingWindowStack, openFloatingWindow } from '../window-stack.ts';
 
 // Tests run in a frame; the desk is that of an outermost page.
 window.parent = window;
@@ -241,16 +241,15 @@ test('only a page whose panel has no bar steers it, and the chat may ask for pla
   expect(asked).toHaveBeenLastCalledWith('mail', plain);
 });
 
-test('on a phone, where dialogs fill the page, panels and dialogs lie as they were used last', async () => {
-  await page.viewport(390, 800);
+test('panels and the page’s own windows lie as they were used last', () => {
   const dialog = h('dialog', { class: 'window floating-window' });
   document.body.append(dialog);
+  bindFloatingWindowStack();
   openFloatingWindow(dialog);
   const isOver = () => +getComputedStyle(desk.layer).zIndex > +dialog.style.zIndex;
   open('a');
   expect(isOver()).toBe(true);
-  openFloatingWindow(dialog);
+  dialog.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(isOver()).toBe(false);
   dialog.remove();
-  await page.viewport(1440, 900);
 });
