@@ -62,16 +62,24 @@ export function partedList<Row, Part extends ListPart<Row>>(parted: Parted<Row, 
   const part: ListPart<Row> = found ?? { count: earlier + rows.length, from: earlier, rows: rows as Row[] };
   const readPart = async (from: number, count: number): Promise<readonly Row[]> =>
     (await read({ from: String(from), count: String(count), ...(found && { find: search!.words }) })).rows;
-  /** They are read while the paper is written. */
+  /** They are read while the paper is written, each part while the one before it is on its way to paper. */
   const all = (newestFirst: boolean): LongRows<Row> => ({
     length: part.count,
     async *[Symbol.asyncIterator]() {
-      if (newestFirst) yield* part.rows.toReversed();
-      for (let read = 0; read < part.from; read += READ_AT_ONCE) {
-        say(`Reading ${part.count.toLocaleString()} bookings…`);
+      const partAt = (read: number): Promise<readonly Row[]> | undefined => {
         const count = Math.min(READ_AT_ONCE, part.from - read);
-        const from = newestFirst ? part.from - read - count : read;
-        const rows = await retry(() => readPart(from, count), { waits: SHORT_WAITS });
+        if (count <= 0) return undefined;
+        const rows = retry(() => readPart(newestFirst ? part.from - read - count : read, count), { waits: SHORT_WAITS });
+        // Whoever awaits it hears of a failure.
+        rows.catch(() => {});
+        return rows;
+      };
+      let next = partAt(0);
+      if (next) say(`Reading ${part.count.toLocaleString()} bookings…`);
+      if (newestFirst) yield* part.rows.toReversed();
+      for (let read = READ_AT_ONCE; next; read += READ_AT_ONCE) {
+        const rows = await next;
+        next = partAt(read);
         yield* newestFirst ? rows.toReversed() : rows;
       }
       if (!newestFirst) yield* part.rows;

@@ -2,7 +2,7 @@
 import { h } from '#ui/h.ts';
 import { bank } from '../page.ts';
 import { codeReceipt, findAuthorization, isCode } from '../rules/pos-terminal.ts';
-import { drawAgain, isLocked, isShared, terminal } from './terminal.ts';
+import { drawAgain, isLocked, isShared, posLoadLedger, terminal } from './terminal.ts';
 
 const WANTED = 'Enter a 4- or 6-digit code.';
 
@@ -14,12 +14,16 @@ export function sayAtCode(words: string): void {
   if (line) line.textContent = words;
 }
 
-/** Shows the slip in the printer and has the page printed. */
-export function posPrintAuthorization(): void {
+/** Shows the slip in the printer and has the page printed. What was paid on another device meanwhile is found as well. */
+export async function posPrintAuthorization(isFresh = false): Promise<void> {
   if (isLocked()) return;
   const { ledger, draft } = terminal;
   const code = draft.authorizationReference;
   const slip = isCode(code) ? codeReceipt(ledger, code, draft, isDemonstration()) : undefined;
+  if (!slip && isCode(code) && !isFresh) {
+    await posLoadLedger();
+    return posPrintAuthorization(true);
+  }
   if (!slip) {
     sayAtCode(isCode(code) ? 'No unique authorization matches this code in the selected currency.' : WANTED);
     return;
@@ -39,7 +43,7 @@ function typed({ currentTarget }: Event): void {
   drawAgain();
   sayAtCode(isWrong ? WANTED : '');
   const { ledger, draft } = terminal;
-  if (code.length === 6 && !isWrong && (isDemonstration() || findAuthorization(ledger, code, draft.currency))) posPrintAuthorization();
+  if (code.length === 6 && !isWrong && (isDemonstration() || findAuthorization(ledger, code, draft.currency))) void posPrintAuthorization();
 }
 
 export const codeField = (): HTMLElement =>
@@ -59,7 +63,7 @@ export const codeField = (): HTMLElement =>
       onkeydown(press) {
         if (press.key !== 'Enter' || press.isComposing || !terminal.codeEdited) return;
         press.preventDefault();
-        posPrintAuthorization();
+        void posPrintAuthorization();
       },
     }),
     h('small', { class: 'pos-code-error', role: 'alert', dataset: { kept: '' } }),

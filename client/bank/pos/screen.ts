@@ -11,6 +11,7 @@ import {
   amountText,
   brandPicture,
   findAuthorization,
+  isCode,
   type Mti,
   type PosPending,
   posBrands,
@@ -251,7 +252,7 @@ function payment(): Parts {
     ),
     h(
       'button',
-      { class: 'button primary pos-now', type: 'button', disabled: isOff, onclick: () => start('pay') },
+      { class: 'button primary pos-now', type: 'button', disabled: isOff, onclick: () => void start('pay') },
       isBusy ? 'Processing payment…' : 'Pay now',
     ),
     terminal.pending &&
@@ -277,13 +278,17 @@ function payment(): Parts {
   ];
 }
 
-/** Of one authorization, found by its code, or a new payment. */
-function start(operation: PosPending['operation']): void {
+/** Of one authorization, found by its code, or a new payment. What was paid on another device meanwhile is found as well. */
+async function start(operation: PosPending['operation'], isFresh = false): Promise<void> {
   const { draft, ledger } = terminal;
   let amount = amountInput().value;
   let originalId = '';
   if (operation !== 'pay' && operation !== '0100') {
     const original = findAuthorization(ledger, draft.authorizationReference, draft.currency);
+    if (!original && !isFresh && isCode(draft.authorizationReference)) {
+      await posLoadLedger();
+      return start(operation, true);
+    }
     if (!original) {
       sayAtCode('Enter the original authorization code for this transaction.');
       codeInput()?.focus();
