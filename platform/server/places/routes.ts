@@ -9,10 +9,18 @@ interface Place {
   purpose: string;
   /** One of the symbols that the page carries. */
   icon: string;
+  /** For whoever was brought here and wants to go on. */
+  way?: { label: string; href: string };
 }
 
 const forMembers: Record<string, Place> = {
-  '/chatixo/': { title: 'Chat IXO', purpose: 'Guests will join a chat here.', icon: 'i-messages-square' },
+  // Members come here too, once their sign-in has ended.
+  '/chatixo/': {
+    title: 'Chat IXO',
+    purpose: 'Sign in to open your chats. Guests will join a chat here.',
+    icon: 'i-messages-square',
+    way: { label: 'Sign in', href: '/register?next=%2Fchatixo%2Fmessages%3Fembed%3Dmessages' },
+  },
   '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card' },
   '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
   '/exchange/converter': { title: 'ZUNT XCHG Converter', purpose: 'Securities will become rolling tokens here.', icon: 'i-chart-line' },
@@ -52,11 +60,12 @@ const forAdministrators: Record<string, Place> = {
   '/admin/vendors': { title: 'Vuvevozu Vizozar', purpose: 'Sellers will be looked after here.', icon: 'i-briefcase-business' },
 };
 
-const words = ({ title, purpose, icon }: Place) => ({ words: { title, purpose, icon } });
+const words = ({ title, purpose, icon, way = { label: '', href: '' } }: Place) => ({ words: { title, purpose, icon, ...way } });
 
 /** For people who followed a link that leads nowhere. */
 export async function nowhere(asked: Asked, platform: Platform): Promise<Response> {
-  const place = { title: 'Nothing here', purpose: 'There is nothing at this address.', icon: 'i-map' };
+  const way = { label: 'Go to your office', href: '/office' };
+  const place = { title: 'Nothing here', purpose: 'There is nothing at this address.', icon: 'i-map', way };
   const { body, headers } = await page(asked, platform, 'place', words(place));
   // Asked for again it comes whole: no browser keeps it.
   headers.delete('ETag');
