@@ -78,7 +78,10 @@ const ROWS: { [Kind in RowKind]: (entry?: Entries[Kind]) => HTMLElement } = {
     return row(() => ({ label: label.value as ContactPhone['label'], value: phoneIn(code, value) }), label, code, value, ways);
   },
   messenger(entry) {
-    const service = labelSelect('Messenger', Object.entries(CONTACT_MESSENGER_SERVICES), entry?.service);
+    const services: [value: string, text: string][] = Object.entries(CONTACT_MESSENGER_SERVICES);
+    // One that is not among them stays what it is.
+    if (entry && !(entry.service in CONTACT_MESSENGER_SERVICES)) services.push([entry.service, entry.service]);
+    const service = labelSelect('Messenger', services, entry?.service);
     const handle = valueField('Handle', 'text', LONGEST_HANDLE);
     handle.value = entry?.handle ?? '';
     handle.placeholder = 'Handle, number or username';

@@ -71,6 +71,28 @@ test('what somebody has begun to write outlasts a new answer; a verified member 
   expect([$('#kycLegalName').disabled, $('#kycProfileSave').disabled]).toEqual([true, true]);
 });
 
+test('a server that judges faces offers a live check and an analysis; others offer neither', async () => {
+  const live = () => [...$('#kycBioLive').children].map(({ textContent }) => textContent);
+  const show = async (bio: KycStatus['bio'], available = false) => {
+    Object.assign(status, { bio: { at: '2026-05-04T10:00:00Z', ...bio }, identityEngine: { available } });
+    await services.identity!.openKycPanel();
+    return live();
+  };
+  expect(await show({})).toEqual([]);
+  const compared = 'ZUNT will compare your live face with the ID in your Vadozud Evereravo.';
+  expect(await show({ verification: 'ready' })).toEqual([compared, 'Verify my live face against my ID']);
+  expect(await show({ verification: 'pending' })).toEqual([compared, 'Start a new live check', 'Check verification result']);
+  const analysis = { document: 'readable', documentChecks: { mrz: 'valid' }, livenessSignal: 'no-screen-seen' };
+  expect(await show({ analysis }, true)).toEqual([
+    'Analyze my live face',
+    'Analysis: document readable, face unavailable, liveness unavailable. The saved evidence is available for identity review.' +
+      ' · Document pages: — · MRZ: valid · Expiry: — · Presentation-attack check: no screen seen',
+  ]);
+  $('#kycBioLive').querySelector('button')!.click();
+  await vi.waitFor(() => expect(told()).toContain('Identity analysis saved for review.'));
+  expect(asked).toContain('POST /kyc/api/identity/analyze');
+});
+
 test('a large picture leaves as a smaller JPEG on white', async () => {
   const canvas = document.createElement('canvas');
   canvas.width = 4000;

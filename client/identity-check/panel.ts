@@ -8,6 +8,7 @@ import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { renderAssisted } from './assisted.ts';
 import { mountDocumentCamera } from './auto-scan.ts';
 import { bindBio, bioReady } from './bio/controls.ts';
+import { renderLiveCheck } from './bio/live-check.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
 import { offer, showIn, showProfile, writtenProfile } from './profile.ts';
@@ -70,6 +71,7 @@ function renderKyc(status: KycStatus): void {
   $('#kycBioState').textContent = bioLine(status, (time) => new Date(time).toLocaleString());
   renderSent(status);
   void bioReady(status);
+  renderLiveCheck(status, change);
   mountDocumentCamera(status);
   renderAssisted(status, change);
 }

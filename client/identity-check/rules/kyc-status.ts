@@ -26,6 +26,19 @@ export interface KycBio {
   photos?: number;
   /** Somebody must look at it. */
   needsReview?: boolean;
+  /** Of the live check against the ID: `ready` to begin, `pending`, or what came of it. */
+  verification?: string;
+  analysis?: KycAnalysis;
+}
+
+/** What the server made of the ID and the live face, in words of its own. */
+export interface KycAnalysis {
+  document?: string;
+  face?: string;
+  liveness?: string;
+  documentPages?: number;
+  documentChecks?: { mrz?: string; expiry?: string };
+  livenessSignal?: string;
 }
 
 export interface KycDecision {
@@ -45,6 +58,8 @@ export interface KycStatus {
   documents: Partial<Record<DocumentStep, KycDocument>>;
   bio?: KycBio;
   decision?: KycDecision;
+  /** Whether the server can judge the ID and the live face. */
+  identityEngine?: { available: boolean };
   /** Of somebody who has no identity documents. */
   assisted?: { submittedAt: string; route: string; messages: { role: string; at: string; text: string }[] };
 }

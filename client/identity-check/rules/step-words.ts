@@ -1,5 +1,5 @@
 // What the panel says of each step.
-import { KYC_STEP_NAMES, type KycState, type KycStatus, type SentStep } from './kyc-status.ts';
+import { KYC_STEP_NAMES, type KycAnalysis, type KycState, type KycStatus, type SentStep } from './kyc-status.ts';
 
 const KYC_STATE_TEXT: Readonly<Record<KycState, string>> = {
   incomplete: 'Complete your identity details to continue.',
@@ -44,4 +44,16 @@ export function rejectionLine({ state, decision }: KycStatus): string {
 export function bioLine({ bio }: KycStatus, momentOf: (time: string) => string): string {
   if (!bio?.at) return 'Face ID or fingerprint, your location, and a short face check with the camera.';
   return `Done ${momentOf(bio.at)}${bio.needsReview ? ' - the administrator looks at it' : ''}`;
+}
+
+export function analysisLine({ document, face, liveness, documentPages, documentChecks, livenessSignal }: KycAnalysis): string {
+  const [paper, seen, alive] = [document, face, liveness].map((outcome) => outcome || 'unavailable');
+  const { mrz, expiry } = documentChecks ?? {};
+  return [
+    `Analysis: document ${paper}, face ${seen}, liveness ${alive}. The saved evidence is available for identity review.`,
+    documentChecks && `Document pages: ${documentPages ?? '—'} · MRZ: ${mrz || '—'} · Expiry: ${expiry || '—'}`,
+    livenessSignal && `Presentation-attack check: ${livenessSignal.replaceAll('-', ' ')}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
 }
