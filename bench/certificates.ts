@@ -2,7 +2,7 @@
 import sharp from 'sharp';
 import type { CompanyApplication } from '#company/rules/records.ts';
 import { ZONE } from '../platform/server/companies/board.ts';
-import { drawCertificate } from '../platform/server/company-register/application-papers.ts';
+import { sampleStock, stockSheets } from '../platform/server/company-register/application-papers.ts';
 import { LOOKS } from '../platform/server/company-register/artwork/paper.ts';
 import { certificatePicture } from '../platform/server/company-register/artwork/pictures.ts';
 import type { Comparison } from './timing.ts';
@@ -29,7 +29,7 @@ export async function certificates(): Promise<Comparison> {
     holders,
   } as unknown as CompanyApplication;
   const draw = async (place: number): Promise<Uint8Array> => {
-    const { paper, words } = drawCertificate(application, `stock-${place}`, LOOKS.wine)!;
+    const [{ paper, words }] = stockSheets(sampleStock(application, place)!, LOOKS.wine, true);
     return certificatePicture(paper, words, WIDTH);
   };
   // Paper and typefaces are made once, whoever comes first.

@@ -12,7 +12,7 @@ const LONGEST = 60;
 /** What a control says in the summary. */
 export function shown(control: Control): string {
   if (control instanceof HTMLSelectElement) return control.value ? (control.selectedOptions[0]?.text ?? '') : '';
-  if (control.type === 'checkbox') return (control as HTMLInputElement).checked ? (control.labels?.[0]?.textContent ?? '').trim() : '';
+  if (control.type === 'checkbox') return (control as HTMLInputElement).checked ? (control.closest('label')?.textContent ?? '').trim() : '';
   if (control.type === 'file') return (control as HTMLInputElement).files?.[0]?.name ?? '';
   return control.type === 'hidden' ? '' : control.value.trim().slice(0, LONGEST);
 }

@@ -14,12 +14,54 @@ const layer = (name: string, ...lines: (string | Node | false | undefined)[]): H
     lines.filter((line) => line !== false && line !== undefined && line !== '').map((line) => h('p', {}, line as string | Node)),
   );
 
-/** Long names are written smaller, so that they stay whole in their place. `room` is how many letters fit at full size. */
-const fitted = (text: string, room: number): HTMLElement =>
-  h('span', { style: `font-size: ${Math.min(1, room / Math.max(1, text.length)).toFixed(2)}em` }, text);
+const DISPLAY = '600 100px "Playfair Display Variable"';
+const SERIF = '400 100px "Source Serif 4 Variable"';
+const SANS = '600 100px "Inter Variable"';
+let pen: CanvasRenderingContext2D | undefined;
+
+/** How wide words are, in heights of their letters. */
+function widthOf(text: string, font: string): number {
+  pen ??= document.createElement('canvas').getContext('2d')!;
+  pen.font = font;
+  return pen.measureText(text).width / 100;
+}
+
+/** Runs at once, and again when the typeface is there. */
+function withFont(font: string, text: string, measure: () => void): void {
+  measure();
+  void document.fonts.load(font, text).then(measure);
+}
+
+/** Long names are written smaller, so that they stay whole in their place, and in the middle of its height. `room` is its width. */
+function fitted(text: string, room: number, font = DISPLAY): HTMLElement {
+  const line = h('span', { class: 'cs-fitted' }, text);
+  withFont(font, text, () => {
+    const scale = Math.min(1, room / widthOf(text, font));
+    Object.assign(line.style, { fontSize: `${scale.toFixed(3)}em`, top: `${((scale - 1) / (3 * scale)).toFixed(3)}em` });
+  });
+  return line;
+}
 
 const code = (name: string, picture: string, caption: string): HTMLElement =>
   layer(name, picture && h('img', { src: picture, alt: '', width: 240, height: 240 }), caption);
+
+type Facts = readonly (readonly [name: string, value: string])[];
+
+/** Named values between two lines, which has so much room for words. */
+const FACTS_ROOM = 62;
+function factsRow(facts: Facts): HTMLElement {
+  const row = h(
+    'dl',
+    { class: 'cs-layer cs-facts' },
+    facts.map(([name, value]) => h('div', {}, h('dt', {}, name), h('dd', {}, value))),
+  );
+  const measure = (): void => {
+    const width = facts.reduce((sum, [name, value]) => sum + Math.max(widthOf(name, SANS) * 0.8, widthOf(value, SANS)), 0);
+    row.style.setProperty('--cs-fit', Math.min(1, FACTS_ROOM / width).toFixed(3));
+  };
+  withFont(SANS, facts.flat().join(''), measure);
+  return row;
+}
 
 export function certSide(picture: string, label: string, ...layers: HTMLElement[]): HTMLElement {
   const paper = h('img', {
@@ -41,10 +83,10 @@ export function certSide(picture: string, label: string, ...layers: HTMLElement[
 export function stockSides(
   company: CertificateSet['company'],
   { serial, holder, shares, ownership, issued, qr }: StockCertificate,
-  { stockFront, stockReverse }: StockPaper = page.config.certificates,
+  { stockFront, stockReverse, ink }: StockPaper = page.config.certificates,
 ): HTMLElement[] {
   const [label, known] = company.isin || !company.cusip ? ['ISIN', company.isin || NONE] : ['CUSIP', company.cusip];
-  const facts = [
+  const facts: Facts = [
     ['Certificate No.', serial],
     ['Issue date', issued],
     ['Register folio', company.folio],
@@ -55,19 +97,15 @@ export function stockSides(
   const front = certSide(
     stockFront,
     `Stock certificate ${serial}`,
-    layer('cs-name', fitted(company.name, 32)),
+    layer('cs-name', fitted(company.name, 15.6)),
     layer('cs-kind', 'Registered stock certificate'),
     layer('cs-form', [company.legalForm, company.jurisdiction, company.registerNumber].filter(Boolean).join(' · ')),
     layer('cs-shares', `${shares} shares`),
     layer('cs-nominal', `Nominal value: ${company.nominal} per share`, `Total nominal share capital: ${company.capital}`),
     layer('cs-holder-label', 'Registered shareholder'),
-    layer('cs-holder', h('strong', {}, fitted(holder, 46)), `Ownership: ${ownership}`),
+    layer('cs-holder', h('strong', {}, fitted(holder, 22.4)), `Ownership: ${ownership}`),
     layer('cs-represents', `This certificate represents ${shares} registered shares recorded in the company stock register.`),
-    h(
-      'dl',
-      { class: 'cs-layer cs-facts' },
-      facts.map(([name, value]) => h('div', {}, h('dt', {}, name), h('dd', {}, value))),
-    ),
+    factsRow(facts),
     ...(company.sector ? [layer('cs-tag', company.sector)] : []),
     layer('cs-sign', `Authorised Director · ${company.director}`, `Corporate Secretary · ${company.secretary}`),
     code('cs-qr', qr, 'Certificate verification'),
@@ -75,16 +113,17 @@ export function stockSides(
   const reverse = certSide(
     stockReverse,
     `Transfer register ${serial}`,
-    layer('cr-name', fitted(company.name, 30)),
+    layer('cr-name', fitted(company.name, 18.6)),
     layer('cr-kind', 'Stock certificate · Transfer register'),
     layer('cr-facts', `Certificate No. ${serial} · ${label} ${known} · LEI ${company.lei || NONE}`),
     layer(
       'cr-issued',
       `Issued shares: ${company.shares} · Nominal value: ${company.nominal} each`,
-      `Registered shareholder: ${holder} · Ownership: ${ownership}`,
+      fitted(`Registered shareholder: ${holder} · Ownership: ${ownership}`, 51.5, SERIF),
     ),
     code('cr-qr', qr, 'Certificate / token record'),
   );
+  if (ink) for (const side of [front, reverse]) side.style.setProperty('--cs-ink', ink);
   return [front, reverse];
 }
 
@@ -97,15 +136,15 @@ export function greenSides({ certificate, data, kinds }: GreenCertificate): HTML
     greenFront,
     `Green certificate ${number}`,
     layer('cs-name', 'Green certificate'),
-    layer(
-      'cg-lines',
-      `Legal issuing entity QUORLEN Collateral House · Jurisdiction ${country || NONE}`,
-      h('strong', {}, fitted(`Company / project ${data.company} / ${data.project}`, 58)),
-      `Qualified as ${kinds.join(' · ') || NONE}`,
-      `Industry field ${data.sector}`,
-      `Certificate No. ${number} · Issue date ${issued}`,
-      `Valid until ${until}`,
-    ),
+    layer('cg-issuer', `Legal issuing entity QUORLEN Collateral House · Jurisdiction ${country || NONE}`),
+    layer('cg-project', 'Company / project', h('strong', {}, fitted(`${data.company} / ${data.project}`, 27.7))),
+    layer('cg-kinds', 'Qualified as', h('strong', {}, fitted(kinds.join(' · ') || NONE, 14.5))),
+    factsRow([
+      ['Industry field', data.sector || NONE],
+      ['Certificate No.', number],
+      ['Issue date', issued],
+      ['Valid until', until],
+    ]),
     layer(
       'cg-framework',
       `Selected framework ${data.framework}`,
@@ -118,7 +157,7 @@ export function greenSides({ certificate, data, kinds }: GreenCertificate): HTML
     greenReverse,
     `Green certificate ${number}, reverse`,
     layer('cr-name', 'Green certificate'),
-    layer('cr-kind', `Certificate No. ${number} · ${data.company}`),
+    layer('cr-kind', fitted(`Certificate No. ${number} · ${data.company}`, 43, SANS)),
     layer('cr-facts', `${data.framework} · Valid until ${until}`),
     code('cr-qr', qr, 'Evidence & reporting'),
   );

@@ -133,7 +133,7 @@ function applicationForm(record: GreenApplication | undefined, isOpen: boolean):
     h(
       'label',
       { class: 'check' },
-      h('input', { type: 'checkbox', name, checked: isOn, disabled: !isOpen }),
+      h('input', { type: 'checkbox', name, checked: isOn, disabled: !isOpen, 'aria-required': required && 'true' }),
       h('span', { class: required ? 'is-required' : undefined }, label),
     );
   const form = formOf(
@@ -224,6 +224,7 @@ function check(line: HTMLElement, send: Send): HTMLElement {
   const decide = (label: string, look: string, action: string): HTMLElement =>
     act(label, look, line, async () => {
       await send('review', { action, checked: checked.checked, note: words.value });
+      if (action === 'return') say(line, 'Sent back to the applicant.');
       render();
     });
   return h(

@@ -32,6 +32,8 @@ export interface CertificateSet {
 export interface StockPaper {
   stockFront: string;
   stockReverse: string;
+  /** The colour of what is written largest, where the address does not tell it. */
+  ink?: string;
 }
 
 export interface StockCertificate {

@@ -27,6 +27,10 @@ export const BOARD: Officer[] = [
   { aicr: 'clo', title: 'Chief Legal Officer', name: 'Ines Falk', focus: 'Contracts, filings and the register' },
 ];
 
+/** Who has a seat on a company's board; a dash where nobody has it. */
+export const officerNamed = (role: string, board: readonly Officer[] = BOARD): string =>
+  board.find(({ aicr }) => aicr === role)?.name ?? '—';
+
 const heading = ({ kept }: Company): string => `${kept.data.issuer}\n${ZONE.name} · ${kept.data.companyNumber || 'number to come'}`;
 
 /** Writes the articles and the resolution by which a company was formed, each once. */

@@ -119,3 +119,7 @@ for (const line of TABLE.trim().split('\n')) {
   if (/^[A-Z]$/.test(code)) ISIC.push({ code, title, divisions: [] });
   else ISIC.at(-1)!.divisions.push({ code, title });
 }
+
+/** What a company does, by the number of its division. */
+export const divisionTitle = (division = ''): string =>
+  ISIC.flatMap(({ divisions }) => divisions).find(({ code }) => code === division)?.title ?? '';

@@ -8,6 +8,7 @@ import {
   FIRST_HOLDERS,
   RESOLUTION,
 } from '#company/rules/records.ts';
+import { APPLICATION_KEYS, CAPITAL_KEYS } from '#company-register/rules/road.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
@@ -74,11 +75,21 @@ export const emptyState = (): CorporateState => ({
   paying: { transfer: null, card: false },
 });
 
-/** A company's certificates are samples until its lawyers have accepted it. */
+const picked = (data: Readonly<Record<string, string>>, keys: readonly string[]): Record<string, string> =>
+  Object.fromEntries(keys.map((key) => [key, data[key] ?? '']));
+
+/** Once its lawyers have accepted a company, what was applied for says what the company is by then. Until that its certificates are samples. */
 export const ownApplications = (database: Database, owner: string): CompanyApplication[] =>
   applicationsOf(database, owner).map((application) => {
-    const acceptedAt = application.companyId && companyById(database, application.companyId)?.kept.lawfirm.receivedAt;
-    return acceptedAt ? { ...application, acceptedAt } : application;
+    const { id = '', kept } = (application.companyId && companyById(database, application.companyId)) || {};
+    if (!kept?.lawfirm.receivedAt) return application;
+    return {
+      ...application,
+      acceptedAt: kept.lawfirm.receivedAt,
+      data: picked(kept.data, APPLICATION_KEYS) as CompanyApplication['data'],
+      capital: picked(kept.data, CAPITAL_KEYS) as CompanyApplication['capital'],
+      holders: holdersOf(database, id, 0, FIRST_HOLDERS),
+    };
   });
 
 /** What every call of the register answers. `made` names what this very call made. */

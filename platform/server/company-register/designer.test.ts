@@ -53,7 +53,10 @@ test('a design is changed once for each wish, and a sample is read but not kept 
   expect((await (await signedIn('second@zunt.example')).get(paper)).status).toBe(404);
   expect((await anna.get(`${paper}?download=1`)).status).toBe(403);
 
-  const created = addCompany(platform.database, 'member', { data: { issuer: 'Velasund Tidal' } });
+  const created = addCompany(platform.database, 'member', {
+    data: { issuer: 'Velasund Tidal plc', currency: 'CHF', shares: '1000000', nominal: '0.01' },
+    holders: [{ id: 'a', name: 'Marta Keller', email: '', address: '', shares: '1000000' }],
+  });
   changeCompany(platform.database, created, { lawfirm: { receivedAt: '2026-03-05T10:00:00Z' } });
   run(
     platform.database,
@@ -63,7 +66,11 @@ test('a design is changed once for each wish, and a sample is read but not kept 
   );
   expect((await anna.get(`${paper}?download=1`)).status).toBe(200);
   expect((await anna.get(`${REGISTER}/documents`)).body.sets).toMatchObject([
-    { accepted: true, documents: [{ key: 'register' }, { key: 'stock-0' }] },
+    {
+      company: 'Velasund Tidal plc',
+      accepted: true,
+      documents: [{ key: 'register' }, { key: 'stock-0', title: 'Stock Certificate · Marta Keller' }],
+    },
   ]);
   expect((await anna.post(`${path}/design/change`, { request: 'navy frame' })).status).toBe(409);
 }, 30_000);

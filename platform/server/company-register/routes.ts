@@ -10,6 +10,7 @@ import { artworkRoutes } from './artwork/routes.ts';
 import { designerTables } from './certificate-designer.ts';
 import { draftRoutes, draftTables } from './drafts.ts';
 import { EXAMPLE_HOLDERS, exampleCompany } from './examples.ts';
+import { greenPaperRoutes } from './green-papers.ts';
 import { portraitOf } from './portraits.ts';
 import { registerPage } from './register-page.ts';
 import { slideRoutes } from './slides.ts';
@@ -25,6 +26,7 @@ export const companyRegister: Subsystem = {
     applicationPaperRoutes(app, platform);
     invitationRoutes(app, platform);
     certificateRoutes(app, platform);
+    greenPaperRoutes(app, platform);
     slideRoutes(app);
     app.get('/exchange/register/robots/:file{[a-z-]+\\.svg}', forGuests, (asked) => {
       const portrait = portraitOf(asked.req.param('file').replace('.svg', ''));

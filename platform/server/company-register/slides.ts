@@ -1,9 +1,9 @@
 // The slides of a project that came to the exchange, drawn as pictures.
 import type { LaunchSettings } from '#company-register/rules/green.ts';
 import { forGuests } from '../base/access.ts';
-import { escapeText } from '../base/pages.ts';
 import type { App } from '../base/platform.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
+import { type Face, written } from './artwork/lettering.ts';
 
 type Slide = [title: string, words: string, figure: string, unit: string];
 const DECK: Slide[] = [
@@ -24,16 +24,18 @@ const wave = (height: number, colour: string): string =>
   `<path d="M0 ${height}C320 ${height - 90} 640 ${height + 90} 960 ${height}S1600 ${height - 90} 1920 ${height}V1080H0Z" fill="${colour}"/>`;
 
 function drawn([title, words, figure, unit]: Slide, place: number): string {
-  const text = (x: number, y: number, size: number, weight: number, colour: string, content: string): string =>
-    `<text x="${x}" y="${y}" font-size="${size}" font-weight="${weight}" fill="${colour}">${escapeText(content)}</text>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1920 1080" font-family="Inter,system-ui,sans-serif"><defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="#e9f0ee"/><stop offset="1" stop-color="#f8f4ee"/></linearGradient></defs><rect width="1920" height="1080" fill="url(#s)"/><circle cx="1560" cy="250" r="110" fill="#f2c879"/><path d="M1050 700 1330 330 1540 620 1680 460 1920 760V1080H1050Z" fill="#b9cfca"/>${wave(820, '#7fb0ab')}${wave(900, '#3f7f7c')}${wave(980, '#1d5654')}${text(140, 250, 54, 600, '#1d5654', `Greyfold · ${place + 1}`)}${text(140, 390, 116, 700, '#17302f', title)}${text(140, 480, 46, 450, '#33504e', words)}${text(140, 690, 150, 700, '#1d5654', figure)}${text(146, 752, 42, 500, '#33504e', unit)}</svg>`;
+  const text = (x: number, y: number, size: number, face: Face, fill: string, content: string): string =>
+    written(content, { x, y, size, face, fill, anchor: 'start' });
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1920 1080"><defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="#e9f0ee"/><stop offset="1" stop-color="#f8f4ee"/></linearGradient></defs><rect width="1920" height="1080" fill="url(#s)"/><circle cx="1560" cy="250" r="110" fill="#f2c879"/><path d="M1050 700 1330 330 1540 620 1680 460 1920 760V1080H1050Z" fill="#b9cfca"/>${wave(820, '#7fb0ab')}${wave(900, '#3f7f7c')}${wave(980, '#1d5654')}${text(140, 250, 54, 'sans', '#1d5654', `Greyfold · ${place + 1}`)}${text(140, 390, 116, 'sans', '#17302f', title)}${text(140, 480, 46, 'label', '#33504e', words)}${text(140, 690, 150, 'sans', '#1d5654', figure)}${text(146, 752, 42, 'label', '#33504e', unit)}</svg>`;
 }
 
 export function slideRoutes(app: App): void {
+  const pictures = new Map<number, string>();
   DECK.forEach((slide, place) => {
-    const picture = drawn(slide, place);
-    app.get(address(place), forGuests, (asked) =>
-      answerUnlessKept(asked, picture, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' }),
-    );
+    app.get(address(place), forGuests, (asked) => {
+      const picture = pictures.get(place) ?? drawn(slide, place);
+      pictures.set(place, picture);
+      return answerUnlessKept(asked, picture, { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' });
+    });
   });
 }

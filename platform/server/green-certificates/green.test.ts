@@ -38,7 +38,9 @@ test('a certificate is issued by another lawyer than its applicant, linked to a 
   expect((await link(jonas)).status).toBe(404);
   expect((await link(marta)).body.mine.find((one: { id: string }) => one.id === listing.open).data.greenNumber).toBe(number);
 
-  expect((await jonas.post(`${GREEN}/${id}/revoke`, { note: 'The turbines stand still' })).status).toBe(200);
+  // The answer to the first is lost.
+  for (let time = 0; time < 2; time += 1)
+    expect((await jonas.post(`${GREEN}/${id}/revoke`, { note: 'The turbines stand still' })).status).toBe(200);
   expect((await link(marta)).status).toBe(404);
   expect((await marta.get(pdf)).status).toBe(200);
-});
+}, 60_000);

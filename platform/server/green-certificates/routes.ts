@@ -1,14 +1,12 @@
 // Green certificates: applied for by companies, checked by the lawyers, and to be verified by everybody who holds one.
-import QRCode from 'qrcode';
 import type { GreenApplication, LaunchInfo } from '#company-register/rules/green.ts';
-import { forGuests, upTo } from '../base/access.ts';
+import { upTo } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { paperPdf } from '../companies/books/paper-pdf.ts';
 import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
 import { administers, isRegistered, requireRegistered } from '../exchange/members.ts';
 import { vendorsOf } from '../vendors/vendors.ts';
@@ -54,12 +52,6 @@ function applicationFrom(given: Record<string, unknown>): GreenApplication {
     declared: given.declared === true,
   };
 }
-
-const labels = ({ kinds }: GreenApplication): string =>
-  GREEN_SETTINGS.kinds
-    .filter(([key]) => kinds.includes(key))
-    .map(([, label]) => label)
-    .join(' · ') || '—';
 
 export const greenCertificates: Subsystem = {
   name: 'green-certificates',
@@ -114,51 +106,8 @@ export const greenCertificates: Subsystem = {
       return asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform) }));
     });
 
-    certificatePapers(app, platform);
     launchRoutes(app, platform);
   },
-};
-
-/** Whoever holds a certificate can check it, so its paper and its code are public. */
-const certificatePapers: Subsystem['routes'] = (app, { database }) => {
-  const pdf = (asked: Asked, bytes: Uint8Array<ArrayBuffer>): Response =>
-    asked.body(bytes, 200, { 'Content-Type': 'application/pdf', 'Cache-Control': 'no-cache' });
-
-  app.get('/exchange/green/example.pdf', forGuests, (asked) =>
-    pdf(
-      asked,
-      paperPdf('Green certificate', 'QCH-EXAMPLE · QUORLEN Collateral House · EXAMPLE', [
-        { heading: 'Velasund Tidal · Three turbines in the harbour passage' },
-        { text: 'This is an example. A certificate names the company, its project, the framework and the day until which it holds.' },
-      ]),
-    ),
-  );
-  app.get('/exchange/green/:file{QCH-[\\w-]+\\.pdf}', forGuests, (asked) => {
-    const found = certificateByNumber(database, asked.req.param('file').slice(0, -4)) ?? refuse(404, 'There is no such certificate.');
-    const { application, certificate, status } = found;
-    const { number, issuedAt, validUntil, revokedAt } = certificate!;
-    const state = revokedAt ? `REVOKED on ${revokedAt.slice(0, 10)}` : status === 'expired' ? 'EXPIRED' : 'IN FORCE';
-    return pdf(
-      asked,
-      paperPdf('Green certificate', `${number} · QUORLEN Collateral House`, [
-        { heading: `${application.data.company} · ${application.data.project}` },
-        { text: `Qualified as ${labels(application)}\n${application.data.framework}\n${application.data.effect ?? ''}` },
-        {
-          rows: [
-            ['Issued', issuedAt.slice(0, 10)],
-            ['Valid until', validUntil.slice(0, 10)],
-            ['State', state],
-          ],
-        },
-      ]),
-    );
-  });
-  app.get('/exchange/green/:number{QCH-[\\w-]+}/code.png', forGuests, async (asked) => {
-    const found = certificateByNumber(database, asked.req.param('number')) ?? refuse(404, 'There is no such certificate.');
-    const { origin } = new URL(asked.req.url);
-    const picture = await QRCode.toBuffer(`${origin}/exchange/green/${found.certificate!.number}.pdf`, { margin: 1, width: 264 });
-    return asked.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png', 'Cache-Control': 'public, max-age=86400' });
-  });
 };
 
 /** Each member with a mailbox has one place in the city; it keeps the presentation of their project. */

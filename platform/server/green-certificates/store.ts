@@ -60,7 +60,7 @@ function read({ application, certificate, history, sent_at, updated_at, ...found
   };
 }
 
-const where = (database: Database, condition: string, ...values: string[]): Kept[] =>
+const where = (database: Database, condition: string, ...values: (string | number)[]): Kept[] =>
   rows<Row>(database, `select * from green_applications where ${condition} order by no desc`, ...values).map(read);
 
 export const applicationById = (database: Database, id: string): Kept =>
@@ -101,6 +101,12 @@ const noted = ({ history }: Kept, action: string, { name }: Person, note = ''): 
   { action, at: new Date().toISOString(), by: name, note },
 ];
 
+/** The answer to a decision was lost, and it comes again. */
+const isRepeated = ({ history }: Kept, action: string, { name }: Person, note: string): boolean => {
+  const last = history.at(-1);
+  return last?.action === action && last.by === name && last.note === note;
+};
+
 function own(database: Database, person: Person, id: string): Kept {
   const found = applicationById(database, id);
   if (found.owner !== person.id) refuse(404, 'This application is not there.');
@@ -138,6 +144,7 @@ export function reviewApplication(
   if (!isCounsel(database, person)) refuse(403, 'Only the lawyers check applications.');
   const found = applicationById(database, id);
   if (found.owner === person.id) refuse(403, 'Another lawyer must check your own application.');
+  if (isRepeated(found, action === 'return' ? 'returned' : 'certified', person, note)) return;
   if (found.status !== 'review') refuse(409, 'This application was decided already.');
   if (action === 'return') {
     if (!note.trim()) refuse(422, 'Say what is to be changed');
@@ -155,6 +162,7 @@ export function reviewApplication(
 export function revokeCertificate(database: Database, person: Person, id: string, note: string, isAdmin: boolean): void {
   if (!isAdmin && !isCounsel(database, person)) refuse(403, 'Only the lawyers revoke certificates.');
   const found = applicationById(database, id);
+  if (isRepeated(found, 'revoked', person, note)) return;
   if (found.status !== 'certified' || !found.certificate) refuse(409, 'This certificate is not in force.');
   if (!note.trim()) refuse(422, 'Say why it is revoked');
   const certificate = { ...found.certificate!, revokedAt: new Date().toISOString() };
@@ -179,12 +187,23 @@ function recordOf(
   };
 }
 
+/** For so long the lawyers still see what they have revoked. */
+const REVOKED_MS = 7 * 86_400_000;
+
 export function greenState(database: Database, person: Person, { admin, open }: { admin: boolean; open?: string }): GreenState {
   const counsel = isCounsel(database, person);
   const shown = (kept: Kept): GreenCertificateRecord => recordOf(database, kept);
   return {
     mine: where(database, 'owner = ?', person.id).map(shown),
-    review: counsel || admin ? where(database, `owner <> ? and status in ('review', 'certified')`, person.id).map(shown) : [],
+    review:
+      counsel || admin
+        ? where(
+            database,
+            `owner <> ? and (status in ('review', 'certified') or status = 'revoked' and updated_at > ?)`,
+            person.id,
+            Date.now() - REVOKED_MS,
+          ).map(shown)
+        : [],
     counsel,
     admin,
     ...(open && { open }),

@@ -10,14 +10,22 @@ import { changeApplication } from './applications.ts';
 /** Gives the company's id. `words` are those of the project that it is formed for. */
 export function formCompany(platform: Platform, owner: string, application: CompanyApplication, words: string): string {
   const { database } = platform;
-  const { status, companyId, data, capital, holders, email, no, zone } = application;
+  const { status, companyId, companyNumber, data, capital, holders, email, no, zone } = application;
   if (status === 'formed') return companyId!;
   if (status !== 'paid') refuse(409, 'The company is formed once its fees are paid');
   const id = addCompany(
     database,
     owner,
     {
-      data: { ...data, ...capital, institutionType: 'Limited company', institutionStatus: 'Active', domicile: 'AT', email: email.address },
+      data: {
+        ...data,
+        ...capital,
+        companyNumber,
+        institutionType: 'Limited company',
+        institutionStatus: 'Active',
+        domicile: 'AT',
+        email: email.address,
+      },
       holders,
       board: BOARD,
       formation: { zone: zone.name },

@@ -4,13 +4,14 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { create, type Font } from 'fontkit';
 
-export type Face = 'sans' | 'label' | 'serif' | 'italic' | 'display';
+export type Face = 'sans' | 'label' | 'serif' | 'strong' | 'italic' | 'display';
 
 const SUBSETS = ['latin', 'latin-ext', 'cyrillic', 'greek', 'vietnamese'];
 const FACES: Record<Face, { family: string; style: string; weight: number }> = {
   sans: { family: 'inter', style: 'wght-normal', weight: 600 },
-  label: { family: 'inter', style: 'wght-normal', weight: 440 },
-  serif: { family: 'source-serif-4', style: 'wght-normal', weight: 420 },
+  label: { family: 'inter', style: 'wght-normal', weight: 400 },
+  serif: { family: 'source-serif-4', style: 'wght-normal', weight: 400 },
+  strong: { family: 'source-serif-4', style: 'wght-normal', weight: 600 },
   italic: { family: 'source-serif-4', style: 'wght-italic', weight: 400 },
   display: { family: 'playfair-display', style: 'wght-normal', weight: 600 },
 };
@@ -20,11 +21,12 @@ const opened = new Map<string, Font | undefined>();
 
 /** Not every family has every alphabet. */
 function fontOf({ family, style, weight }: (typeof FACES)[Face], subset: string): Font | undefined {
-  const name = `${family}-${subset}-${style}`;
+  const file = `${family}-${subset}-${style}.woff2`;
+  const name = `${file} ${weight}`;
   if (!opened.has(name)) {
     try {
       const folder = dirname(resolve(`@fontsource-variable/${family}/package.json`));
-      const font = create(readFileSync(join(folder, 'files', `${name}.woff2`))) as Font;
+      const font = create(readFileSync(join(folder, 'files', file))) as Font;
       opened.set(name, font.getVariation({ wght: weight }));
     } catch {
       opened.set(name, undefined);

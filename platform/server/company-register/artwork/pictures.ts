@@ -38,8 +38,8 @@ export async function certificatePicture(paper: Paper, words = '', width: number
   );
 }
 
-/** One landscape A4 page that the picture fills. */
-export function picturePdf(jpeg: Uint8Array, title: string): Uint8Array<ArrayBuffer> {
+/** A landscape A4 page for each picture, which fills it. */
+export function picturePdf(pictures: readonly Uint8Array[], title: string): Uint8Array<ArrayBuffer> {
   const page = [842, 595];
   const draw = `q ${page[0]} 0 0 ${page[1]} 0 0 cm /P Do Q`;
   const name = Buffer.from(`\ufeff${title}`, 'utf16le').swap16().toString('hex');
@@ -56,22 +56,26 @@ export function picturePdf(jpeg: Uint8Array, title: string): Uint8Array<ArrayBuf
     for (const part of content) add(part);
     add('\nendobj\n');
   };
+  const FIRST = 5;
+  const height = Math.round((PRINTED * HEIGHT) / WIDTH);
   add('%PDF-1.4\n');
   object('<</Type/Catalog/Pages 2 0 R>>');
-  object('<</Type/Pages/Kids[3 0 R]/Count 1>>');
-  object(`<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${page.join(' ')}]/Resources<</XObject<</P 5 0 R>>>>/Contents 4 0 R>>`);
+  object(`<</Type/Pages/Kids[${pictures.map((_, index) => `${FIRST + 2 * index} 0 R`).join(' ')}]/Count ${pictures.length}>>`);
   object(`<</Length ${draw.length}>>stream\n${draw}\nendstream`);
-  const height = Math.round((PRINTED * HEIGHT) / WIDTH);
-  object(
-    `<</Type/XObject/Subtype/Image/Width ${PRINTED}/Height ${height}/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/DCTDecode/Length ${jpeg.length}>>stream\n`,
-    jpeg,
-    '\nendstream',
-  );
   object(`<</Title<${name}>>>`);
+  pictures.forEach((jpeg, index) => {
+    const resources = `<</XObject<</P ${FIRST + 2 * index + 1} 0 R>>>>`;
+    object(`<</Type/Page/Parent 2 0 R/MediaBox[0 0 ${page.join(' ')}]/Resources${resources}/Contents 3 0 R>>`);
+    object(
+      `<</Type/XObject/Subtype/Image/Width ${PRINTED}/Height ${height}/ColorSpace/DeviceRGB/BitsPerComponent 8/Filter/DCTDecode/Length ${jpeg.length}>>stream\n`,
+      jpeg,
+      '\nendstream',
+    );
+  });
   const start = length;
   const table = places.map((place) => `${String(place).padStart(10, '0')} 00000 n \n`).join('');
   add(
-    `xref\n0 ${places.length + 1}\n0000000000 65535 f \n${table}trailer\n<</Size ${places.length + 1}/Root 1 0 R/Info 6 0 R>>\nstartxref\n${start}\n%%EOF`,
+    `xref\n0 ${places.length + 1}\n0000000000 65535 f \n${table}trailer\n<</Size ${places.length + 1}/Root 1 0 R/Info 4 0 R>>\nstartxref\n${start}\n%%EOF`,
   );
   return new Uint8Array(Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part, 'latin1') : part))));
 }

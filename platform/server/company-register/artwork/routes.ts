@@ -24,7 +24,7 @@ export const REGISTER_PAPER: Paper = {
   seal: { words: 'ZUNT LAND FREE ZONE · CORPORATE REGISTER · ', emblem: 'star' },
   field: { x: 707, y: 343, half: 290, radius: 48 },
 };
-const GREEN_PAPER: Paper = {
+export const GREEN_PAPER: Paper = {
   look: LOOKS.forest,
   micro: 'GREEN CERTIFICATE · ',
   seal: { words: 'QUORLEN COLLATERAL HOUSE · GREEN CERTIFICATE · ', emblem: 'sprig' },
@@ -32,21 +32,20 @@ const GREEN_PAPER: Paper = {
 };
 /** The frame and the rose alone, for a table to stand on. */
 const reverseOf = ({ look, micro }: Paper, columns: readonly string[]): Paper => ({ look, micro, columns });
+export const stockReverse = (look: Look): Paper => reverseOf(stockFront(look), TRANSFERS);
+export const GREEN_REVERSE = reverseOf(GREEN_PAPER, ['Date', 'Evidence', 'Reported by', 'Checked by']);
 
 const isDesign = (name: string): name is (typeof STOCK_DESIGNS)[number] => (STOCK_DESIGNS as readonly string[]).includes(name);
 export const designLook = (design: string): Look => LOOKS[isDesign(design) ? design : USUAL_DESIGN];
 
 const PAPERS: Record<string, Paper> = {
   'green-front': GREEN_PAPER,
-  'green-reverse': reverseOf(GREEN_PAPER, ['Date', 'Evidence', 'Reported by', 'Checked by']),
+  'green-reverse': GREEN_REVERSE,
   ...Object.fromEntries(
-    STOCK_DESIGNS.flatMap((id): [string, Paper][] => {
-      const front = stockFront(LOOKS[id]);
-      return [
-        [`stock-front-${id}`, front],
-        [`stock-reverse-${id}`, reverseOf(front, TRANSFERS)],
-      ];
-    }),
+    STOCK_DESIGNS.flatMap((id): [string, Paper][] => [
+      [`stock-front-${id}`, stockFront(LOOKS[id])],
+      [`stock-reverse-${id}`, stockReverse(LOOKS[id])],
+    ]),
   ),
 };
 
