@@ -208,6 +208,39 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
   expect([$('#composeEncrypted').checked, server.sent()]).toEqual([false, []]);
 });
 
+test('what somebody writes in the signature stands in the mail, and is there again with its draft', async () => {
+  state.mailboxes = state.mailboxes.map(
+    (mailbox) => ({ ...mailbox, signature: { name: 'Anna', occupation: 'Director' } }) as typeof mailbox,
+  );
+  await compose.openCompose('new');
+  write({ to: 'ann@x.example', subject: 'Keys', text: 'one' });
+  const signature = $('#composeSignature');
+  const saved = async () => {
+    const before = server.drafts().length;
+    press('composeSave');
+    await vi.waitFor(() => expect(server.drafts()).toHaveLength(before + 1));
+    return server.drafts().at(-1)!;
+  };
+  expect(await saved()).not.toHaveProperty('ownSignature');
+  const name = signature.querySelector('strong')!;
+  name.append(', until Friday');
+  name.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  // Another window saved something else of this mailbox.
+  services.composer!.renderComposeSignature();
+  const { signatureHtml, ownSignature } = await saved();
+  expect([ownSignature, signatureHtml]).toEqual([true, expect.stringMatching(/cid:quorlen.*Anna, until Friday/s)]);
+
+  server.reply = ({ method, path }) =>
+    method === 'GET' && path === '/api/mail/draft/d1'
+      ? { body: { id: 'd1', to: [], cc: [], bcc: [], editableHtml: '<p>one</p>', signatureHtml } }
+      : undefined;
+  await compose.openServerDraft('d1');
+  expect(signature.textContent).toContain('Anna, until Friday');
+  expect(signature.querySelector('img')!.getAttribute('src')).toMatch(/^\/assets\//);
+  await compose.openCompose('new');
+  expect(signature.textContent).not.toContain('Friday');
+});
+
 test('what the assistant changed can be taken back, files and half-typed recipients too', async () => {
   await compose.composeWith({ to: 'a@b.example', subject: 'Mine', text: 'one', files: [new File(['x'], 'a.txt')] });
   write({ to: 'bob' });

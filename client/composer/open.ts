@@ -28,7 +28,7 @@ import type { MessageFilling } from './services.ts';
 import { cleanHtml } from './text/clean-html.ts';
 import { applyComposeFont, forgetComposeSelection, setComposeText } from './text/editor.ts';
 import { quoteMessage, showQuote } from './text/quote.ts';
-import { renderComposeSignature } from './text/signature.ts';
+import { renderComposeSignature, showOwnSignature } from './text/signature.ts';
 import { forgetUndo } from './text/snapshot.ts';
 import { forgetTextSteps } from './text/text-history.ts';
 import { showTextTools } from './text/tools.ts';
@@ -182,6 +182,7 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
     .map((file) => ({ ...file, type: file.contentType }));
   renderComposeAttachmentList(message);
   show(message);
+  if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
   tellLeftOut(leftOut.reduce((sum, count) => sum + count, 0));
   editor.focus();
 }
@@ -208,7 +209,9 @@ onRefusedDraft((written: Written, reason: string) => {
   message.edits = 1;
   const [to, cc, bcc] = [fields.to, fields.cc, fields.bcc].map((field) => [field]) as [string[], string[], string[]];
   const attachments = fields.attachments.map((file) => ({ ...file, size: Math.floor(file.contentBase64.length * 0.75) }));
-  const { subject, bodyHtml, encrypted } = fields;
-  showDraft(message, { to, cc, bcc, subject, editableHtml: bodyHtml, forwardedHtml: quote.whole, attachments, encrypted });
+  const { subject, bodyHtml, encrypted, ownSignature, signatureRemoved } = fields;
+  const signatureHtml = ownSignature ? (signatureRemoved ? '' : fields.signatureHtml) : undefined;
+  const texts = { subject, editableHtml: bodyHtml, forwardedHtml: quote.whole, signatureHtml };
+  showDraft(message, { to, cc, bcc, ...texts, attachments, encrypted });
   composeNotice(reason, true);
 });

@@ -37,6 +37,8 @@ export interface ComposePayload {
   signatureHtml: string;
   signaturePlain: string;
   signatureRemoved: boolean;
+  /** The signature was changed in this message alone, so that its draft has to keep it. */
+  ownSignature?: boolean;
   attachments: SentAttachment[];
   encrypted: boolean;
   fromAddress: string;
@@ -100,6 +102,8 @@ export interface ServerDraft {
   subject?: string;
   editableHtml?: string;
   forwardedHtml?: string;
+  /** Only where it was changed in the message itself; empty when it was taken out. */
+  signatureHtml?: string;
   attachments?: (SentAttachment & { size: number })[];
   encrypted?: boolean;
   version?: string;

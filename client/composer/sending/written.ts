@@ -7,9 +7,8 @@ import { RECIPIENT_FIELDS, writtenRecipients } from '../people/recipients.ts';
 import { chosenSenderAddress } from '../people/sender.ts';
 import type { ComposePayload, SentAttachment } from '../rules/records.ts';
 import { composeFormattedHtml, composeText, hasPicture } from '../text/editor.ts';
-import { readPlainText } from '../text/plain-text.ts';
 import { type WrittenQuote, writtenQuote } from '../text/quote.ts';
-import { savedSignature } from '../text/signature.ts';
+import { writtenSignature } from '../text/signature.ts';
 
 export interface Written {
   fields: Omit<ComposePayload, 'forwardedHtml' | 'quote'>;
@@ -23,8 +22,6 @@ export interface Written {
 export function writtenMessage(message: ComposeMessage): Written {
   reconcileEmbeddedAttachments(message);
   const { attachments } = message;
-  const signature = $('#composeSignature');
-  const shown = readPlainText(signature);
   const body = composeText();
   const subject = $('#composeSubject').value;
   return {
@@ -36,10 +33,7 @@ export function writtenMessage(message: ComposeMessage): Written {
       subject,
       body,
       bodyHtml: composeFormattedHtml(attachments),
-      signatureHtml: signature.innerHTML,
-      signaturePlain: shown,
-      ...savedSignature(message),
-      signatureRemoved: !!signature.hidden || !shown,
+      ...writtenSignature(message),
       attachments: sentFiles(message),
       encrypted: $('#composeEncrypted').checked,
       fromAddress: chosenSenderAddress(message),
@@ -62,9 +56,10 @@ export function withNewFiles(written: Written, message: ComposeMessage): Written
 
 /** The message as it travels, its fields in the order in which they always do. */
 function payloadOf({ fields, quote }: Written, wholeQuote: boolean): ComposePayload {
-  const { signatureHtml, signaturePlain, signatureRemoved, attachments, encrypted, fromAddress, ...first } = fields;
+  const { signatureHtml, signaturePlain, signatureRemoved, ownSignature, attachments, encrypted, fromAddress, ...first } = fields;
   const quoted = wholeQuote || !quote.short ? { forwardedHtml: quote.whole } : quote.short;
-  return { ...first, ...quoted, signatureHtml, signaturePlain, signatureRemoved, attachments, encrypted, fromAddress };
+  const signature = { signatureHtml, signaturePlain, signatureRemoved, ...(ownSignature && { ownSignature }) };
+  return { ...first, ...quoted, ...signature, attachments, encrypted, fromAddress };
 }
 
 const QUOTE_UNAVAILABLE = 'QUOTE_UNAVAILABLE';

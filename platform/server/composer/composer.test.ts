@@ -52,6 +52,16 @@ test('a message being written has one draft, wherever it is saved and whatever a
     forwardedHtml: '',
     attachments: [{ name: 'a.txt', size: 3, contentType: 'text/plain', contentBase64: file('two').contentBase64 }],
   });
+  const signatureAfter = async (more: Partial<ComposePayload>) => {
+    const { draft } = await save({ requestId: '', draftId: id, signatureHtml: '<p>Anna</p>', signatureRemoved: false, ...more });
+    return (await anna.get(`/api/mail/draft/${draft.id}?profile=member`)).body.signatureHtml;
+  };
+  const ownSignature = true;
+  expect([
+    await signatureAfter({}),
+    await signatureAfter({ ownSignature }),
+    await signatureAfter({ ownSignature, signatureRemoved: true }),
+  ]).toEqual([undefined, '<p>Anna</p>', '']);
 
   // Nobody else's draft is changed by naming it.
   const other = await jonas.post('/api/mail/draft', { ...message({ profile: 'second' }), draftId: id, requestId: 'm1' });

@@ -25,6 +25,7 @@ export const draftTables = `create table drafts (mail text primary key reference
 export const draftStateTables = `alter table drafts add column edits integer not null default 0;
    alter table drafts add column version text not null default '';
    alter table drafts add column encrypted integer not null default 0;`;
+export const draftSignatures = 'alter table drafts add column signature text;';
 
 interface Mailbox {
   id: string;
@@ -40,9 +41,11 @@ interface DraftRow {
   edits: number;
   version: string;
   encrypted: number;
+  /** Null where it is the mailbox's own. */
+  signature: string | null;
 }
 
-const WITHOUT_MORE = { request: '', quoted: '', edits: 0, version: '', encrypted: 0 };
+const WITHOUT_MORE = { request: '', quoted: '', edits: 0, version: '', encrypted: 0, signature: null };
 
 /** A draft in one of these mailboxes. */
 function draftIn(platform: Platform, own: readonly Mailbox[], id: string): DraftRow | undefined {
@@ -50,7 +53,7 @@ function draftIn(platform: Platform, own: readonly Mailbox[], id: string): Draft
   if (!own.some((mailbox) => mailbox.id === text?.mailbox)) return undefined;
   const more = row<typeof WITHOUT_MORE>(
     platform.database,
-    'select request, quoted, edits, version, encrypted from drafts where mail = ?',
+    'select request, quoted, edits, version, encrypted, signature from drafts where mail = ?',
     id,
   );
   return { id, ...text!, ...(more ?? WITHOUT_MORE) };
@@ -102,13 +105,14 @@ export function saveDraft(
     });
     run(
       database,
-      'insert into drafts (mail, request, quoted, edits, version, encrypted) values (?, ?, ?, ?, ?, ?)',
+      'insert into drafts (mail, request, quoted, edits, version, encrypted, signature) values (?, ?, ?, ?, ?, ?, ?)',
       id,
       requestId,
       quoted,
       edits,
       saved,
       message.encrypted ? 1 : 0,
+      message.ownSignature ? (message.signatureRemoved ? '' : message.signatureHtml) : null,
     );
   };
   if (id) deleteMail(platform, id, file);
@@ -172,6 +176,7 @@ export async function readDraft(platform: Platform, mailbox: Mailbox, name: stri
     subject,
     editableHtml,
     forwardedHtml: draft.quoted,
+    ...(draft.signature !== null && { signatureHtml: draft.signature }),
     encrypted: draft.encrypted === 1,
     attachments: await Promise.all(files),
   };

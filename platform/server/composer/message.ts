@@ -20,6 +20,7 @@ export const messageFields = {
   signatureHtml: text,
   signaturePlain: text,
   signatureRemoved: flag,
+  ownSignature: optional(flag),
   attachments: list(record({ name: textUpTo(1000), contentBase64: text, contentType: textUpTo(200) })),
   encrypted: flag,
   fromAddress: text,

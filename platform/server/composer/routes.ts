@@ -6,7 +6,17 @@ import { fieldsOf, number, optional, readFields, text, textUpTo } from '../base/
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
-import { deleteDraft, draftStateTables, draftTables, dropDraftsOf, keptFilesOf, readDraft, saveDraft, withKeptPictures } from './drafts.ts';
+import {
+  deleteDraft,
+  draftSignatures,
+  draftStateTables,
+  draftTables,
+  dropDraftsOf,
+  keptFilesOf,
+  readDraft,
+  saveDraft,
+  withKeptPictures,
+} from './drafts.ts';
 import { messageFields } from './message.ts';
 import { wholeQuote } from './quote.ts';
 import { earlierAnswer, sendMessage, sendTables, sentMessageTables, wasSent } from './sending.ts';
@@ -30,7 +40,7 @@ const sendFields = {
 
 export const composer: Subsystem = {
   name: 'composer',
-  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables],
+  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures],
   routes(app, platform) {
     // A draft brings all its files along.
     app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
