@@ -1,6 +1,7 @@
 // The member's own signatures: which mailbox the composer shows, where it stands beside a message, and what of it the message shows.
 import type { Mailbox } from '#mail/rules/records.ts';
 import { api } from '#page/api.ts';
+import { recall, remember } from '#page/device-storage.ts';
 import { changeMailbox } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -24,8 +25,18 @@ let composer: SignatureComposer | undefined;
 /** The mailbox whose signature the composer shows, whatever the page works as by then. */
 let profile = '';
 let live: SignatureDraft | undefined;
-/** What is written of other mailboxes' signatures and not saved yet, while the window is open. */
-const unsaved = new Map<string, SignatureDraft>();
+/** Something was changed since the signature was opened or saved. */
+let isChanged = false;
+
+/** What was written of a mailbox's signature and not saved: whoever opens it again goes on with that, or closes it once more to drop it. */
+const UNSAVED = 'zunt-signature-unsaved:';
+function keepUnsaved(): void {
+  if (profile) remember(UNSAVED + profile, isChanged && live ? JSON.stringify(live) : undefined);
+}
+function unsavedOf(id: string): Partial<SignatureDraft> | undefined {
+  const kept = recall(UNSAVED + id);
+  return kept ? (JSON.parse(kept) as SignatureDraft) : undefined;
+}
 
 const mailboxOf = (id: string): Mailbox | undefined => state.mailboxes.find((mailbox) => mailbox.id === id);
 const accountOf = (mailbox: Mailbox): SignatureAccount => ({
@@ -41,12 +52,14 @@ export function openSignatureComposer(asked = state.profile): void {
   const dialog = $('#signatureDialog');
   // What is being written in it stays.
   const isShown = dialog.open && profile === mailbox.id;
-  if (dialog.open && !isShown && live) unsaved.set(profile, live);
+  if (dialog.open && !isShown) keepUnsaved();
+  const unsaved = unsavedOf(mailbox.id);
   profile = mailbox.id;
+  if (!isShown) isChanged = dialog.open && !!unsaved;
   composer ??= create(mailbox);
   openFloatingWindow(dialog);
   standBesideMessage(dialog);
-  if (!isShown) composer.open(unsaved.get(mailbox.id) ?? mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
+  if (!isShown) composer.open(unsaved ?? mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
 }
 
 function standBesideMessage(dialog: HTMLDialogElement): void {
@@ -73,9 +86,17 @@ function create(mailbox: Mailbox): SignatureComposer {
     services.composer?.renderComposeSignature();
     tellDrawn();
   };
-  addEventListener('pagehide', () => tellOtherWindows('signature-drawn', { profile }));
+  addEventListener('pagehide', () => {
+    tellOtherWindows('signature-drawn', { profile });
+    if (dialog.open) keepUnsaved();
+  });
+  dialog.addEventListener('input', () => {
+    isChanged = true;
+  });
   dialog.addEventListener('close', () => {
-    unsaved.clear();
+    keepUnsaved();
+    if (isChanged) toast('Your changes are not saved. Open the signature again to go on with them.');
+    isChanged = false;
     showInMessage();
   });
   return createSignatureComposer({
@@ -84,11 +105,15 @@ function create(mailbox: Mailbox): SignatureComposer {
     account: accountOf(mailbox),
     async save(draft, { apply }) {
       const saved = profile;
+      isChanged = false;
       const { signature } = await api<{ signature: SignatureDraft }>(`/api/mailboxes/${encodeURIComponent(saved)}/signature`, {
         method: 'PUT',
         body: JSON.stringify(draft),
+      }).catch((failure) => {
+        isChanged ||= saved === profile;
+        throw failure;
       });
-      unsaved.delete(saved);
+      remember(UNSAVED + saved, undefined);
       changeMailbox(saved, { signature });
       tellOtherWindows('record-saved', { record: `mailbox/${saved}` });
       services.composer?.renderComposeSignature({ changed: true });
