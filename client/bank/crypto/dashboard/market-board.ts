@@ -12,7 +12,7 @@ const LAST_PAGE = 45;
 /** A price needs no more digits than that. */
 const DIGITS = 7;
 
-const clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+const clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
 
 /** Where somebody has turned to stays, also when the account is opened again. */
 let offset = 0;
