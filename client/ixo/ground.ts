@@ -85,7 +85,7 @@ function isOnWords({ element, x, y }: Spot): boolean {
 }
 
 /** A part of the page with a ground of its own, such as a message or a tile, is no place to stand on. A bar goes through the page. */
-function isOnCard(element: Element): boolean {
+export function isOnCard(element: Element): boolean {
   const { clientWidth } = element.ownerDocument.documentElement;
   for (let around: Element | null = element; around && around.clientWidth < 0.85 * clientWidth; around = around.parentElement) {
     const { backgroundColor, backgroundImage } = getComputedStyle(around);

@@ -1,11 +1,12 @@
 // Keeps him out of the way: after whatever changed the page he looks at what he covers, and steps aside.
-import { elementAt, isBare, isForWriting, isPlain, spotAt, TEXT, worthOf } from './ground.ts';
+import { elementAt, isBare, isForWriting, isOnCard, isPlain, spotAt, TEXT, worthOf } from './ground.ts';
 import { isAtRest } from './mode.ts';
 import { parts } from './parts.ts';
 import { walkTarget, wayOver } from './rules/motion.ts';
 import {
   AT_SIDE,
   besidePanel,
+  coveredAtSide,
   EDGE,
   FOOT,
   farthestRight,
@@ -94,6 +95,8 @@ const whenIdle = (work: (idle?: IdleDeadline) => void): void => {
 /** The page under him. What a point is worth depends on whether he stands there whole, or with his head alone. */
 function ground(part: 'whole' | 'head' = 'whole'): Ground {
   const known = new Map<Element, number>();
+  // Where there is little room, a message or a tile is small enough to be hidden by him.
+  const worthWhole = (element: Element): number => worthOf(element) || (isNarrow(innerWidth) && isOnCard(element) ? WORDS : 0);
   const { offsetWidth: width } = parts.character;
   return {
     width: innerWidth,
@@ -108,7 +111,7 @@ function ground(part: 'whole' | 'head' = 'whole'): Ground {
       let worth = 0;
       if (spot) {
         const { element } = spot;
-        worth = known.get(element) ?? (part === 'whole' ? worthOf(element) : isPlain(element) ? 0 : WORDS);
+        worth = known.get(element) ?? (part === 'whole' ? worthWhole(element) : isPlain(element) ? 0 : WORDS);
         known.set(element, worth);
         if (part === 'whole' ? isForWriting(element, spot.x) : worth === 0 && !isBare(spot)) worth = NEVER;
       }
@@ -143,8 +146,9 @@ type Look = 'whole' | 'head' | 'side' | 'unseen';
 
 function show(look: Look, next: Place): void {
   const { classList } = parts.character;
-  // Between a place for all of him and one for his head, he would pass over the page.
-  if (isWhole() !== (look === 'whole')) classList.add('is-passed');
+  // Only on clear ground is there a way to walk: else he would pass over the page.
+  const moves = next.x !== current.x || next.bottom !== current.bottom;
+  if (moves && !(isWhole() && look === 'whole')) classList.add('is-passed');
   stand(next, look === 'whole');
   under = look === 'unseen' ? undefined : followGround(next, look === 'whole' ? parts.character.offsetWidth : HEAD.width);
   classList.toggle('is-small', look === 'head' || look === 'side');
@@ -152,6 +156,9 @@ function show(look: Look, next: Place): void {
   classList.toggle('has-no-room', look === 'unseen');
   classList.remove('is-passed');
 }
+
+/** What he covered at the window's side when he went there. */
+let underSide = 0;
 
 /** Onto clear ground near a place. Where there is none, his head alone goes where nothing is read or pressed. */
 function standNear(from: Place): Place {
@@ -161,7 +168,9 @@ function standNear(from: Place): Place {
     return free;
   }
   headPlace = placeForHead(headPlace, ground('head'));
-  show(headPlace.x > innerWidth - 2 * AT_SIDE ? 'side' : 'head', headPlace);
+  const isAtSide = headPlace.x > innerWidth - 2 * AT_SIDE;
+  if (isAtSide) underSide = coveredAtSide(headPlace, ground('head'));
+  show(isAtSide ? 'side' : 'head', headPlace);
   return from;
 }
 
@@ -185,9 +194,10 @@ export function stepAside({ enough = false } = {}): void {
 
 /** Has something to read or to press come to lie under him? */
 function isInTheWay(): boolean {
-  if (parts.character.matches('.has-no-room, .is-at-side, .is-passed')) return false;
+  if (parts.character.matches('.has-no-room, .is-passed')) return false;
   seen.clear();
   lookUntil = Number.POSITIVE_INFINITY;
+  if (parts.character.matches('.is-at-side')) return coveredAtSide(current, ground('head')) > underSide;
   return isWhole() ? !isClear(current, ground()) : !isBareForHead(current, ground('head'));
 }
 

@@ -90,6 +90,10 @@ const HEAD_STEP = 12;
 /** What of him shows at the window's side when there is no bare ground at all. */
 export const AT_SIDE = 18;
 
+/** What the little of him covers that shows at the window's side, where he stands on something wherever he is. */
+export const coveredAtSide = (place: Place, ground: Ground): number =>
+  covered(place, { ...ground, figure: { width: AT_SIDE - 6, height: HEAD.height } }, Number.POSITIVE_INFINITY, HEAD_STEP);
+
 /** Does his head alone cover nothing there? */
 export const isBareForHead = (place: Place, ground: Ground): boolean => covered(place, { ...ground, figure: HEAD }, 1, HEAD_STEP) === 0;
 
