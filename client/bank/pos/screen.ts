@@ -369,21 +369,22 @@ function posReceipts(): void {
 
 function keys(): Parts {
   const isOff = isLocked();
-  const key = (label: string, picture: IconName, press: () => unknown): HTMLElement =>
-    h('button', { type: 'button', disabled: isOff, onclick: () => void press() }, icon(picture), h('span', {}, label));
+  const key = (label: string, picture: IconName, press: () => unknown, title?: string): HTMLElement =>
+    h('button', { type: 'button', disabled: isOff, title, onclick: () => void press() }, icon(picture), h('span', {}, label));
+  const service = (label: string, picture: IconName, press: () => unknown): HTMLElement => key(label, picture, press, 'Open service');
   return [
     key('Standard payment', 'i-credit-card', () => start('pay')),
     key('Offline payment', 'i-cloud-off', chooseOffline),
-    key('Crypto payment', 'i-bitcoin', () => posCrypto('payment')),
-    key('Crypto exchange', 'i-arrow-left-right', () => posCrypto('exchange')),
-    key('FX exchange', 'i-euro', () => posTransfers('fx')),
-    key('Send money', 'i-send', () => posTransfers('send')),
-    key('Card to account', 'i-landmark', () => posTransfers('cardAccount')),
-    key('Card to card', 'i-layers', () => posTransfers('cardCard')),
-    key('Create card', 'i-circle-plus', posOpenCards),
-    key('SIM top-up', 'i-smartphone', () => posServices('SIM top-up')),
-    key('ZUNT Greens', 'i-leaf', () => posCrypto('greens')),
-    key('ZGi / ZUNT Connect', 'i-sprout', () => posCrypto('greens')),
+    service('Crypto payment', 'i-bitcoin', () => posCrypto('payment')),
+    service('Crypto exchange', 'i-arrow-left-right', () => posCrypto('exchange')),
+    service('FX exchange', 'i-euro', () => posTransfers('fx')),
+    service('Send money', 'i-send', () => posTransfers('send')),
+    service('Card to account', 'i-landmark', () => posTransfers('cardAccount')),
+    service('Card to card', 'i-layers', () => posTransfers('cardCard')),
+    service('Create card', 'i-circle-plus', posOpenCards),
+    service('SIM top-up', 'i-smartphone', () => posServices('SIM top-up')),
+    service('ZUNT Greens', 'i-leaf', () => posCrypto('greens')),
+    service('ZGi / ZUNT Connect', 'i-sprout', () => posCrypto('greens')),
     key('Pre-authorize', 'i-clock', () => start('0100')),
     key('Charge Back / Refund', 'i-undo-2', () => start('0200')),
     key('Back to accounts', 'i-arrow-left', goBack),
