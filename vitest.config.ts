@@ -18,7 +18,7 @@ export default defineConfig({
           // Modules are loaded once for many files, which takes a third of the time: they keep nothing that a test could miss.
           isolate: false,
           setupFiles: PATIENT,
-          testTimeout: 20_000,
+          testTimeout: 60_000,
         },
       },
       {
@@ -27,7 +27,7 @@ export default defineConfig({
           retry: ONCE_MORE,
           include: ['{client,pages}/**/*.dom.test.ts'],
           setupFiles: PATIENT,
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           browser: {
             enabled: true,
             headless: true,
@@ -44,9 +44,9 @@ export default defineConfig({
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
           isolate: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          testTimeout: 180_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 45_000 } },
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },

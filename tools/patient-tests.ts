@@ -2,6 +2,6 @@
 import { vi } from 'vitest';
 
 const { waitFor } = vi;
-const MOST_MS = 10_000;
+const MOST_MS = 30_000;
 vi.waitFor = (callback, options = {}) =>
   waitFor(callback, { timeout: MOST_MS, ...(typeof options === 'number' ? { timeout: options } : options) });

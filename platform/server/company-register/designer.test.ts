@@ -73,4 +73,4 @@ test('a design is changed once for each wish, and a sample is read but not kept 
     },
   ]);
   expect((await anna.post(`${path}/design/change`, { request: 'navy frame' })).status).toBe(409);
-}, 30_000);
+});

@@ -43,4 +43,4 @@ test('a certificate is issued by another lawyer than its applicant, linked to a 
     expect((await jonas.post(`${GREEN}/${id}/revoke`, { note: 'The turbines stand still' })).status).toBe(200);
   expect((await link(marta)).status).toBe(404);
   expect((await marta.get(pdf)).status).toBe(200);
-}, 60_000);
+});

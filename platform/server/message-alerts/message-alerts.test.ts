@@ -49,4 +49,4 @@ test('a chat message reaches the devices of those it is for, until they sign out
   await write('Where are you?');
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(told).toHaveLength(2);
-}, 60_000);
+});
