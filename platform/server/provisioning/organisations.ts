@@ -17,8 +17,8 @@ export const forOrganisations = alsoForMembers((platform, member) => !!organisat
 /** Whether somebody administers a mailbox. Those of the platform's administrators are theirs alone, whatever organisation they are in. */
 export function isReached(platform: Platform, by: Person, config: AdminConfig, id: string): boolean {
   if (by.isAdmin) return id in config.profiles;
-  const organisation = organisationOf(platform, by.id);
-  if (!organisation || config.profiles[id]?.organizationId !== organisation) return false;
+  const organisation = config.profiles[id]?.organizationId;
+  if (!organisation || organisation !== organisationOf(platform, by.id)) return false;
   const owner = ownerOf(platform, config, id);
   return !owner || !personById(platform.database, owner)?.isAdmin;
 }
@@ -34,8 +34,9 @@ export function configFor(platform: Platform, by: Person, shown = ''): AdminConf
   if (profile) profile.signature = signatureOf(platform.database, shown);
   if (by.isAdmin) return config;
   const organisation = organisationOf(platform, by.id);
+  const ids = new Set(Object.keys(config.profiles).filter((id) => isReached(platform, by, config, id)));
   const reached = <Value>(all: Record<string, Value>): Record<string, Value> =>
-    Object.fromEntries(Object.entries(all).filter(([id]) => isReached(platform, by, config, id)));
+    Object.fromEntries(Object.entries(all).filter(([id]) => ids.has(id)));
   return {
     ...config,
     profiles: reached(config.profiles),

@@ -10,6 +10,7 @@ import { refuse } from '../base/refusal.ts';
 import { typeable } from '../identity/typeable.ts';
 import { lookAfterMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
+import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, profileTables, seedProfiles } from './config.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
 import { addressProblem } from './new-address.ts';
@@ -68,8 +69,11 @@ export const provisioning: Subsystem = {
       deleteProfile(platform, asked.get('person'), asked.req.param('id'), (await readFields(asked, { revision: number })).revision);
       return asked.json({});
     });
-    // Their other addresses are linked where members link those of their own.
-    lookAfterMailboxes(platform, (person, mailbox) => !person.isAdmin && isReached(platform, person, adminConfig(platform), mailbox));
+    // Their other addresses are linked where members link those of their own. Most members administer nothing.
+    lookAfterMailboxes(
+      platform,
+      (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
+    );
   },
   seed: seedProfiles,
 };
