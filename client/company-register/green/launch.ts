@@ -100,7 +100,7 @@ export function launchSection(choose: (tab: string) => void): HTMLElement {
         vendors.length > 1 && choice,
         h('div', { class: 'xr-actions' }, send, input, presentation ? openPresentation(presentation.url) : ''),
         presentation ? note(`Sent ${day(presentation.uploadedAt)}`) : '',
-        !isReady && !reading() && note(why),
+        !isReady && !!read && note(why),
         line,
       ),
       step(

@@ -3,9 +3,10 @@ import type { XchgMember } from '#exchange/rules/records.ts';
 import type { Children } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api } from '../api.ts';
-import { reading, render } from '../page.ts';
+import { page, reading, render } from '../page.ts';
 import { act, failed, loading, message, note, table } from '../parts.ts';
 import { europe } from '../rules/numbers.ts';
+import type { PortfolioWallet } from '../rules/page-config.ts';
 import { type TabRead, tabRead } from '../tab-reads.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -15,10 +16,10 @@ const rounded = (value: unknown, places: number): string => europe(Number(value 
 const money = (currency: string, value: unknown): string => `${currency} ${rounded(value, 2)}`;
 
 export function renderPortfolio(): Children {
-  const read = reading() ? { registered: true, signedIn: false } : member.get();
+  const read = reading() ? { wallet: page.config.demo.portfolio } : member.get();
   if (!read) return [loading()];
   if ('error' in read) return [failed(read.error, member.again)];
-  const { securitiesAccount = '', positions = [], cash = [] } = (read as XchgMember).wallet ?? {};
+  const { securitiesAccount = '', positions = [], cash = [] }: Partial<PortfolioWallet> = read.wallet ?? {};
   const line = message();
   const open = act('Open a securities account', 'primary', line, async () => {
     await member.change(() => api<XchgMember>(`${ME}/securities`, {}));
@@ -33,7 +34,7 @@ export function renderPortfolio(): Children {
       securitiesAccount
         ? h('p', { 'data-securities': '' }, 'Securities account ', h('strong', {}, securitiesAccount))
         : note('No securities account yet.'),
-      !securitiesAccount && h('div', { class: 'xr-do' }, open, line),
+      (!securitiesAccount || reading()) && h('div', { class: 'xr-do' }, open, line),
       securitiesAccount && [
         h('h3', {}, 'Holdings'),
         table(
@@ -65,7 +66,7 @@ export function renderPortfolio(): Children {
   ];
 }
 
-const priceText = ({ price, quotedIn, currency }: NonNullable<XchgMember['wallet']>['positions'][number]): string => {
+const priceText = ({ price, quotedIn, currency }: PortfolioWallet['positions'][number]): string => {
   if (!Number(price)) return '—';
   return quotedIn === 'percent' ? `${rounded(price, 4)} %` : `${currency} ${europe(String(price))}`;
 };

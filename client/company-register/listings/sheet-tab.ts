@@ -1,9 +1,10 @@
 // Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
+import { type CompanyRecord, STEP } from '#company/rules/records.ts';
 import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api, recordSaver, sendOnce } from '../api.ts';
+import { api, readAgain, recordSaver, sendOnce } from '../api.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
 import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
@@ -150,8 +151,16 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
   );
 }
 
+let isRegisterAsked = false;
+/** The member's companies that a security can be issued for; the register is asked once. */
+function registerCompanies(): CompanyRecord[] {
+  if (!page.state.corporate && !isRegisterAsked) void readAgain();
+  isRegisterAsked = true;
+  return (corporate()?.companies ?? []).filter(({ formation, steps }) => formation || steps[STEP.data]?.done);
+}
+
 function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, line: HTMLElement): HTMLElement {
-  const companies = reading() ? [] : (corporate()?.companies ?? []);
+  const companies = reading() ? [] : registerCompanies();
   const choice = h(
     'select',
     { class: 'input', 'aria-label': 'Reuse registered company', 'data-unkept': '' },

@@ -1,6 +1,7 @@
 // What the server tells the register page at its start, in one JSON block.
 import type { CompanyApplication, CorporateState, Officer } from '#company/rules/records.ts';
 import type { ListingSettings } from '#exchange/rules/listing-records.ts';
+import type { ExchangeWallet, WalletPosition } from '#exchange/rules/records.ts';
 import type { GreenCertificate } from './certificates.ts';
 import type { GreenApplication, GreenSettings, LaunchSettings } from './green.ts';
 import type { CompanyPaper } from './papers.ts';
@@ -19,6 +20,7 @@ export interface RegisterPageConfig {
     /** Its number and dates are made up on the page. */
     green: Omit<GreenCertificate, 'certificate'>;
     greenApplication: GreenApplication;
+    portfolio: PortfolioWallet;
   };
   green: GreenSettings;
   launch: LaunchSettings;
@@ -45,6 +47,14 @@ export interface RegisterPageConfig {
   invitation: { subject: string; message: string; points: string[]; send: string; image: string; picture: string };
   /** The script of the provider of card payments. */
   cardPayment: string;
+}
+
+/** What the portfolio tab shows of somebody's account at the exchange. */
+export interface PortfolioWallet extends Pick<ExchangeWallet, 'securitiesAccount' | 'cash'> {
+  positions: Pick<
+    WalletPosition,
+    'account' | 'shortName' | 'isin' | 'cusip' | 'name' | 'qty' | 'nominal' | 'price' | 'quotedIn' | 'currency' | 'value' | 'keeper'
+  >[];
 }
 
 export interface ExampleApplication {

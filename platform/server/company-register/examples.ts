@@ -89,6 +89,21 @@ export const EXAMPLE_GREEN_APPLICATION: RegisterPageConfig['demo']['greenApplica
   declared: true,
 };
 
+export const EXAMPLE_PORTFOLIO: RegisterPageConfig['demo']['portfolio'] = {
+  securitiesAccount: 'S-EXAMPLE',
+  positions: [
+    {
+      ...{ account: 'S-EXAMPLE', shortName: 'VELASUND TID/SH', name: 'Velasund Tidal, ordinary shares', isin: 'ZZ0004418827', cusip: '' },
+      ...{ qty: '60000', nominal: '60000', price: '1.5', currency: 'CHF', value: '90000', keeper: false },
+    },
+    {
+      ...{ account: 'S-EXAMPLE', shortName: 'VELASUND TID/4.25 BD', name: 'Velasund 4.25 % 2031', isin: 'ZZ0004418835', cusip: '' },
+      ...{ qty: '20', nominal: '20000', price: '101.25', quotedIn: 'percent', currency: 'EUR', value: '20250', keeper: false },
+    },
+  ],
+  cash: [{ currency: 'EUR', balance: '5000', available: '4200' }],
+};
+
 const ISSUER = { issuer: 'Velasund Tidal', domicile: 'AT', sector: 'Energy' };
 const SECURITY = { currency: 'EUR', units: '10000', ...ISSUER };
 export const SHEETS: RegisterPageConfig['sheets'] = {

@@ -11,7 +11,7 @@ import { GREEN_SETTINGS } from '../green-certificates/settings.ts';
 import { INVITATION } from './artwork/invitation.ts';
 import { CERTIFICATES } from './artwork/routes.ts';
 import { draftOwner } from './drafts.ts';
-import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN, EXAMPLE_GREEN_APPLICATION, SHEETS } from './examples.ts';
+import { EXAMPLE_APPLICATION, EXAMPLE_COMPANY, EXAMPLE_GREEN, EXAMPLE_GREEN_APPLICATION, EXAMPLE_PORTFOLIO, SHEETS } from './examples.ts';
 import { PLATFORM } from './platform-text.ts';
 import { ACCOUNTANT, AUDITORS, OFFICER_PROFILES } from './robots.ts';
 import { SLIDES } from './slides.ts';
@@ -50,7 +50,13 @@ export function registerPage(asked: Asked, platform: Platform): Promise<Response
     tabs: TABS,
     signedIn: !!member,
     draftOwner: member ? draftOwner(member.id) : '',
-    demo: { plc: EXAMPLE_APPLICATION, reform: EXAMPLE_COMPANY, green: EXAMPLE_GREEN, greenApplication: EXAMPLE_GREEN_APPLICATION },
+    demo: {
+      plc: EXAMPLE_APPLICATION,
+      reform: EXAMPLE_COMPANY,
+      green: EXAMPLE_GREEN,
+      greenApplication: EXAMPLE_GREEN_APPLICATION,
+      portfolio: EXAMPLE_PORTFOLIO,
+    },
     green: GREEN_SETTINGS,
     launch: { ...LAUNCH, slides: SLIDES },
     sheets: SHEETS,
