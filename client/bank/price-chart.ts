@@ -41,11 +41,19 @@ export function cxDrawPriceChart(surface: HTMLCanvasElement, candles: readonly C
     pen.fillStyle = LABEL;
     pen.fillText(price.format(value), right + 10, y);
   }
-  for (const { x, high, low, top, height, width, isRising } of chart.candles) {
-    const colour = isRising ? RISING : FALLING;
-    line(colour, x, high, x, low);
-    pen.fillStyle = colour;
-    pen.fillRect(x - width / 2, top, width, height);
+  for (let from = 0, to = 0; from < chart.candles.length; from = to) {
+    const { isRising } = chart.candles[from]!;
+    // Those of one colour that follow each other are drawn at once.
+    while (chart.candles[to]?.isRising === isRising) to += 1;
+    const alike = chart.candles.slice(from, to);
+    pen.strokeStyle = pen.fillStyle = isRising ? RISING : FALLING;
+    pen.beginPath();
+    for (const { x, high, low } of alike) {
+      pen.moveTo(x, high);
+      pen.lineTo(x, low);
+    }
+    pen.stroke();
+    for (const { x, top, height, width } of alike) pen.fillRect(x - width / 2, top, width, height);
   }
   pen.setLineDash([3, 4]);
   line(LAST_PRICE, CHART.left, chart.last, right, chart.last);
