@@ -30,8 +30,9 @@ const BOOK_CURRENCY = 'EUR';
 
 /** Each member has one; it is opened when they first look. */
 export function accountCode(database: Database, owner: string): string {
-  run(database, 'insert into crypto_accounts (owner) values (?) on conflict do nothing', owner);
-  const { no } = row<{ no: number }>(database, 'select no from crypto_accounts where owner = ?', owner)!;
+  const { no } =
+    row<{ no: number }>(database, 'select no from crypto_accounts where owner = ?', owner) ??
+    row<{ no: number }>(database, 'insert into crypto_accounts (owner) values (?) returning no', owner)!;
   return `ZC-07-${100_000 + no}`;
 }
 
