@@ -27,6 +27,7 @@ async function showDeleted(): Promise<void> {
 }
 
 test('a deleted message leaves the list without a new one being asked; from Deleted it is gone for good', async () => {
+  const told = new Promise((hear) => new BroadcastChannel('zunt-windows').addEventListener('message', ({ data }) => hear(data)));
   await openMessage('1');
   await deleteSelectedMessage();
   expect([server.paths(), shownIds(), notices(), state.selected]).toEqual([
@@ -35,6 +36,7 @@ test('a deleted message leaves the list without a new one being asked; from Dele
     ['Message moved to Deleted'],
     undefined,
   ]);
+  expect(await told).toMatchObject({ type: 'mail-changed', gone: '1' });
   await showDeleted();
   await openMessage('t1');
   await deleteSelectedMessage();

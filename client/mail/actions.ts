@@ -53,6 +53,7 @@ function trimLater(): Taken['trim'] {
   const then = shown();
   return (gone) => {
     if (shown() === then) dropFromList(gone);
+    if (APP_EMBED !== 'message') for (const id of gone) tellOtherWindows('mail-changed', { gone: id });
   };
 }
 
