@@ -127,7 +127,7 @@ export async function newCloudFolder(): Promise<void> {
   try {
     const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
     await loadCloud();
-    const folder = cloud.listing?.folders.find((one) => one.path === made.path);
+    const folder = cloud.listing?.folders.find((one) => one.path === made?.path);
     if (folder) renameCloudItem({ ...folder, kind: 'folder' });
   } catch (failure) {
     tell(failure);

@@ -1,16 +1,33 @@
 // What the folder window asks the server. Each names its mailbox.
 import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { retry } from '#page/retry.ts';
+import { newId } from '#page/rules/new-id.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import type { CloudFound, CloudListing } from '../rules/cloud-entry.ts';
 
 export const cloudBase = (profile: string): string => `/api/mailboxes/${encodeURIComponent(profile)}/cloud`;
-async function change<Answer>(profile: string, address: string, options: RequestInit): Promise<Answer> {
-  const answer = await api<Answer>(cloudBase(profile) + address, options);
+
+/** A lost answer is asked for again: the server carries a repeated request out once. */
+const WAITS = [400, 1500];
+async function change<Answer>(profile: string, address: string, options: RequestInit): Promise<Answer | undefined> {
+  let asked = 0;
+  const ask = async (): Promise<Answer | undefined> => {
+    asked += 1;
+    try {
+      return await api<Answer>(cloudBase(profile) + address, options);
+    } catch (failure) {
+      // What is no longer there went with the answer that was lost.
+      if (asked > 1 && options.method === 'DELETE' && (failure as { status?: number }).status === 404) return undefined;
+      throw failure;
+    }
+  };
+  const answer = await busy(() => retry(ask, { waits: WAITS }));
   tellFoldersChanged(profile);
   return answer;
 }
-const send = <Answer = unknown>(profile: string, action: string, body: object): Promise<Answer> =>
-  change(profile, `/${action}`, { method: 'POST', body: JSON.stringify(body) });
+const send = <Answer = unknown>(profile: string, action: string, body: object): Promise<Answer | undefined> =>
+  change<Answer>(profile, `/${action}`, { method: 'POST', body: JSON.stringify({ ...body, requestId: newId() }) });
 
 export const listFolder = (profile: string, path: string): Promise<CloudListing> =>
   api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`);
@@ -18,7 +35,7 @@ export const listFolder = (profile: string, path: string): Promise<CloudListing>
 export const findItems = (profile: string, words: string): Promise<CloudFound> =>
   api(`${cloudBase(profile)}/find?${words ? `q=${encodeURIComponent(words)}` : 'recent=1'}`);
 
-export const makeFolder = (profile: string, path: string): Promise<{ path: string }> => send(profile, 'folders', { path });
+export const makeFolder = (profile: string, path: string): Promise<{ path: string } | undefined> => send(profile, 'folders', { path });
 export const sendMove = (profile: string, from: string, to: string): Promise<unknown> => send(profile, 'moves', { from, to });
 export const sendCopy = (profile: string, from: string): Promise<unknown> => send(profile, 'copies', { from });
 export const sendTags = (profile: string, path: string, tags: readonly string[]): Promise<unknown> => send(profile, 'tags', { path, tags });

@@ -47,6 +47,20 @@ test('the same file again stays one, another of its name gets one beside it', as
   expect((await move('Twins/a.tar.gz', 'Twins/b')).status).toBe(409);
 });
 
+test('a change whose answer was lost is asked for again, and happens once', async () => {
+  await makeFolder('Once');
+  await put('Once', 'a.txt', 'one');
+  const twice = async (action: string, body: object) => {
+    const answers = [];
+    for (const _ of 'ab') answers.push((await anna.post(`${BASE}/${action}`, { ...body, requestId: `${action} 1` })).status);
+    return answers;
+  };
+  expect(await twice('folders', { path: 'Once/b' })).toEqual([200, 200]);
+  expect(await twice('copies', { from: 'Once/a.txt' })).toEqual([200, 200]);
+  expect(await twice('moves', { from: 'Once/a.txt', to: 'Once/c.txt' })).toEqual([200, 200]);
+  expect(await list('Once')).toHaveLength(3);
+});
+
 test('what is cut short or breaks off leaves nothing behind', async () => {
   await makeFolder('Cut');
   const before = keptBytes();

@@ -1,7 +1,8 @@
 import { HTTPException } from 'hono/http-exception';
 import { inPieces } from '../base/access.ts';
-import { list, readFields, textUpTo } from '../base/fields.ts';
+import { list, optional, readFields, textUpTo } from '../base/fields.ts';
 import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-files.ts';
+import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
@@ -29,6 +30,7 @@ import { fileTables } from './tables.ts';
 
 const BASE = '/api/mailboxes/:mailbox/cloud';
 const path = textUpTo(10_000);
+const requestId = optional(textUpTo(100));
 
 export const files: Subsystem = {
   name: 'files',
@@ -76,17 +78,19 @@ export const files: Subsystem = {
 
     app.post(`${BASE}/folders`, async (asked) => {
       const mailbox = mailboxOf(asked);
-      return asked.json({ path: addFolder(platform, mailbox, (await readFields(asked, { path })).path) });
+      const given = await readFields(asked, { path, requestId });
+      return asked.json({ path: once(asked, platform, given.requestId ?? '', () => addFolder(platform, mailbox, given.path)) });
     });
     app.post(`${BASE}/moves`, async (asked) => {
       const mailbox = mailboxOf(asked);
-      const { from, to } = await readFields(asked, { from: path, to: path });
-      moveItem(platform, mailbox, from, to);
+      const { from, to, ...given } = await readFields(asked, { from: path, to: path, requestId });
+      once(asked, platform, given.requestId ?? '', () => moveItem(platform, mailbox, from, to));
       return asked.json({ path: to });
     });
     app.post(`${BASE}/copies`, async (asked) => {
       const mailbox = mailboxOf(asked);
-      return asked.json({ path: copyItem(platform, mailbox, (await readFields(asked, { from: path })).from) });
+      const given = await readFields(asked, { from: path, requestId });
+      return asked.json({ path: once(asked, platform, given.requestId ?? '', () => copyItem(platform, mailbox, given.from)) });
     });
     app.post(`${BASE}/tags`, async (asked) => {
       const mailbox = mailboxOf(asked);
