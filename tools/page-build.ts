@@ -1,7 +1,7 @@
 // How a page comes to be: fragments are joined, the icons it uses put in, and its one script and one sheet built.
 import { readFileSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
-import { build, type InlineConfig, type Plugin } from 'vite';
+import { build, createLogger, type InlineConfig, type Plugin } from 'vite';
 import { FIXED_ADDRESSES } from '../pages/addresses.ts';
 import { iconNames, iconsIn, symbolSheet } from './icons.ts';
 import { joinFragments, pageFile } from './markup.ts';
@@ -74,7 +74,18 @@ function fixedScripts(fixed: FixedFiles): Plugin {
   };
 }
 
-const shared = { configFile: false, logLevel: 'warn', root: resolve('.'), publicDir: false } satisfies InlineConfig;
+const log = createLogger('warn');
+const { warnOnce } = log;
+log.warnOnce = (text, options) => {
+  // Pictures whose address never changes are served as they are.
+  if (!text.includes('resolved at runtime')) warnOnce(text, options);
+};
+
+const shared = { configFile: false, customLogger: log, logLevel: 'warn', root: resolve('.'), publicDir: false } satisfies InlineConfig;
+/** How long a part of the build took is nothing to tell whoever starts the system. */
+const checks = { pluginTimings: false, bundlerTimings: false };
+/** In kB, of the pages that show things in space. */
+const LARGEST_SCRIPT = 1000;
 
 export async function buildPage(page: string, outDir: string, fixed: FixedFiles): Promise<void> {
   await build({
@@ -85,9 +96,8 @@ export async function buildPage(page: string, outDir: string, fixed: FixedFiles)
       emptyOutDir: false,
       manifest: `manifests/${page}.json`,
       modulePreload: { polyfill: false },
-      // Of the pages that show things in space.
-      chunkSizeWarningLimit: 1000,
-      rolldownOptions: { input: { [page]: pageFile(page) } },
+      chunkSizeWarningLimit: LARGEST_SCRIPT,
+      rolldownOptions: { checks, input: { [page]: pageFile(page) } },
     },
   });
 }
@@ -108,7 +118,9 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
       build: {
         outDir,
         emptyOutDir: false,
+        chunkSizeWarningLimit: LARGEST_SCRIPT,
         rolldownOptions: {
+          checks,
           input: source,
           // In the folder of its address, by which pages know it again whatever its hash.
           output: kind === 'script' ? { format: 'iife', entryFileNames: join('assets', dirname(address), '[name]-[hash].js') } : {},
