@@ -110,7 +110,7 @@ test('a security comes from a draft through a second person’s review to tradin
   const kept = (await account(anna)).wallet!.positions.find(({ symbol }) => symbol === 'ACME');
   expect(kept).toMatchObject({ qty: '1000', keeper: true });
 
-  const { press } = (await anna.post(`${address}/press`)).body.mine[0];
+  const { press } = live.body.mine[0];
   expect(press.slug).toBe('acme-on-zunt-xchg');
   // The press prints it once an administrator publishes it.
   expect((await anna.get(`/press/article/${press.slug}`)).status).toBe(404);

@@ -81,7 +81,10 @@ export function listingRoutes(app: App, platform: Platform): void {
   app.post(`${LISTINGS}/:id/live`, async (asked) => {
     const { gateways, requestId } = await readFields(asked, { gateways: list(text), requestId: text });
     const listing = administers(asked, platform) ? listingOf(database, asked.req.param('id')) : own(asked);
-    once(asked, platform, requestId, () => goLive(database, listing, asked.get('person'), gateways));
+    once(asked, platform, requestId, () => {
+      goLive(database, listing, asked.get('person'), gateways);
+      writePressRelease(database, listingOf(database, listing.id));
+    });
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/review`, async (asked) => {
