@@ -72,7 +72,8 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   $('.contact-fields')!.inert = false;
   showOwnSections(contact ? contact.id : 'new');
   showContactColumn({ editing: true });
-  $('.contact-fields')!.scrollTop = 0;
+  // Either of them scrolls.
+  for (const part of [$('#contactEditorPanel'), $('.contact-fields')!]) part.scrollTop = 0;
   closeContactPanels();
   setOpenCard({ contact });
 }

@@ -18,7 +18,9 @@ export async function deleteSelectedContact(): Promise<void> {
     return;
   }
   if (isMailboxContact({ id })) {
-    $('#contactEditorDeleteMailbox').click();
+    const button = $('#contactEditorDeleteMailbox');
+    if (button.disabled) toast("This mailbox is protected and can't be deleted.", 'error');
+    else button.click();
     return;
   }
   if (!confirm('Delete this contact? This cannot be undone.')) return;

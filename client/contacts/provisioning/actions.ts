@@ -13,6 +13,10 @@ import { loadContactPasswordState } from './password-card.ts';
 /** The next save writes it. */
 function toggleBlock(update: () => void): void {
   const isOn = $('#contactEditorProfileEnabled');
+  if (isOn.disabled) {
+    toast("This mailbox is protected and can't be blocked.", 'error');
+    return;
+  }
   if (isOn.checked && !confirm('Block this mailbox? It will stop sending and receiving mail until you un-block it.')) return;
   isOn.checked = !isOn.checked;
   isOn.dispatchEvent(new Event('input', { bubbles: true }));

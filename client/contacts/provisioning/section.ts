@@ -157,9 +157,11 @@ export function updateContactProvisionVisibility(): void {
   // The tools beside the contacts do the same to the mailbox that is open.
   const block = $('#contactRailBlock');
   block.hidden = !exists;
-  block.disabled = $('#contactEditorProfileEnabled').disabled;
+  // A press says why.
+  block.ariaDisabled = String($('#contactEditorProfileEnabled').disabled);
   block.ariaPressed = String(!isEnabled);
-  if (exists) $('#contactRailDelete').disabled = $('#contactEditorDeleteMailbox').disabled;
+  if (exists) $('#contactRailDelete').disabled = false;
+  $('#contactRailDelete').ariaDisabled = String(exists && $('#contactEditorDeleteMailbox').disabled);
   shown(exists, $('#contactEditorIdDisplay'), $('#contactRailIdDisplay'));
   $('#contactEditorIdDisplay').textContent = exists ? `Contact ID: ${mailbox.id}` : '';
   $('#contactRailIdDisplay').textContent = exists ? mailbox.id : '';
