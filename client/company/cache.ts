@@ -49,7 +49,7 @@ export interface CompanyCache<Answer> {
 export interface CallWays {
   method?: Method;
   /** The form that is sent: what is refused in it is explained at its field. */
-  form?: Element;
+  form?: HTMLElement;
   /** Where the change has an address of its own. */
   address?: string;
   /** What tells that it is the same change as before, though something else stands in it now. */
@@ -134,6 +134,7 @@ export function companyCache<Answer>(
       const entry = entryOf(company.id);
       const ended = entry.order.write();
       const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
+      const isSaved = form && window.zuntWindowClose?.checkpoint(form);
       try {
         const answer = await sendOnce<Answer>(
           address ?? companyAddress(company.id) + path + change,
@@ -143,6 +144,7 @@ export function companyCache<Answer>(
         );
         const isUncertain = ended(true);
         Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
+        isSaved?.();
         if (done) toast(done);
         taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });

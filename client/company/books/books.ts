@@ -13,5 +13,5 @@ export const loadCompanyBooks = (company: CompanyRecord, year: string | number):
   companyBooks.read(company, yearQuery(year));
 
 /** Each change names the year that is shown, and answers with it. */
-export const companyBooksCall = (company: CompanyRecord, path: string, body: object, done: string, form?: Element): Promise<boolean> =>
+export const companyBooksCall = (company: CompanyRecord, path: string, body: object, done: string, form?: HTMLElement): Promise<boolean> =>
   companyBooks.call(company, path, { ...body, year: companyBooks.of(company).answer?.year }, done, { form });
