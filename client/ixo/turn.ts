@@ -5,7 +5,7 @@ import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { setMode } from './mode.ts';
 import { clearPreview, isOffering, notePublicLearning, openOffered, showGuidePreview } from './offer.ts';
 import { pageAtWork } from './page-at-work.ts';
-import { closePanel } from './panel.ts';
+import { closePanel, isPanelOpen } from './panel.ts';
 import { parts } from './parts.ts';
 import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
@@ -25,7 +25,10 @@ export async function submitMessage(text: string): Promise<void> {
   try {
     await serverTurn(message, isWanted);
   } catch (failure) {
-    if (generation === conversation.generation) showBubble(reasonOf(failure));
+    if (generation !== conversation.generation) return;
+    showBubble(reasonOf(failure));
+    // Nobody types a question twice because the line was bad.
+    if (isPanelOpen()) parts.input.value ||= message;
   } finally {
     setBusy(false);
   }

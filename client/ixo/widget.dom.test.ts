@@ -79,11 +79,11 @@ test('what the server proposes is offered, and opens only at a yes', async () =>
   expect([isShown('#ixoPreviewCard'), opened.mock.calls.length]).toEqual([false, 2]);
 });
 
-test('eight entries go with a question; a failed turn leaves them as they were', async () => {
+test('eight entries go with a question; a failed turn leaves them as they were, and gives the words back', async () => {
   answers = [{}, {}, {}, {}, {}];
   for (const text of ['one', 'two', 'three', 'four', 'five']) await say(text);
   await say('six');
-  expect(bubble()).toBe('He is tired.');
+  expect([bubble(), input().value]).toEqual(['He is tired.', 'six']);
   answers = [{}];
   await say('seven');
   const [sixth, seventh] = questions().slice(-2);
