@@ -15,6 +15,8 @@ import {
   type ViewerWindow,
 } from './viewer-window.ts';
 
+const NOT_SAVED = 'What you filled in could not be saved. Please try again.';
+
 /** Opens a received file in a window of its own, shown as its type asks. */
 export function openAttachmentViewer(item: ReceivedAttachment): void {
   const viewer = ensureAttachmentViewer();
@@ -56,6 +58,9 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   viewer.editSign.addEventListener('click', async () => {
     viewer.editSign.disabled = true;
     const bytes = await busy(() => filledPdfBytesIfEdited(pages));
+    viewer.editSign.disabled = false;
+    // The window alone holds what was typed into the form.
+    if (!bytes && isFilledPdf(pages)) return toast(NOT_SAVED, 'error');
     viewer.window.close();
     await edit?.(item, bytes ?? undefined);
   });
@@ -65,5 +70,5 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
 async function saveFilled(pages: HTMLElement, name: string): Promise<void> {
   const bytes = await busy(() => filledPdfBytesIfEdited(pages));
   if (bytes) saveToDevice(new Blob([bytes], { type: 'application/pdf' }), name);
-  else toast('What you filled in could not be saved. Please try again.', 'error');
+  else toast(NOT_SAVED, 'error');
 }
