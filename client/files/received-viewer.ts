@@ -1,6 +1,7 @@
 import { busy } from '#page/busy.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { services } from '#page/services.ts';
+import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, filledPdfBytesIfEdited, isFilledPdf, renderRemotePdf } from './pdf.ts';
@@ -56,13 +57,16 @@ function showPdf(viewer: ViewerWindow, item: ReceivedAttachment, address: string
   const edit = services.letter?.openReceivedAttachmentInLetterCreator;
   viewer.editSign.hidden = !edit;
   viewer.editSign.addEventListener('click', async () => {
-    viewer.editSign.disabled = true;
+    setLoading(viewer.editSign, true, 'Opening…');
     const bytes = await busy(() => filledPdfBytesIfEdited(pages));
-    viewer.editSign.disabled = false;
     // The window alone holds what was typed into the form.
-    if (!bytes && isFilledPdf(pages)) return toast(NOT_SAVED, 'error');
-    viewer.window.close();
-    await edit?.(item, bytes ?? undefined);
+    if (!bytes && isFilledPdf(pages)) toast(NOT_SAVED, 'error');
+    else {
+      // It stays until the letter stands, which can take a moment.
+      await edit?.(item, bytes ?? undefined);
+      viewer.window.close();
+    }
+    setLoading(viewer.editSign, false);
   });
 }
 
