@@ -96,6 +96,21 @@ test('a film ends by itself, and has a plain type; one whose window closes is no
   expect([dialog(), isOn(), second.used.length, below.mock.calls.length]).toEqual([null, false, 0, 0]);
 });
 
+test('a film without a picture is never used', async () => {
+  const { used, toast } = open({ video: true });
+  await isLive();
+  const stop = MediaRecorder.prototype.stop;
+  vi.spyOn(MediaRecorder.prototype, 'stop').mockImplementationOnce(function (this: MediaRecorder) {
+    this.ondataavailable = () => {};
+    stop.call(this);
+  });
+  button('Record a video').click();
+  button('Stop recording').click();
+  await expect.poll(() => toast.mock.calls).toEqual([['Nothing was recorded. Try again.', 'error']]);
+  await isLive();
+  expect([button('Use').parentElement!.hidden, used]).toEqual([true, []]);
+});
+
 test('a camera that answers after its window closed goes off at once; a refusal says nothing, another failure does', async () => {
   let grant = (): void => {};
   answer = () =>

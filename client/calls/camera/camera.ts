@@ -92,6 +92,12 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   );
 
   setMode(isVideo);
+  film.addEventListener('error', () => {
+    // A device that was slow to begin gives a film without a single picture.
+    if (!taken || film.error?.code !== MediaError.MEDIA_ERR_SRC_NOT_SUPPORTED) return;
+    toast('Nothing was recorded. Try again.', 'error');
+    retake();
+  });
   live.addEventListener('resize', shape);
   live.addEventListener('loadedmetadata', shape);
   dialog.addEventListener('cancel', (event) => {
