@@ -10,8 +10,12 @@ const value = (page: Page, id: string) => page.locator(id).inputValue();
 
 test('who is not signed in goes to the sign-in and comes back; a chat window goes to the guest chat', async () => {
   const page = await platform.visit();
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname));
   await page.goto('/?view=messages');
   await page.waitForURL('**/register?next=%2F%3Fview%3Dmessages#login');
+  // They never waited for a member's page.
+  expect(asked).not.toContain('/api/mailboxes');
   await page.goto('/?embed=messages');
   await page.waitForURL('**/chatixo/');
 });

@@ -96,7 +96,7 @@ function keepFromOthers(asked: Asked): void {
 }
 
 /** Somebody opens a page, rather than a page asking for something. */
-const isVisit = ({ req }: Asked): boolean => req.method === 'GET' && !!req.header('Accept')?.includes('text/html');
+export const isVisit = ({ req }: Asked): boolean => req.method === 'GET' && !!req.header('Accept')?.includes('text/html');
 
 function mayVisit(asked: Asked, platform: Platform): boolean {
   const kind = sessionKind(asked);
@@ -105,7 +105,7 @@ function mayVisit(asked: Asked, platform: Platform): boolean {
 }
 
 /** A member who opens an administrators' page signs in there as somebody else. */
-function toSignIn(asked: Asked): Response {
+export function toSignIn(asked: Asked): Response {
   const { pathname, search } = new URL(asked.req.url);
   const another = sessionKind(asked) === 'admin' ? 'another=1&' : '';
   return asked.redirect(`/register?${another}next=${encodeURIComponent(pathname + search)}#login`);

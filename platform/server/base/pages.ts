@@ -2,10 +2,10 @@
 import { createHash } from 'node:crypto';
 import { type Owners, writtenOwners } from '#page/rules/page-owner.ts';
 import { FIXED_ADDRESSES } from '../../../pages/addresses.ts';
-import { forGuests } from './access.ts';
+import { forGuests, isVisit, toSignIn } from './access.ts';
 import { pictureRoutes } from './pictures.ts';
 import type { App, Asked, Platform } from './platform.ts';
-import { signedIn } from './sessions.ts';
+import { isStranger, signedIn } from './sessions.ts';
 import { answerUnlessKept } from './unchanged.ts';
 
 const PAGES: Record<string, string> = {
@@ -92,8 +92,14 @@ export async function page(
 export function pageRoutes(app: App, platform: Platform): void {
   const { memberDomain, preferredDomains, mailConfirmation, stunServers, publicSite } = platform.settings;
   const dataFor: Record<string, unknown> = { main: { memberDomain, preferredDomains, mailConfirmation, stunServers, publicSite } };
-  for (const [address, name] of Object.entries(PAGES))
-    app.get(address, forGuests, (asked) => page(asked, platform, name, { data: dataFor[name], isForAll: true }));
+  for (const [address, name] of Object.entries(PAGES)) {
+    app.get(address, forGuests, (asked) => {
+      // Strangers need not load a member's page to learn that they have to sign in. Its chat leads guests elsewhere.
+      const isGuestChat = address === '/' && asked.req.query('embed') === 'messages';
+      if (isVisit(asked) && isStranger(asked, platform) && !isGuestChat) return toSignIn(asked);
+      return page(asked, platform, name, { data: dataFor[name], isForAll: true });
+    });
+  }
   if (platform.settings.exampleData) app.get('/demo/parts', forGuests, (asked) => page(asked, platform, 'parts'));
 
   pictureRoutes(app);

@@ -39,6 +39,13 @@ export const newToken = (): string => randomBytes(32).toString('base64url');
 /** Servers on one host share their cookies whatever their port, so the port belongs in the name. */
 export const cookieName = (platform: Platform, kind: string): string => `zunt-${platform.settings.port}-${kind}`;
 
+/** Holds the secret by which a device lets its person in without typing. */
+export const knownCookie = (platform: Platform, kind: SessionKind): string => cookieName(platform, `${kind}-known`);
+
+/** Whether a browser brings nothing by which a member could come in without typing. */
+export const isStranger = (asked: Asked, platform: Platform): boolean =>
+  ![cookieName(platform, 'member'), knownCookie(platform, 'member')].some((name) => getCookie(asked, name));
+
 export function keepCookie(asked: Asked, name: string, value: string, seconds = YEAR): void {
   setCookie(asked, name, value, {
     httpOnly: true,

@@ -2,7 +2,17 @@
 import { getCookie } from 'hono/cookie';
 import { inOneStep, row, run } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
-import { cookieName, endSession, hashToken, keepCookie, newToken, type SessionKind, sessionKind, signedIn } from '../base/sessions.ts';
+import {
+  cookieName,
+  endSession,
+  hashToken,
+  keepCookie,
+  knownCookie,
+  newToken,
+  type SessionKind,
+  sessionKind,
+  signedIn,
+} from '../base/sessions.ts';
 
 export const deviceTables = `
   create table devices (token text not null, kind text not null, person text not null references people on delete cascade, password_at integer not null, primary key (token, kind));
@@ -29,8 +39,6 @@ export function isKnownDevice(platform: Platform, device: string, person: string
   return !!row(platform.database, 'select 1 from devices where token = ? and person = ?', device, person);
 }
 
-const secretCookie = (platform: Platform, kind: SessionKind): string => cookieName(platform, `${kind}-known`);
-
 /** Whom the device that asks lets in without typing, and when they last typed their password on it; 0 after they signed out. */
 export function personOfDevice(asked: Asked, platform: Platform, kind: SessionKind): { person: string; passwordAt: number } | undefined {
   return row(
@@ -38,7 +46,7 @@ export function personOfDevice(asked: Asked, platform: Platform, kind: SessionKi
     'select person, password_at as passwordAt from devices where token = ? and kind = ? and secret = ?',
     deviceOf(asked, platform),
     kind,
-    hashToken(getCookie(asked, secretCookie(platform, kind)) ?? ''),
+    hashToken(getCookie(asked, knownCookie(platform, kind)) ?? ''),
   );
 }
 
@@ -52,7 +60,7 @@ export function rememberDevice(asked: Asked, platform: Platform, kind: SessionKi
   const secret = newToken();
   run(database, 'insert or replace into devices values (?, ?, ?, ?, ?)', device, kind, person, Date.now(), hashToken(secret));
   run(database, 'delete from locked_devices where token = ? and is_told = 1', device);
-  keepCookie(asked, secretCookie(platform, kind), secret);
+  keepCookie(asked, knownCookie(platform, kind), secret);
 }
 
 /**
