@@ -32,9 +32,11 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   expect(await page.locator('.pe-say').allTextContents()).toEqual(['Only two']);
   expect((await draft()).blocks).toHaveLength(3);
 
+  expect(await page.locator('.pe-chip').count()).toBe(2);
+
+  await page.reload();
   await undo.click();
   await expect.poll(() => blocks.count()).toBe(before);
   await expect.poll(async () => (await draft()).blocks).toEqual(old.blocks);
   expect(await undo.isVisible()).toBe(false);
-  expect(await page.locator('.pe-chip').count()).toBe(2);
 });

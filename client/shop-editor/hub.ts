@@ -25,6 +25,8 @@ export interface EditorHub {
   tick(viewer: ShopBlock, path: string, isOn: boolean): void;
   /** Chooses a picture for the assistant. */
   choosePicture(path: string): void;
+  /** Offers the way back from the assistant's layout, where there is one. */
+  offerUndo(): void;
   /** Lets a document's name be written where it stands. */
   nameDocument(document: RepositoryDocument, shownName: HTMLElement): void;
   /** Opens the repository large over the page, or puts it back into its column. */

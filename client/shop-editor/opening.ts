@@ -47,6 +47,7 @@ function show(answer: ShopEditorState): void {
   endLoading();
   takePage(answer);
   const wasUnsaved = takeUnsaved();
+  hub.offerUndo?.();
   // What was written while the page was still on its way stays.
   const written = $('#peAiText').value.trim();
   if (!written) $('#peAiText').value = state.page.instruction ?? '';

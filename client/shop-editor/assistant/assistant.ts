@@ -1,6 +1,7 @@
 // The assistant lays the page out on the server. What it made is a draft like any other, and the page before it is one press away.
 import { busy } from '#page/busy.ts';
-import { retry } from '#page/retry.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
+import { mayRetry, retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { kept } from '../canvas/arrangement.ts';
@@ -9,8 +10,9 @@ import { hub } from '../hub.ts';
 import { api } from '../request.ts';
 import type { LayoutAnswer } from '../rules/answers.ts';
 import { layoutSaid } from '../rules/assistant.ts';
-import { tellSaved } from '../saving/other-windows.ts';
-import { adopt, takePage } from '../saving/page-record.ts';
+import { onPage, type ShopPageDraft } from '../rules/record.ts';
+import { readOthersChanges, tellSaved } from '../saving/other-windows.ts';
+import { adopt, pageAddress, takePage } from '../saving/page-record.ts';
 import { changed, saved } from '../saving/saving.ts';
 import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
@@ -40,6 +42,34 @@ function choosePicture(path: string): void {
   drawChips();
 }
 
+const BEFORE = 'zunt-page-before-layout';
+
+/** The page before the last layout outlives a reload of this tab, and an answer that never came. */
+const keepBefore = (before?: ShopPageDraft): void =>
+  rememberForTab(BEFORE, before && JSON.stringify({ address: pageAddress(), before } satisfies KeptBefore));
+
+interface KeptBefore {
+  address: string;
+  before: ShopPageDraft;
+}
+
+function showUndo(before: ShopPageDraft | undefined): void {
+  state.undo = before;
+  $('#peUndo').hidden = !before;
+}
+
+/** Offers the way back where the assistant's page has taken the place of the one that was there, whichever way it came. */
+function offerUndo(): void {
+  const kept = JSON.parse(recallForTab(BEFORE) ?? 'null') as KeptBefore | null;
+  if (!kept || state.undo) return;
+  if (kept.address !== pageAddress()) {
+    keepBefore();
+    return;
+  }
+  const old = new Set(onPage(kept.before.blocks).map(({ id }) => id));
+  if (old.size > 0 && !state.page.blocks.some(({ id }) => old.has(id))) showUndo(kept.before);
+}
+
 async function compose(): Promise<void> {
   if (!state.saved) return say('The page is not available', true);
   const before = kept();
@@ -50,14 +80,16 @@ async function compose(): Promise<void> {
   say('Z.U.N.T looks at the pictures and lays out the page…');
   try {
     if (!(await saved())) return;
+    keepBefore(before);
     const wanted = { instruction: $('#peAiText').value, pictures: state.chosenPictures, requestId: newId() };
     const answer = await busy(() => retry(() => api<LayoutAnswer>('POST', wanted, `/compose${here()}`), { waits: WAITS }));
-    if (answer.composedBy === 'none') adopt(answer);
-    else {
+    if (answer.composedBy === 'none') {
+      keepBefore();
+      adopt(answer);
+    } else {
       takePage(answer);
       tellSaved();
-      state.undo = before;
-      $('#peUndo').hidden = false;
+      showUndo(before);
       hub.draw?.();
       if (answer.created?.length) hub.drawRepository?.();
     }
@@ -66,6 +98,8 @@ async function compose(): Promise<void> {
     say(text, isError);
   } catch (failure) {
     say((failure as Error).message, true);
+    if (mayRetry(failure)) void readOthersChanges();
+    else keepBefore();
   } finally {
     button.disabled = false;
     $('#pe').inert = false;
@@ -76,14 +110,14 @@ async function compose(): Promise<void> {
 function undo(): void {
   if (!state.undo) return;
   state.page = state.undo;
-  state.undo = undefined;
   state.selected = '';
-  $('#peUndo').hidden = true;
+  showUndo(undefined);
+  keepBefore();
   changed();
 }
 
 export function bindAssistant(): void {
-  hub.choosePicture = choosePicture;
+  Object.assign(hub, { choosePicture, offerUndo });
   $('#peCompose').addEventListener('click', () => void compose());
   $('#peUndo').addEventListener('click', undo);
 }

@@ -114,6 +114,7 @@ export async function openPage(slug: string): Promise<void> {
     else address.searchParams.delete('page');
     history.replaceState(history.state, '', address);
     takePage(answer);
+    hub.offerUndo?.();
     $('#peAiText').value = state.page.instruction ?? '';
     hub.draw?.();
     drawStatus();

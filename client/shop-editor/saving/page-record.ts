@@ -65,6 +65,7 @@ function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
   });
   overwrite(state.page, { ...merged, blocks });
   if (document.activeElement !== $('#peAiText')) $('#peAiText').value = merged.instruction ?? '';
+  hub.offerUndo?.();
   hub.draw?.();
 }
 
