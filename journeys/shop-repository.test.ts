@@ -205,6 +205,9 @@ test('what is written in the panel belongs to the block, and on a phone to its p
   expect(z).toBeGreaterThan(before.z);
 
   await button(page, 'Phone').click();
+  await page.getByLabel('Size', { exact: true }).fill('38');
+  await page.keyboard.press('Tab');
+  await expect.poll(async () => (await kept()).phone?.size).toBe(38);
   await page.getByLabel('Shown on the phone').click();
   await expect.poll(async () => (await kept()).phone?.hidden).toBe(true);
   await button(page, 'To the scratchpad').click();

@@ -66,7 +66,11 @@ function pageRows(): PanelRow[] {
       ? [
           row(
             'screen',
-            () => group(name, arranged() ? actionButton('Automatic again', () => automaticAgain(screen)) : undefined),
+            () =>
+              group(
+                name,
+                arranged() ? actionButton('Automatic again', () => automaticAgain(screen)) : h('span', { class: 'quiet' }, 'Automatic'),
+              ),
             arranged(),
           ),
         ]

@@ -1,5 +1,6 @@
 // The fields that a block of each type has of its own.
 import { h } from '#ui/h.ts';
+import { arrange } from '../canvas/arrangement.ts';
 import { config } from '../config.ts';
 import { hub } from '../hub.ts';
 import { browsing, panelPictures } from '../pictures.ts';
@@ -131,7 +132,7 @@ function textFields(of: BlockOf): PanelRow[] {
       h(
         'div',
         { class: 'pe-two' },
-        field('Size', numberInput(sized, 'size', { min: 1 })),
+        field('Size', numberInput(sized, 'size', { min: 1, before: arrange })),
         field('Align', choice(of, 'align', ALIGNS, 'left')),
       ),
     ),
