@@ -51,6 +51,7 @@ test('arrows lead round the connected pages', () => {
     [undefined, undefined],
   ]);
   expect(arrowTarget('forward', '', [])?.name).toBe('Front page');
+  expect(arrowTarget('forward', '', pages, (slug) => slug !== 'a')?.slug).toBe('b');
 });
 
 test('a price is in the product’s currency, else in euro, else plain', () => {

@@ -54,9 +54,17 @@ export function wallTable({ files = [], columns = 5, rows = 10 }: ShopBlock): (s
 
 export const FRONT_PAGE: ShopPageEntry = { slug: '', name: 'Front page', extra: false };
 
-/** Where a page arrow leads: round all pages that are connected. One that stands on its own has no arrows. */
-export function arrowTarget(direction: ShopBlock['direction'], slug: string, pages: readonly ShopPageEntry[]): ShopPageEntry | undefined {
-  const order = [FRONT_PAGE, ...pages.filter(({ extra }) => !extra)];
+/**
+ * Where a page arrow leads: round all pages that are connected. One that stands on its own has no arrows. `isOpen` leaves out what a
+ * visitor would find closed.
+ */
+export function arrowTarget(
+  direction: ShopBlock['direction'],
+  slug: string,
+  pages: readonly ShopPageEntry[],
+  isOpen: (slug: string) => boolean = () => true,
+): ShopPageEntry | undefined {
+  const order = [FRONT_PAGE, ...pages.filter(({ extra }) => !extra)].filter((page) => page.slug === slug || isOpen(page.slug));
   const place = order.findIndex((page) => page.slug === slug);
   if (place < 0) return undefined;
   return order.at((place + (direction === 'back' ? -1 : 1)) % order.length);
@@ -76,7 +84,13 @@ export const shopAddress = (seller: string, slug = ''): string =>
  * Where a seller's link may lead: to a page of the site or the web, to a mailbox, to a telephone. Anything else leads nowhere, also a path
  * with a tab in its beginning: browsers leave that out, and read another site's name.
  */
-export const safeLink = (link: string): string => (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\\s]))/i.test(link) ? link : '');
+export function safeLink(written: string): string {
+  const link = written.trim();
+  if (/^(?:https?:\/\/|mailto:|tel:|\/(?![/\\\s]))/i.test(link)) return link;
+  // As people write them.
+  if (/^[^\s@/:]+@[^\s@/:]+\.\p{L}{2,}$/u.test(link)) return `mailto:${link}`;
+  return /^(?:[\p{L}\d-]+\.)+\p{L}{2,}(?::\d+)?(?:[/?#]\S*)?$/u.test(link) ? `https://${link}` : '';
+}
 
 /** Pictures come from the site itself: one from elsewhere would tell its owner who looks at the shop. */
 export const ownPicture = (path: string | undefined): string => (path && /^\/(?![/\\\s])/.test(path) ? path : '');

@@ -44,6 +44,12 @@ export const livePages = (database: Database, shop: string): ShopPageDraft[] =>
     ({ live }) => JSON.parse(live) as ShopPageDraft,
   );
 
+/** Where visitors find a page; empty is the front page. */
+export const liveSlugs = (database: Database, shop: string): Set<string> =>
+  new Set(
+    rows<{ slug: string }>(database, 'select slug from shop_pages where shop = ? and live is not null', shop).map(({ slug }) => slug),
+  );
+
 function withPageChanges(draft: ShopPageDraft, changes: readonly Change[]): ShopPageDraft {
   const { page, others } = withMoves(draft, changes);
   return merged(page, others);

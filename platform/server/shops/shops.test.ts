@@ -33,6 +33,25 @@ test('visitors see what is live, and the seller’s draft is theirs alone', asyn
   expect(await seen(visitor())).toContain('Secret');
 });
 
+test('visitors are led to open pages alone, and the seller goes on through the drafts', async () => {
+  const [{ slug }, next] = [
+    (await seller.post(`${API}/pages`, { name: 'Open' })).body.made,
+    (await seller.post(`${API}/pages`, { name: 'Closed' })).body.made,
+  ];
+  const block = { type: 'button', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', link: '' };
+  const links = [`${SHOP}/page/${next.slug}`, 'elena.example/fair?day=2', 'hello@elena.example'];
+  const blocks = [{ ...block, id: 'n', type: 'nav', direction: 'forward' }, ...links.map((link, at) => ({ ...block, id: `b${at}`, link }))];
+  await put(`?page=${slug}`, { page: { background: '', blocks } });
+  await seller.post(`${API}/live?page=${slug}`, { live: true });
+  const seen = async (who: Visitor): Promise<string[]> => {
+    const { body } = await who.get(`${SHOP}/page/${slug}?preview=draft`);
+    return Array.from((body as string).matchAll(/class="sp-a(?:ct|rrow)" href="([^"]*)"/g), ([, href]) => href!);
+  };
+  const written = ['https://elena.example/fair?day=2', 'mailto:hello@elena.example'];
+  expect(await seen(visitor())).toEqual([SHOP, links[0], ...written]);
+  expect(await seen(seller)).toEqual([`${links[0]}?preview=draft`, `${links[0]}?preview=draft`, ...written]);
+});
+
 test('nothing that a seller writes or uploads acts as a page of the site', async () => {
   const { made } = (await seller.post(`${API}/pages`, { name: 'Traps' })).body;
   const block = { type: 'button', x: 0, y: 0, w: 100, h: 50, z: 1, full: false, background: '', label: 'x' };

@@ -23,6 +23,10 @@ export interface ShownShop {
   carousels: readonly ShopCarousel[];
   documents: readonly RepositoryDocument[];
   pages: readonly ShopPageEntry[];
+  /** Pages that visitors can open. */
+  live: ReadonlySet<string>;
+  /** Its keeper looks at the drafts, and goes on from one to the other. */
+  isDraft: boolean;
   /** The page that is shown. */
   slug: string;
   page: ShopPageDraft;
@@ -37,6 +41,13 @@ const CHECKOUT = '/marketplace/shop/checkout';
 
 export const documentPath = (shop: string, id: string): string =>
   `/marketplace/shop/asset/${encodeURIComponent(shop)}/documents/${encodeURIComponent(id)}.pdf`;
+
+/** Where a seller's link leads from this page. */
+export function linkFrom({ id, isDraft }: ShownShop, written: string): string {
+  const link = safeLink(written);
+  const front = shopAddress(id);
+  return isDraft && (link === front || link.startsWith(`${front}/page/`)) && !/[?#]/.test(link) ? `${link}?preview=draft` : link;
+}
 
 interface PictureLook {
   /** How much of the page's width it takes, from 0 to 1. */
@@ -103,7 +114,7 @@ function viewer(block: ShopBlock, share: number): Content {
   return [strip(all, { show, byItself: block.scroll === 'auto', name: 'Pictures' })];
 }
 
-const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
+export const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
 
 /** A PDF opens over the page and words beside it; what no browser shows is a download, where the seller allows that. */
 function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | boolean> {
@@ -173,8 +184,9 @@ const captioned = (shop: string, item: ShopProduct, shown: Markup | undefined, h
 const toBasket = ({ slug }: ShopProduct, variant?: string): string =>
   `${CART}?product=${encodeURIComponent(slug)}${variant ? `&variant=${encodeURIComponent(variant)}` : ''}`;
 
-function arrow(block: ShopBlock, { id, slug, pages, page }: ShownShop): Content {
-  const target = arrowTarget(block.direction, slug, pages);
+function arrow(block: ShopBlock, shop: ShownShop): Content {
+  const { id, slug, pages, page, live, isDraft } = shop;
+  const target = arrowTarget(block.direction, slug, pages, (other) => isDraft || live.has(other));
   const colour = block.color || (page.backdrop || darkColour(page.background) ? '#ffffff' : '#1d1d1f');
   const drawing = element(
     'svg',
@@ -185,7 +197,7 @@ function arrow(block: ShopBlock, { id, slug, pages, page }: ShownShop): Content 
   return [
     element(
       'a',
-      { class: 'sp-arrow', href: shopAddress(id, target.slug), 'aria-label': target.name, style: style({ color: colour }) },
+      { class: 'sp-arrow', href: linkFrom(shop, shopAddress(id, target.slug)), 'aria-label': target.name, style: style({ color: colour }) },
       drawing,
     ),
   ];
@@ -242,7 +254,9 @@ function reader({ files = [], download }: ShopBlock, shop: ShownShop): Content {
 }
 
 const DRAWN: Readonly<Record<BlockType, Draw>> = {
-  product: ofItem((item, { link, fit }, { id }, share) => [captioned(id, item, picture(item.images[0], { share, fit }), safeLink(link))]),
+  product: ofItem((item, { link, fit }, shop, share) => [
+    captioned(shop.id, item, picture(item.images[0], { share, fit }), linkFrom(shop, link)),
+  ]),
   picture: (block, shop, share) => (holding(block) ? viewer(block, share) : itemPicture(block, shop, share)),
   gallery: (block, shop, share) => (holding(block) ? viewer(block, share) : itemGallery(block, shop, share)),
   scroller,
@@ -262,7 +276,7 @@ const DRAWN: Readonly<Record<BlockType, Draw>> = {
   documents: (block, shop, share) =>
     walling(block) ? wall(block, shop) : reading(block) ? reader(block, shop) : itemDocuments(block, shop, share),
   text: words,
-  button: ({ link, label }) => [element('a', { class: 'sp-act', href: safeLink(link) || undefined }, label || 'More')],
+  button: ({ link, label }, shop) => [element('a', { class: 'sp-act', href: linkFrom(shop, link) }, label || 'More')],
   basket: ofItem((item, { variant, label }) => [element('a', { class: 'sp-act', href: toBasket(item, variant) }, label || 'Basket')]),
   checkout: ({ label }) => [element('a', { class: 'sp-act is-plain', href: CHECKOUT }, label || 'Basket')],
   nav: arrow,

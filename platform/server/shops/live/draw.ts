@@ -1,10 +1,10 @@
 // A shop's page as visitors see it: each block with its place on a computer, a tablet and a phone, laid out by the rule that the editor
 // shows them by. The page's sheet picks the one that fits the window.
-import { ownPicture, safeLink } from '#shop-editor/rules/content.ts';
+import { ownPicture } from '#shop-editor/rules/content.ts';
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, ZUNT_SCREENS } from '#shop-editor/rules/screen-rule.ts';
-import { blockContent, type ShownShop, titleOf } from './blocks.ts';
+import { blockContent, linkFrom, productAddress, type ShownShop, titleOf } from './blocks.ts';
 import { element, type Markup, style } from './element.ts';
 
 const SCREENS: Screen[] = ['tablet', 'phone'];
@@ -35,12 +35,18 @@ function measures(block: ShopBlock): Record<string, number | undefined> {
   );
 }
 
-const LINKED = new Set(['picture', 'text']);
+/** What a press on the whole block opens: the seller's link, or the product that a picture shows. */
+function leadsTo({ type, link, product, large }: ShopBlock, shop: ShownShop): string {
+  if (type !== 'picture' && type !== 'text') return '';
+  const item = type === 'picture' && !large && shop.products.find(({ slug }) => slug === product);
+  return linkFrom(shop, link) || (item ? productAddress(shop.id, item) : '');
+}
 
 function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
   const hidden = SCREENS.filter((screen) => block[screen]?.hidden).map((screen) => ` not-on-${screen}`);
-  const content = blockContent(block, shop, block.full ? 1 : block.w / PAGE_WIDTH);
-  const link = LINKED.has(block.type) ? safeLink(block.link) : '';
+  const link = leadsTo(block, shop);
+  // A press does one thing: what leads somewhere does not open large as well.
+  const content = blockContent(link ? { ...block, large: false } : block, shop, block.full ? 1 : block.w / PAGE_WIDTH);
   return element(
     'div',
     {

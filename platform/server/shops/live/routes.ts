@@ -6,7 +6,7 @@ import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { signedIn } from '../../base/sessions.ts';
 import { answerCover, answerPreview, ownDocument } from '../documents.ts';
-import { livePage, livePages, pageEntries, savedPage } from '../pages.ts';
+import { livePage, livePages, liveSlugs, pageEntries, savedPage } from '../pages.ts';
 import { carousels, documents, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
 import { drawBelow } from './below.ts';
@@ -20,10 +20,10 @@ export function livePageRoutes(app: App, platform: Platform): void {
     return !!person && isKeeper(database, shop.id, person.id);
   };
   /** Who keeps the shop can look at the draft; to everybody else the address shows what is live. */
-  function shownPage(asked: Asked, shop: Shop, slug: string): ShopPageDraft | undefined {
+  function shownPage(asked: Asked, shop: Shop, slug: string): { isDraft: boolean; shown: ShopPageDraft | undefined } {
     const isThere = slug === '' || pageEntries(database, shop.id).some((entry) => entry.slug === slug);
-    const wantsDraft = asked.req.query('preview') === 'draft' && isThere && isOwn(asked, shop);
-    return wantsDraft ? savedPage(database, shop.id, slug).draft : livePage(database, shop.id, slug);
+    const isDraft = asked.req.query('preview') === 'draft' && isThere && isOwn(asked, shop);
+    return { isDraft, shown: isDraft ? savedPage(database, shop.id, slug).draft : livePage(database, shop.id, slug) };
   }
 
   for (const address of ['/marketplace/shop/:shop', '/marketplace/shop/:shop/page/:slug'] as const) {
@@ -31,7 +31,7 @@ export function livePageRoutes(app: App, platform: Platform): void {
       const shop = shopById(database, asked.req.param('shop') ?? '');
       if (!shop) return next();
       const slug = (asked.req.param() as { slug?: string }).slug ?? '';
-      const shown = shownPage(asked, shop, slug);
+      const { isDraft, shown } = shownPage(asked, shop, slug);
       if (!shown) return slug ? asked.notFound() : next();
       const pages = pageEntries(database, shop.id);
       const name = pages.find((entry) => entry.slug === slug)?.name;
@@ -41,6 +41,8 @@ export function livePageRoutes(app: App, platform: Platform): void {
         slug,
         page: shown,
         pages,
+        live: liveSlugs(database, shop.id),
+        isDraft,
         products: products(database, shop.id),
         carousels: carousels(database, shop.id),
         documents: documents(database, shop.id),
