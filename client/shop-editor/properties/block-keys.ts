@@ -33,8 +33,11 @@ const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean =>
 
 function pressed(event: KeyboardEvent): void {
   const block = find(state.selected);
-  const isWriting = event.target instanceof Element && event.target.matches('input, textarea, select');
-  if (!block || isWriting || $('#pe').inert) return;
+  const { target } = event;
+  const isWriting = target instanceof Element && target.matches('input, textarea, select');
+  // What floats over the page, such as the assistant, has keys of its own.
+  const isElsewhere = target !== document.body && !$('#pe').contains(target as Node);
+  if (!block || isWriting || isElsewhere || $('#pe').inert) return;
   const step = STEPS[event.key];
   // Escape puts an open panel away first.
   if (event.key === 'Escape') {

@@ -20,7 +20,7 @@ import {
   progressText,
   type UploadCount,
 } from '../rules/uploads.ts';
-import { changed } from '../saving/saving.ts';
+import { changed, saved } from '../saving/saving.ts';
 import { say } from '../status.ts';
 import { state } from '../working-record.ts';
 import { drawCovers } from './covers.ts';
@@ -137,8 +137,11 @@ export async function upload(files: readonly File[], into?: ShopBlock): Promise<
   await busy(() => Promise.all(Array.from({ length: WORKERS }, work)));
   await hub.readRepository?.();
   if (folder && added.length > 0) {
-    if (hangFrom(folder, added)) changed();
+    const isHung = hangFrom(folder, added);
+    if (isHung) changed();
     void drawCovers(added);
+    // What was not taken is still to be read once the page is saved.
+    if (isHung && !(await saved())) return;
   }
   say(endText(count), count.failed > 0);
 }
