@@ -6,7 +6,9 @@ import { deleteContact, loadContacts } from './address-book.ts';
 import { $ } from './dom.ts';
 import { closeContactEditor } from './editor.ts';
 import { followCard, openCard } from './open-card.ts';
+import { profileOpen } from './provisioning/open-mailbox.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
+import { contactProvisionGateReason } from './rules/provisioning.ts';
 import { state } from './state.ts';
 
 export async function deleteSelectedContact(): Promise<void> {
@@ -40,8 +42,16 @@ async function offerChatToo(): Promise<void> {
   services.mail?.renderContactSendCard();
 }
 
-/** Called once. A tool is there for whoever can use it now. */
+/** Signature and Block belong to company mailboxes. Of any other contact they say why not. */
+function sayWhyNot(event: Event): void {
+  if (profileOpen()) return;
+  event.stopImmediatePropagation();
+  toast(contactProvisionGateReason(state.identity, openCard()?.contact ?? {}, false), 'error');
+}
+
+/** Called once. */
 export function bindRail(): void {
+  for (const tool of [$('#contactRailSignature'), $('#contactRailBlock')]) tool.addEventListener('click', sayWhyNot);
   followCard((card) => {
     $('#contactRailSave').disabled = !card;
     $('#contactRailDelete').disabled = !card?.contact || isMailboxContact(card.contact);

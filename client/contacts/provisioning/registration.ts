@@ -92,6 +92,8 @@ export function applyRegistrationLayout(): void {
     $('#contactEditorProvisionToggleField'),
     $('#contactEditorProvisionActionsField'),
     $('#contactEditorCancel'),
+    $('#contactRailSignature'),
+    $('#contactRailBlock'),
   ];
   const wanted = [
     $('#contactEditorForm'),

@@ -144,11 +144,7 @@ export function updateContactProvisionVisibility(): void {
   $('#contactEditorCloudGb').disabled = !isAdmin;
   shown(isOn && isAdmin, $('#contactEditorOrgIdField'), $('#contactEditorTeamsField'), $('#contactEditorProductAdminField'));
   shown(isOn && !exists, $('#contactEditorPasswordField'), $('#contactEditorAliasActivate'));
-  shown(
-    exists,
-    ...[$('#contactEditorSendInvitation'), $('#contactEditorEditSignature'), $('#contactEditorDeleteMailbox')],
-    $('#contactRailSignature'),
-  );
+  shown(exists, $('#contactEditorSendInvitation'), $('#contactEditorEditSignature'), $('#contactEditorDeleteMailbox'));
   shown(isOn && exists, $('#contactEditorLinkAddressField'));
   shown(isOn && exists && isAdmin, $('#contactEditorResetPasswordField'));
   shown(isOn && $('#contactEditorTeamMailbox').checked, $('#contactEditorDomainField'));
@@ -156,10 +152,10 @@ export function updateContactProvisionVisibility(): void {
 
   // The tools beside the contacts do the same to the mailbox that is open.
   const block = $('#contactRailBlock');
-  block.hidden = !exists;
   // A press says why.
-  block.ariaDisabled = String($('#contactEditorProfileEnabled').disabled);
-  block.ariaPressed = String(!isEnabled);
+  $('#contactRailSignature').ariaDisabled = String(!exists);
+  block.ariaDisabled = String(!exists || $('#contactEditorProfileEnabled').disabled);
+  block.ariaPressed = String(exists && !isEnabled);
   if (exists) $('#contactRailDelete').disabled = false;
   $('#contactRailDelete').ariaDisabled = String(exists && $('#contactEditorDeleteMailbox').disabled);
   shown(exists, $('#contactEditorIdDisplay'), $('#contactRailIdDisplay'));

@@ -2,9 +2,18 @@
 import type { SessionIdentity } from '#page/rules/person.ts';
 import { FIRST_SIGNATURE, type SignatureDraft } from '#signature/rules/draft.ts';
 import type { Contact } from './contact.ts';
+import { isMailboxContact } from './contact-list.ts';
 
 /** The platform's administrators, and those of an organisation for its mailboxes. */
 export const canProvisionContacts = (identity?: SessionIdentity): boolean => !!identity?.isAdmin || !!identity?.isOrgAdmin;
+
+/** Why what is done to a company mailbox can't be done to this contact. */
+export function contactProvisionGateReason(identity: SessionIdentity | undefined, contact: { id?: string }, hasMailbox: boolean): string {
+  if (!canProvisionContacts(identity)) return 'Requires administrator or organisation-admin access.';
+  if (!isMailboxContact(contact)) return 'Select a provisioned mailbox first.';
+  if (!hasMailbox) return "This mailbox hasn't been provisioned yet - save it first.";
+  return "This action isn't available for the selected contact.";
+}
 
 /** Whether a new mailbox can have an address. */
 export interface AliasAvailability {
