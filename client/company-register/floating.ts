@@ -35,8 +35,14 @@ export function shutTopWindow(): boolean {
   return !!top;
 }
 
-/** A kept window is only hidden when it closes, with all that was typed in it; any other leaves the page. */
-export function floatWindow(title: string, body: HTMLElement | HTMLElement[], keep = false, widest = WIDEST): FloatingWindow {
+/** A kept window is only hidden when it closes, with all that was typed in it; any other leaves the page. `tool` stands in its head. */
+export function floatWindow(
+  title: string,
+  body: HTMLElement | HTMLElement[],
+  keep = false,
+  widest = WIDEST,
+  tool?: HTMLElement,
+): FloatingWindow {
   floatTop += 1;
   const id = `xr-float-${floatTop}`;
   const closeButton = h(
@@ -44,7 +50,7 @@ export function floatWindow(title: string, body: HTMLElement | HTMLElement[], ke
     { class: 'icon-button', type: 'button', 'aria-label': 'Close', title: 'Close', 'data-reads': '', onclick: () => element.shut() },
     icon('i-x'),
   );
-  const head = h('header', {}, h('h2', { id }, title), closeButton);
+  const head = h('header', {}, h('h2', { id }, title), tool, closeButton);
   const section = h(
     'section',
     { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true },

@@ -38,7 +38,7 @@ function certificateWindow(title: string, sides: HTMLElement[]): FloatingWindow 
   const line = message();
   const print = act('Print', 'primary', line, () => printAlone(sides, 'xr-certificates'));
   print.dataset.reads = '';
-  return floatWindow(title, [h('div', { class: 'xr-certificate' }, sides), h('div', { class: 'xr-actions' }, line, print)], true, WIDEST);
+  return floatWindow(title, [line, h('div', { class: 'xr-certificate' }, sides)], true, WIDEST, print);
 }
 
 const stockSheet = ({ company, paper }: CertificateSet, certificate: StockCertificate): HTMLElement =>
