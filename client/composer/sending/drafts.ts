@@ -191,6 +191,12 @@ followEdits((message, withFiles) => {
   else saveSoon();
 });
 
+// What could not be saved for want of a line is saved as soon as there is one.
+addEventListener('online', () => {
+  const message = shownMessage();
+  if (message && unanswered.has(message)) void saveQuietly();
+});
+
 /** What arrives although its page ends, by the edits that it holds. */
 const arriving = new Map<ComposeMessage, number>();
 
