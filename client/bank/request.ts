@@ -131,20 +131,25 @@ export interface Act {
   after?(answer: BankAnswer): void;
 }
 
-/**
- * Runs one write: nothing else can be pressed meanwhile, its answer is what the page shows, and the other windows read anew. What is
- * refused is said at its field too.
- */
-export async function act({ work, done, form = '', after }: Act): Promise<void> {
-  const focused = document.activeElement as HTMLElement | null;
+/** What can be pressed now, to be put to rest while something is written, and woken afterwards. */
+export function restButtons(): (isResting: boolean) => void {
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
-  const rest = (isResting: boolean): void => {
+  return (isResting) => {
     for (const button of pressed) {
       button.disabled = isResting;
       if (isResting) working.add(button);
       else working.delete(button);
     }
   };
+}
+
+/**
+ * Runs one write: nothing else can be pressed meanwhile, its answer is what the page shows, and the other windows read anew. What is
+ * refused is said at its field too.
+ */
+export async function act({ work, done, form = '', after }: Act): Promise<void> {
+  const focused = document.activeElement as HTMLElement | null;
+  const rest = restButtons();
   rest(true);
   say('Booking…');
   let refused: unknown;

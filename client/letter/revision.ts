@@ -12,18 +12,22 @@ export function invalidateLetterCertification(): void {
   endLetterCertificate();
 }
 
-/** What was filed is not what stands there. */
-export function endLetterCertificate(): void {
-  if (!state.letterQrDataUrl && !state.letterFileRecord) return;
+export function emptyQrPreview(): void {
   state.letterQrDataUrl = '';
-  state.letterFileRecord = undefined;
-  state.letterCertificationCode = '';
   const preview = $('#letterQrPreview');
   preview.hidden = true;
   preview.removeAttribute('src');
   $('#letterQrPreviewEmpty').hidden = false;
   $('#letterQrInsert').disabled = true;
   $('#letterQrOpenCloud').disabled = true;
+}
+
+/** What was filed is not what stands there. */
+export function endLetterCertificate(): void {
+  if (!state.letterQrDataUrl && !state.letterFileRecord) return;
+  state.letterFileRecord = undefined;
+  state.letterCertificationCode = '';
+  emptyQrPreview();
   $('#letterCertificateNumber').textContent = 'Not certified yet';
   letterColumn().style.removeProperty('--letter-qr');
   $('#letterFooterQr').removeAttribute('src');

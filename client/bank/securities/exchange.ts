@@ -5,12 +5,11 @@ import { ApiError, askServer } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { working } from '#ui/fill.ts';
 import { newest } from '#ui/newest.ts';
 import { bookingId, forgetBooking } from '../booking-id.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
-import { load, say } from '../request.ts';
+import { load, restButtons, say } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 
 const MEMBER_XCHG = '/marketplace/api/xchg';
@@ -133,14 +132,7 @@ async function act<Answer>(
   show: (answer: Answer) => void,
   done: (answer: Answer) => string,
 ): Promise<boolean> {
-  const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
-  const rest = (isResting: boolean): void => {
-    for (const button of pressed) {
-      button.disabled = isResting;
-      if (isResting) working.add(button);
-      else working.delete(button);
-    }
-  };
+  const rest = restButtons();
   rest(true);
   say('Booking…');
   try {

@@ -5,6 +5,7 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { joinMesh } from '../link/mesh.ts';
+import { whereabouts } from '../link/whereabouts.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { state } from '../state.ts';
 import { conferenceChatLine } from './chat.ts';
@@ -163,15 +164,5 @@ export function leaveConference(): void {
 }
 
 async function logLocation(room: string): Promise<void> {
-  const where = await new Promise<object>((resolve) => {
-    const refused = (): void => resolve({ locationAuthorized: false });
-    if (!navigator.geolocation) refused();
-    else
-      navigator.geolocation.getCurrentPosition(
-        ({ coords: { latitude, longitude, accuracy } }) => resolve({ latitude, longitude, accuracy }),
-        refused,
-        { timeout: 8000, maximumAge: 300_000, enableHighAccuracy: false },
-      );
-  });
-  await tell(room, 'log', { event: 'joined', ...where }).catch(() => {});
+  await tell(room, 'log', { event: 'joined', ...(await whereabouts()) }).catch(() => {});
 }

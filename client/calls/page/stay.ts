@@ -1,6 +1,7 @@
 // Joining the room, and the two ways out: back to the set-up, or with the whole window.
 
 import { joinMesh } from '../link/mesh.ts';
+import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { call, inputs, onCallScreen } from './call.ts';
@@ -231,15 +232,5 @@ export async function startAnswered(): Promise<void> {
 }
 
 async function logLocation(name: string): Promise<void> {
-  const where = await new Promise<object>((resolve) => {
-    const refused = (): void => resolve({ locationAuthorized: false });
-    if (!navigator.geolocation) refused();
-    else
-      navigator.geolocation.getCurrentPosition(
-        ({ coords: { latitude, longitude, accuracy } }) => resolve({ latitude, longitude, accuracy }),
-        refused,
-        { timeout: 8000, maximumAge: 300_000, enableHighAccuracy: false },
-      );
-  });
-  await tell('log', { name, ...where }).catch(() => {});
+  await tell('log', { name, ...(await whereabouts()) }).catch(() => {});
 }

@@ -7,6 +7,7 @@ import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { saveLetterDraft } from '../kept/drafts.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
+import { emptyQrPreview } from '../revision.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { generateLetterQr, issueLetter, letterDocumentTitle, setLetterFooterQr } from './certification.ts';
@@ -37,13 +38,7 @@ export async function saveLetterDocument(): Promise<void> {
 export async function openLetterQr(expectedProfile = ''): Promise<boolean> {
   const mailbox = requireLetterMailbox('create a certified QR code');
   if (!mailbox || (expectedProfile && mailbox.id !== expectedProfile)) return false;
-  state.letterQrDataUrl = '';
-  const preview = $('#letterQrPreview');
-  preview.hidden = true;
-  preview.removeAttribute('src');
-  $('#letterQrPreviewEmpty').hidden = false;
-  $('#letterQrInsert').disabled = true;
-  $('#letterQrOpenCloud').disabled = true;
+  emptyQrPreview();
   $('#letterQrStatus').textContent = 'Registering the document in DOROVarez...';
   openFloatingWindow($('#letterQrDialog'));
   return generateLetterQr(mailbox.id);
