@@ -35,6 +35,7 @@ const forMembers: Record<string, Place> = {
   '/marketplace/hall/:hall/children': { title: 'Children', purpose: 'Children will learn and build here.', icon: 'i-sparkles' },
   '/marketplace/hall/:hall': { title: 'Hall', purpose: 'This hall of the city will open here.', icon: 'i-landmark' },
   '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },
+  '/marketplace/shop/cart': { title: 'Basket', purpose: 'What you choose in the shops will be kept here.', icon: 'i-shopping-basket' },
   '/marketplace/shop/checkout': { title: 'Checkout', purpose: 'You will pay for your basket here.', icon: 'i-credit-card' },
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },

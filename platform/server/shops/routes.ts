@@ -9,6 +9,7 @@ import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
 import { answerPicture } from '../files/pictures.ts';
 import { latestArticles } from '../press/articles.ts';
 import { assistantRoutes } from './assistant/routes.ts';
@@ -33,8 +34,10 @@ export const shops: Subsystem = {
   routes(app, platform) {
     const { database } = platform;
 
-    app.get('/my-shop', (asked, next) => {
-      const shop = shopOf(database, asked.get('person').id);
+    app.get('/my-shop', forGuests, (asked, next) => {
+      const person = signedIn(asked, platform, 'member');
+      if (!person) return asked.redirect('/register?next=%2Fmy-shop#login');
+      const shop = shopOf(database, person.id);
       if (!shop) return next();
       return asked.redirect(`/marketplace/shop-editor/${encodeURIComponent(shop.id)}${new URL(asked.req.url).search}`);
     });

@@ -19,6 +19,11 @@ test('a shop is its keepers’ own', async () => {
     expect((await who.get('/marketplace/shop-editor/elena-rossi', { Accept: 'text/html' })).status).toBeGreaterThan(300);
   }
   expect((await seller.get(API)).body.draft.blocks.length).toBeGreaterThan(10);
+  const wayTo = async (who: Visitor) => (await who.get('/my-shop', { Accept: 'text/html' })).headers.get('Location');
+  expect([await wayTo(seller), await wayTo(visitor())]).toEqual([
+    '/marketplace/shop-editor/elena-rossi',
+    '/register?next=%2Fmy-shop#login',
+  ]);
 });
 
 test('visitors see what is live, and the seller’s draft is theirs alone', async () => {
