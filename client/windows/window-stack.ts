@@ -34,7 +34,6 @@ const panelsInFront = (): Element | null => document.querySelector('.room-window
 /** Raises a floating window above the others. */
 export function bringDialogToFront(win: HTMLElement | null): void {
   if (!win) return;
-  panelsInFront()?.classList.remove('is-used-last');
   for (let place = stack.length - 1; place >= 0; place -= 1) {
     if (stack[place] === win || !stack[place]!.isConnected) stack.splice(place, 1);
   }
@@ -42,6 +41,7 @@ export function bringDialogToFront(win: HTMLElement | null): void {
     win.style.zIndex = '';
     return;
   }
+  panelsInFront()?.classList.remove('is-used-last');
   // No container may clip it. A frame inside would load again, so windows stand in the body from the start.
   if (isDialog(win) && win.parentElement !== document.body && !deskDialogRoots.has(win)) document.body.append(win);
   stack.push(win);
@@ -107,7 +107,8 @@ function raise(win: HTMLElement | undefined): void {
 export function bindFloatingWindowStack(): void {
   for (const use of USES) document.addEventListener(use, ({ target }) => raise(floatingWindowFor(target)), true);
   document.addEventListener('keydown', (event) => {
-    if (!isFreeEscape(event)) return;
+    // A panel in front closes by its own page, and never what lies behind it.
+    if (!isFreeEscape(event) || panelsInFront()) return;
     const front = stack.findLast((win) => win.isConnected && win.getClientRects().length > 0);
     if (!front || !isFloatingDialog(front) || deskDialogRoots.has(front)) return;
     closeAsAsked(front);

@@ -251,5 +251,14 @@ test('panels and the page’s own windows lie as they were used last', () => {
   expect(isOver()).toBe(true);
   dialog.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(isOver()).toBe(false);
+
+  const pressEscape = () => document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  const newest = open('b');
+  pressEscape();
+  expect([isOver(), dialog.open]).toEqual([true, true]);
+  hear(newest, { type: 'done' });
+  expect(isOver()).toBe(false);
+  pressEscape();
+  expect(dialog.open).toBe(false);
   dialog.remove();
 });

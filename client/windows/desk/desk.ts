@@ -7,7 +7,7 @@ import { closeByBack, takeFocus } from './closing.ts';
 import { detach } from './detach.ts';
 import { relay, takeMessages } from './messages.ts';
 import { buildPanel } from './panel.ts';
-import { docked, fitSeen, front, keepWhole } from './placing.ts';
+import { docked, fitSeen, front, keepWhole, letWindowsForward } from './placing.ts';
 import { desk, isClosing, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
@@ -121,5 +121,7 @@ function watch(made: HTMLElement): void {
     if (desk.moving && !desk.moving.panel.isConnected) desk.moving.end();
     docked();
   }).observe(made, { childList: true });
+  for (const use of ['pointerdown', 'focusin'])
+    document.addEventListener(use, ({ target }) => (target as Element).closest('dialog') && letWindowsForward(), { capture: true });
   if (heedsPages) takeMessages();
 }

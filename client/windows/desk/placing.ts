@@ -6,10 +6,19 @@ import { markManagedPage } from './managed-page.ts';
 import { barOf, boxOf, button, desk, frameOf, isClosing, onPhone, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
+const USED_LAST = 'is-used-last';
+
 export function front(panel: Panel): void {
+  const { classList } = desk.layer!;
+  if (!classList.contains(USED_LAST)) desk.usedBefore = desk.stack;
   panel.style.zIndex = String(++desk.stack);
-  desk.layer?.classList.add('is-used-last');
+  classList.add(USED_LAST);
   syncWindowTheme();
+}
+
+/** The page's own windows lie over the panels again once one of them is used, or no panel is left that was used after them. */
+export function letWindowsForward(): void {
+  desk.layer?.classList.remove(USED_LAST);
 }
 
 export function moveTo(panel: Panel, left: number, top: number): void {
@@ -25,6 +34,7 @@ function dockAt(panel: Panel, wanted: number): void {
 /** Lets the page hold its own content beside a docked panel instead of under it. */
 export function docked(): void {
   syncWindowTheme();
+  if (!panels().some((each) => !isClosing(each) && Number(each.style.zIndex) > desk.usedBefore)) letWindowsForward();
   const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
   const root = document.documentElement;
   root.classList.toggle('zunt-docked', !!panel);

@@ -8,9 +8,11 @@ export const desk: {
   layer?: HTMLElement;
   /** The z-index given last. */
   stack: number;
+  /** The z-index given last before a window of the page itself was used. */
+  usedBefore: number;
   /** The panel being moved or resized. */
   moving?: { panel: Panel; end(): void };
-} = { stack: 20 };
+} = { stack: 20, usedBefore: 20 };
 
 export const panels = (): Panel[] => [...(desk.layer?.children ?? [])] as Panel[];
 
