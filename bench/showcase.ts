@@ -81,6 +81,8 @@ export async function vehicle(context: BrowserContext): Promise<Comparison[]> {
 /** What a page still holds when turntables have come into sight and gone, beside what it held with the first. */
 export async function turntableMemory(context: BrowserContext): Promise<Comparison> {
   const page = await context.newPage();
+  // Without a graphics card one turntable can keep a busy machine for half a minute.
+  page.setDefaultTimeout(300_000);
   await page.setViewportSize({ width: 390, height: 500 });
   await page.goto('/marketplace/shop/elena-rossi/exposition/moon-jar');
   const session = await context.newCDPSession(page);
@@ -92,8 +94,8 @@ export async function turntableMemory(context: BrowserContext): Promise<Comparis
     return (await session.send('Runtime.getHeapUsage')).usedSize / 1e6;
   };
   const come = async (index: number): Promise<void> => {
-    await stages.nth(index).scrollIntoViewIfNeeded();
-    await stages.nth(index).and(page.locator('[data-state="ready"]')).locator('canvas').waitFor({ timeout: 120_000 });
+    await stages.nth(index).evaluate((stage) => stage.scrollIntoView({ block: 'center' }));
+    await stages.nth(index).and(page.locator('[data-state="ready"]')).locator('canvas').waitFor();
   };
   await come(2);
   await come(0);

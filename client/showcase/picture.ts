@@ -5,13 +5,11 @@ import { EffectComposer } from 'three/addons/postprocessing/EffectComposer.js';
 import { OutputPass } from 'three/addons/postprocessing/OutputPass.js';
 import { RenderPass } from 'three/addons/postprocessing/RenderPass.js';
 import { UnrealBloomPass } from 'three/addons/postprocessing/UnrealBloomPass.js';
+import { slowPictures } from './pace.ts';
 import { GLOWING } from './vehicle/lamp.ts';
 import { isWithoutCard } from './without-card.ts';
 
-/** Milliseconds that a picture may take before it gets coarser. */
-const SLOW = 45;
-const COARSEST = 0.35;
-const LOOKED_AT = 6;
+const COARSEST = 0.5;
 /** So many pixels a machine without a graphics card can draw. */
 const WITHOUT_CARD = 450_000;
 
@@ -34,7 +32,7 @@ export function vehiclePicture(renderer: WebGLRenderer, scene: Scene, camera: Pe
     'gl_FragColor.rgb += (fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5) / 255.0; }',
   );
   composer.addPass(output);
-  let slow = 0;
+  const areSlow = slowPictures();
 
   function takeSize(): void {
     const most = isPlain ? Math.sqrt(WITHOUT_CARD / (size.x * size.y || 1)) : sharpest;
@@ -62,10 +60,7 @@ export function vehiclePicture(renderer: WebGLRenderer, scene: Scene, camera: Pe
     },
     /** Called with the time between two pictures in a row. */
     keepPace(milliseconds: number): void {
-      slow = milliseconds > SLOW ? slow + 1 : 0;
-      if (slow < LOOKED_AT || share <= COARSEST) return;
-      slow = 0;
-      share = Math.max(COARSEST, share * 0.7);
+      if (areSlow(milliseconds)) share = Math.max(COARSEST, share * 0.7);
     },
   };
 }

@@ -1,5 +1,4 @@
-// The light that the paint lives on: a neutral studio with a bright horizon and the long lamps of a car photographer.
-// It is never seen itself, only mirrored.
+// The light of a turntable: a neutral studio with a bright horizon and long lamps. It is never seen itself, only mirrored.
 import {
   BackSide,
   BufferAttribute,

@@ -14,6 +14,7 @@ import {
 } from 'three';
 import { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import { slowPictures } from './pace.ts';
 import { shadowOf, turntableView } from './rules/turntable-view.ts';
 import { studioLight } from './studio.ts';
 import { gradientTexture } from './vehicle/drawn-texture.ts';
@@ -66,43 +67,77 @@ function release(scene: Scene): void {
   });
 }
 
-/** Draws what the stage has, until it is ended. */
-function startDrawing(stage: HTMLElement, scene: Scene, camera: PerspectiveCamera, controls: OrbitControls): () => void {
+/** The fewest pixels for one of the page, where drawing is slow. */
+const COARSEST = 0.5;
+/** In seconds: a stage that comes back into sight goes on without a jump. */
+const LONGEST_STEP = 0.1;
+
+interface Drawing {
+  draw(): void;
+  end(): void;
+}
+
+/** Draws what the stage has until it is ended: what turns as long as it is in sight, what stands still once. */
+function startDrawing(stage: HTMLElement, scene: Scene, camera: PerspectiveCamera, controls: OrbitControls): Drawing {
   const renderer = new WebGLRenderer({ antialias: true, alpha: true });
-  renderer.setPixelRatio(Math.min(devicePixelRatio || 1, 2));
+  const ended = new AbortController();
+  const { signal } = ended;
+  const isPlain = isWithoutCard(renderer);
+  let sharpness = Math.min(devicePixelRatio || 1, isPlain ? 1 : 2);
   renderer.outputColorSpace = SRGBColorSpace;
   renderer.toneMapping = ACESFilmicToneMapping;
-  scene.environment = studioLight(renderer, isWithoutCard(renderer) ? 64 : 256);
+  scene.environment = studioLight(renderer, isPlain ? 64 : 256);
   stage.append(renderer.domElement);
   controls.connect(renderer.domElement);
   // A finger that moves up or down scrolls the page.
   renderer.domElement.style.touchAction = 'pan-y';
+  // So does a wheel, until the visitor has taken hold of the model.
+  const letZoom = (isHeld: boolean) => (): void => {
+    controls.enableZoom = isHeld;
+  };
+  letZoom(false)();
+  stage.addEventListener('pointerdown', letZoom(true), { capture: true, signal });
+  stage.addEventListener('mouseleave', letZoom(false), { signal });
 
-  const fit = new ResizeObserver(measure);
+  const draw = (): void => renderer.render(scene, camera);
   function measure(): void {
     const { width, height } = stage.getBoundingClientRect();
     if (width === 0 || height === 0) return;
+    renderer.setPixelRatio(sharpness);
     renderer.setSize(width, height, false);
     camera.aspect = width / height;
     camera.updateProjectionMatrix();
-    renderer.render(scene, camera);
+    draw();
   }
+  const areSlow = slowPictures();
+  let last = 0;
+  function frame(now: number): void {
+    const passed = now - last;
+    last = now;
+    if (!controls.update(Math.min(LONGEST_STEP, Math.max(0, passed / 1000)))) return;
+    if (areSlow(passed) && sharpness > COARSEST) {
+      sharpness = Math.max(COARSEST, sharpness * 0.7);
+      measure();
+    } else draw();
+  }
+  const fit = new ResizeObserver(measure);
+  const sight = new IntersectionObserver((reports) => renderer.setAnimationLoop(reports.at(-1)!.isIntersecting ? frame : null));
   measure();
   fit.observe(stage);
-  let last = performance.now();
-  renderer.setAnimationLoop((now) => {
-    controls.update(Math.max(0, now - last) / 1000);
-    last = now;
-    renderer.render(scene, camera);
-  });
-  return () => {
-    renderer.setAnimationLoop(null);
-    fit.disconnect();
-    controls.disconnect();
-    release(scene);
-    renderer.dispose();
-    renderer.forceContextLoss();
-    renderer.domElement.remove();
+  sight.observe(stage);
+  return {
+    draw,
+    end() {
+      ended.abort();
+      renderer.setAnimationLoop(null);
+      fit.disconnect();
+      sight.disconnect();
+      controls.disconnect();
+      release(scene);
+      renderer.dispose();
+      renderer.forceContextLoss();
+      renderer.domElement.remove();
+    },
   };
 }
 
@@ -127,6 +162,7 @@ export function turntable(stage: HTMLElement): Turntable {
     }, TURNS_AGAIN);
   });
 
+  let drawing: Drawing | undefined;
   function place(model: Object3D): void {
     const box = new Box3().setFromObject(model);
     const size = box.getSize(new Vector3());
@@ -139,16 +175,16 @@ export function turntable(stage: HTMLElement): Turntable {
     camera.updateProjectionMatrix();
     controls.target.set(...view.target);
     Object.assign(controls, { minDistance: view.nearest, maxDistance: view.farthest });
+    drawing?.draw();
     stage.dataset.state = 'ready';
   }
 
-  let end: (() => void) | undefined;
   let isAsked = false;
   return {
     run() {
-      if (end) return;
+      if (drawing) return;
       try {
-        end = startDrawing(stage, scene, camera, controls);
+        drawing = startDrawing(stage, scene, camera, controls);
       } catch {
         stage.dataset.state = 'failed';
         return;
@@ -163,8 +199,8 @@ export function turntable(stage: HTMLElement): Turntable {
       );
     },
     rest() {
-      end?.();
-      end = undefined;
+      drawing?.end();
+      drawing = undefined;
     },
   };
 }
