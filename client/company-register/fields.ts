@@ -188,6 +188,12 @@ function seenValue(definition: RegisterFieldDef, control: Control): string | und
 export const seenValues = (form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string | undefined> =>
   Object.fromEntries(openFields(form, definitions).map(({ definition, control }) => [definition.key, seenValue(definition, control)]));
 
+/** What somebody has changed in a form. Whatever else another device has saved meanwhile stays so. */
+export function changedValues(form: Element, definitions: readonly RegisterFieldDef[]): Record<string, string> {
+  const seen = seenValues(form, definitions);
+  return Object.fromEntries(Object.entries(valuesOf(form, definitions)).filter(([key, value]) => value !== seen[key]));
+}
+
 /**
  * Shows what the register has now, but where somebody is writing. After a save, `sent` is what it has taken from here: what was written
  * since goes on from that.

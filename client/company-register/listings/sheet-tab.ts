@@ -5,7 +5,7 @@ import { fileBase64 } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, readAgain, recordSaver, sendOnce } from '../api.ts';
-import { field, formOf, grid, valuesOf } from '../fields.ts';
+import { changedValues, field, formOf, grid, valuesOf } from '../fields.ts';
 import { COMPANY, corporate, LISTINGS, page, reading, render } from '../page.ts';
 import { act, actAndDraw, chip, day, failed, loading, message, note, say, sayMeanwhile, table } from '../parts.ts';
 import { projectFile } from '../project-file.ts';
@@ -104,7 +104,8 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
   let id = record?.id ?? '';
   const keep = recordSaver<ListingBankState>(LISTINGS, kind, id);
   const save = async (): Promise<void> => {
-    const answer = await listings.change(() => keep({ kind, data: valuesOf(form, fields) }));
+    const data = record ? changedValues(form, fields) : valuesOf(form, fields);
+    const answer = await listings.change(() => keep({ kind, data }));
     id = answer.open ?? id;
     page.state.open[tab] = id;
   };
