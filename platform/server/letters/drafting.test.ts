@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { draftOf, greetingCard, reworked } from './drafting.ts';
+import { draftOf, greetingCard, reworked, reworkedAsAsked } from './drafting.ts';
 
 test.each([
   [
@@ -9,6 +9,15 @@ test.each([
   ['a letter to Ann Lee, tell her that the lift is ready', ['We would like to let you know that the lift is ready.']],
   ['The terrace belongs to the rented space', ['The terrace belongs to the rented space.']],
 ])('%s becomes a letter', (prompt, sentences) => expect(draftOf(prompt, 'Anna Berg').paragraphs.slice(1, -3)).toEqual(sentences));
+
+test.each([
+  ['make it shorter', 'Thank you for the draft.'],
+  ['Please shorten the letter', 'Thank you for the draft.'],
+  ['make the terrace larger', undefined],
+])('%s is said about the letter that is there, or is an errand', (prompt, second) => {
+  const letter = 'Marta Keller\nVienna\nDear Ms Keller,\nThank you for the draft. It was a very long one.';
+  expect(reworkedAsAsked(prompt, letter)?.paragraphs[1]).toBe(second);
+});
 
 test('a shorter letter keeps every figure and request', () => {
   const letter = 'Dear Ms Keller,\nThank you for the draft. It was a very long one. The rent is EUR 4,800. Could you send the plan?';

@@ -106,7 +106,7 @@ const REWORKED: Record<string, (line: string) => string> = {
     const kept = sentences.filter((one, place) => place === 0 || /\d|\?|\bplease\b/i.test(one));
     return kept
       .join('')
-      .replace(/\b(?:very|really|quite|just|in order|kindly) (?=\w)/gi, '')
+      .replace(/\b(?:very(?! much)|really|quite|just|in order|kindly) (?=\w)/gi, '')
       .trim();
   },
   improve: (line) =>
@@ -125,6 +125,22 @@ export function reworked(action: string, context: string): ZuntDraftReply {
     .map((line) => line.trim())
     .filter(Boolean);
   return { paragraphs: lines.map(REWORKED[action] ?? REWORKED.improve!), notes: [NOTE] };
+}
+
+/** "Make it shorter" is no errand: what it wants done to the letter that is there. */
+const REWORKS: readonly [said: RegExp, action: string][] = [
+  [/\b(?:shorten|shorter|briefer|more concise)\b/i, 'shorten'],
+  [/\b(?:formali[sz]e|(?:more|less in)formal)\b/i, 'formalize'],
+  [/^(?:please )?(?:improve|polish|correct)\b|\bbetter\b/i, 'improve'],
+];
+const ABOUT_THE_LETTER =
+  /^(?:please )?(?:(?:make|write|keep) (?:it|this|the (?:letter|text)) |(?:shorten|formali[sz]e|improve|polish|correct)\b)/i;
+
+/** The letter reworked, from its greeting on, when that is what a request means. */
+export function reworkedAsAsked(prompt: string, context: string): ZuntDraftReply | undefined {
+  const action = ABOUT_THE_LETTER.test(prompt) && REWORKS.find(([said]) => said.test(prompt))?.[1];
+  const start = context.search(/^(?:Dear|Hi|Hello) .+,$/m);
+  return action && start >= 0 ? reworked(action, context.slice(start)) : undefined;
 }
 
 const around = (count: number, draw: (angle: number) => string): string =>
@@ -199,7 +215,9 @@ export function draftingRoutes(app: App, platform: Platform): void {
     if (!given.prompt.trim()) refuse(400, 'Please say what the text should be about.');
     const reworks = given.action in REWORKED && !!given.context.trim();
     return asked.json(
-      (reworks ? reworked(given.action, given.context) : draftOf(given.prompt, writer, given.context)) satisfies ZuntDraftReply,
+      (reworks
+        ? reworked(given.action, given.context)
+        : (reworkedAsAsked(given.prompt.trim(), given.context) ?? draftOf(given.prompt, writer, given.context))) satisfies ZuntDraftReply,
     );
   });
 
