@@ -124,6 +124,17 @@ test('a window that nobody works in shows what another saves', async () => {
   const before = (await words.boundingBox())!.x;
   await drag(one, block(one, 'Thrown by hand'), 60, 0);
   await expect.poll(async () => (await words.boundingBox())!.x).toBeGreaterThan(before + 40);
+
+  // A field that was left with the cursor in it does not bring its old words back.
+  const text = (page: Page): Locator => page.getByLabel('Text', { exact: true });
+  await words.click();
+  await text(other).fill('Thrown by hand, slowly');
+  await block(one, 'Thrown by hand, slowly').click();
+  await text(one).fill('Thrown by hand, and fired twice');
+  await expect.poll(() => text(other).inputValue()).toBe('Thrown by hand, and fired twice');
+  await block(other, 'See the whole table').click();
+  await expect.poll(() => status(other).textContent()).toContain('Draft saved');
+  expect((await draft(one)).some((one) => one.text === 'Thrown by hand, and fired twice')).toBe(true);
 });
 
 test('a reload, a lost answer and a refusal lose and double nothing', async () => {

@@ -61,11 +61,16 @@ function bind<Of extends object>(
   { read = ({ value }) => value, before }: InputOptions,
   fallback: unknown = '',
 ): void {
+  /** What the field held when nothing was being typed: what somebody else changed since then must not be written back. */
+  let settled = control.value;
   bound(control, () => {
     const value = String(of()[key] ?? fallback);
-    if (control.value !== value && document.activeElement !== control) control.value = value;
+    if (document.activeElement === control && control.value !== settled && control.value !== value) return;
+    if (control.value !== value) control.value = value;
+    settled = control.value;
   });
   control.addEventListener('change', () => {
+    settled = control.value;
     Object.assign(of(), { [key]: read(control as HTMLInputElement) });
     before?.();
     fieldChanged();

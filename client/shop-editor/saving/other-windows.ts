@@ -1,6 +1,7 @@
 // Other windows, and other people's, may have the same page on their screens.
 import { isSame } from '#page/rules/record-changes.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { hub } from '../hub.ts';
 import { api } from '../request.ts';
 import type { ShopEditorState } from '../rules/answers.ts';
 import { drawStatus } from '../status.ts';
@@ -16,7 +17,13 @@ export const tellSaved = (): void => tellOtherWindows('record-saved', { record: 
 export async function readOthersChanges(): Promise<void> {
   const page = pageAddress();
   const answer = await api<ShopEditorState>('GET', undefined, `${here()}${here() ? '&' : '?'}only=page`).catch(() => undefined);
-  if (!answer || page !== pageAddress() || (answer.version ?? 0) <= (state.version ?? 0)) return;
+  if (!answer || page !== pageAddress()) return;
+  if (answer.pages && !isSame(answer.pages, state.pages)) {
+    state.pages = answer.pages;
+    hub.drawPages?.();
+    hub.draw?.();
+  }
+  if ((answer.version ?? 0) <= (state.version ?? 0)) return;
   adopt(answer);
   if (isSame(state.saved, pageToSave())) drawStatus();
 }

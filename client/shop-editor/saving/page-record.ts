@@ -64,7 +64,8 @@ function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
     return old ? overwrite(old, block) : block;
   });
   overwrite(state.page, { ...merged, blocks });
-  if (document.activeElement !== $('#peAiText')) $('#peAiText').value = merged.instruction ?? '';
+  const instruction = merged.instruction ?? '';
+  if ($('#peAiText').value.trim() !== instruction) $('#peAiText').value = instruction;
   hub.offerUndo?.();
   hub.draw?.();
 }
