@@ -71,10 +71,11 @@ function accessEditor(record: CloudDocument): HTMLElement {
     );
   const save = h('button', { class: 'button', type: 'button' }, 'Save shared access');
   save.addEventListener('click', async () => {
-    const accessProfileIds = ticks
-      .map((tick) => tick.querySelector('input')!)
-      .filter(({ checked }) => checked)
-      .map(({ value }) => value);
+    const boxes = ticks.map((tick) => tick.querySelector('input')!);
+    const offered = new Set(boxes.map(({ value }) => value));
+    // Mailboxes of other people, which are not offered here, keep what they may see.
+    const others = (record.accessProfileIds ?? []).filter((id) => !offered.has(id));
+    const accessProfileIds = [...boxes.filter(({ checked }) => checked).map(({ value }) => value), ...others];
     setLoading(save, true);
     try {
       await api(`${addressOf(record)}/access`, { method: 'PUT', body: JSON.stringify({ accessProfileIds }) });
