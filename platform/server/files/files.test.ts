@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { CloudFound } from '#files/rules/cloud-entry.ts';
 import { filesFolder } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
@@ -39,7 +39,7 @@ test('a file comes back as it went up, in parts too, and never as a page of the 
 
 test('the same file again stays one, another of its name gets one beside it', async () => {
   await makeFolder('Twins');
-  for (const text of ['one', 'one', 'two']) await put('Twins', 'a.tar.gz', text);
+  for (const text of ['one', 'one', 'two', 'two']) await put('Twins', 'a.tar.gz', text);
   await makeFolder('Twins/b');
   await put('Twins', 'b', 'a file where a folder is');
   expect(await list('Twins')).toEqual(['b', 'a.tar 2.gz', 'a.tar.gz', 'b 2']);
@@ -105,6 +105,16 @@ test('a folder goes with everything in it, and bytes that are kept elsewhere sta
   expect((await anna.get(`${BASE}/files?${at('other.txt')}`)).body).toBe('kept by two');
 });
 
+test('who deletes a file deletes the one they saw', async () => {
+  const { createdAt } = (await put('', 'seen.txt', 'old')).body.file;
+  const remove = (created: string) => anna.post(`${BASE}?${at('seen.txt')}&${new URLSearchParams({ created })}`, {}, {}, 'DELETE');
+  await move('seen.txt', 'seen before.txt');
+  await vi.waitFor(() => expect(new Date().toISOString()).not.toBe(createdAt));
+  await put('', 'seen.txt', 'new');
+  expect((await remove(createdAt)).status).toBe(409);
+  expect((await anna.get(`${BASE}/files?${at('seen.txt')}`)).body).toBe('new');
+});
+
 test.each([
   ['..', 'x'],
   ['', '../x'],
@@ -140,6 +150,17 @@ test('names and tags are found in any script and case', async () => {
     const { files } = (await anna.get(`${BASE}/find?q=${encodeURIComponent(words)}`)).body as CloudFound;
     expect(files.map(({ name }) => name)).toContain('Übergabe Вид.txt');
   }
+});
+
+test('tags that two people give at a time stay, and one that somebody took away is gone', async () => {
+  await put('', 'tagged.txt', 'x');
+  const tag = (tags: string[], seen?: string[]) => anna.post(`${BASE}/tags`, { path: 'tagged.txt', tags, seen });
+  await tag(['a', 'b']);
+  await tag(['a', 'b', 'c'], ['a', 'b']);
+  await tag(['a', 'd'], ['a']);
+  await tag(['a', 'b', 'gone', 'e'], ['a', 'b', 'gone']);
+  const { files } = (await anna.get(`${BASE}/find?q=tagged`)).body as CloudFound;
+  expect(files[0]!.tags).toEqual(['a', 'b', 'e', 'd', 'c']);
 });
 
 test('a picture comes in the size that was asked for, and a broken one as it is', async () => {

@@ -237,8 +237,8 @@ export const checkRoom = ({ database }: Platform, mailbox: string, size: number)
 };
 
 /**
- * Gives bytes that have arrived their name. The same file once more, because its answer was lost say, stays one; another one of the
- * same name gets a name beside it.
+ * Gives bytes that have arrived their name. The same file once more, because its answer was lost say, stays one, also where it got a
+ * name beside another one.
  */
 export function addFile(platform: Platform, { mailbox, folder, name, type }: Upload, bytes: ArrivedBytes): CloudEntry {
   const { digest, size } = bytes;
@@ -248,13 +248,14 @@ export function addFile(platform: Platform, { mailbox, folder, name, type }: Upl
       refuse(404, 'This folder is no longer here.');
     }
     const path = foldersOf(platform, mailbox).get(folder)!;
-    const there = child(platform, mailbox, folder, name);
-    if (there?.digest === digest) {
+    const at = (which: string): Item | undefined => child(platform, mailbox, folder, which);
+    const free = freeName(name, (taken) => (at(taken)?.digest ?? digest) !== digest);
+    const there = at(free);
+    if (there) {
       bytes.drop();
       return entry(there, path);
     }
     checkRoom(platform, mailbox, size);
-    const free = freeName(name, (taken) => !!child(platform, mailbox, folder, taken));
     bytes.keep();
     const id = add(platform, mailbox, folder, { name: free, kind: 'file', size, digest, content_type: type });
     return entry(row<Item>(platform.database, `select ${COLUMNS} from cloud_items where id = ?`, id)!, path);
@@ -337,9 +338,14 @@ export function copyItem(platform: Platform, mailbox: string, from: string): str
   return joinPath(foldersOf(platform, mailbox).get(parent)!, name);
 }
 
-export function tagItem(platform: Platform, mailbox: string, path: string, given: readonly string[]): void {
+/** `seen` tells which tags the item had where they were changed: what somebody else gave it since stays. */
+export function tagItem(platform: Platform, mailbox: string, path: string, given: readonly string[], seen?: readonly string[]): void {
   const item = requireItem(platform, mailbox, path);
-  const tags = [...new Set(given.map((tag) => tag.normalize('NFC').trim()).filter(Boolean))];
+  const current = JSON.parse(item.tags) as string[];
+  const others = seen ? current.filter((tag) => !seen.includes(tag)) : [];
+  const gone = seen?.filter((tag) => !current.includes(tag)) ?? [];
+  const kept = given.filter((tag) => !gone.includes(tag)).map((tag) => tag.normalize('NFC').trim());
+  const tags = [...new Set([...kept, ...others])].filter(Boolean);
   run(
     platform.database,
     'update cloud_items set tags = ?, words = ? where id = ?',
@@ -349,9 +355,11 @@ export function tagItem(platform: Platform, mailbox: string, path: string, given
   );
 }
 
-export function deleteItem(platform: Platform, mailbox: string, path: string): void {
+/** `created` tells which one was seen there. */
+export function deleteItem(platform: Platform, mailbox: string, path: string, created = ''): void {
   const { database, settings } = platform;
-  const { id } = requireItem(platform, mailbox, path);
+  const { id, name, created_at } = requireItem(platform, mailbox, path);
+  if (created && created !== created_at) refuse(409, `Another “${name}” has come here meanwhile. It was not deleted.`);
   const digests = rows<{ digest: string }>(
     database,
     `with recursive within (id) as (select ? union all select cloud_items.id from cloud_items join within on parent = within.id)

@@ -94,12 +94,13 @@ export const files: Subsystem = {
     });
     app.post(`${BASE}/tags`, async (asked) => {
       const mailbox = mailboxOf(asked);
-      const given = await readFields(asked, { path, tags: list(textUpTo(40)) });
-      tagItem(platform, mailbox, given.path, given.tags);
-      return asked.json({ tags: given.tags });
+      const given = await readFields(asked, { path, tags: list(textUpTo(40)), seen: optional(list(textUpTo(40))) });
+      tagItem(platform, mailbox, given.path, given.tags, given.seen);
+      return asked.json({});
     });
     app.delete(BASE, (asked) => {
-      deleteItem(platform, mailboxOf(asked), asked.req.query('path') ?? '');
+      const { path = '', created } = asked.req.query();
+      deleteItem(platform, mailboxOf(asked), path, created);
       return asked.json({});
     });
 
