@@ -111,6 +111,21 @@ test('a dropped folder comes whole, over a line that breaks, while another windo
   await expect.poll(() => page.locator('#cloudPath [aria-current]').textContent()).toBe('Pictures');
 });
 
+test('the second press of a double click opens nothing that has come to its place', async () => {
+  const page = await platform.visit('second@zunt.example');
+  const headers = { Origin: platform.address };
+  for (const path of ['Outer', 'Outer/Inner'])
+    await page.context().request.post('/api/mailboxes/second/cloud/folders', { data: { path }, headers });
+  await page.addInitScript(() => localStorage.setItem('zunt-cloud-view', '{"view":"list"}'));
+  await page.goto('/?embed=documents');
+  await item(page, 'Outer').click();
+  await item(page, 'Inner').waitFor();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await item(page, 'Inner').click();
+  await expect.poll(() => page.locator('#cloudPath').textContent()).toBe('DOROVarezOuterInner');
+});
+
 test('on a phone one folder is shown at a time, and a held finger opens the menu', async () => {
   const page = await openFiles('member@zunt.example', PHONE);
   await item(page, 'Harbour Tower').tap();

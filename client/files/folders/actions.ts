@@ -1,6 +1,7 @@
 // What a person can do with a folder or file, and the menu that offers it.
 import { withoutTurns } from '#page/format.ts';
 import { services } from '#page/services.ts';
+import { steadyPause } from '#page/steady-pause.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
@@ -68,13 +69,17 @@ export const placeChoices = (moved: readonly Listed[], move: (folder: string) =>
   }));
 
 /** Moves an item into a folder. One of several is moved without a word, and its caller loads the window again. */
-export async function moveCloudItem({ path }: Pick<Listed, 'path'>, folder: string, { alone = true } = {}): Promise<void> {
+export async function moveCloudItem(
+  { path }: Pick<Listed, 'path'>,
+  folder: string,
+  { alone = true, profile = cloud.profile } = {},
+): Promise<void> {
   if (parentOf(path) === folder) return;
   if (isWithin(folder, path)) {
     toast('A folder cannot go into itself.', 'error');
     return;
   }
-  const isMoved = await done(sendMove(cloud.profile, path, joinPath(folder, nameOf(path))));
+  const isMoved = await done(sendMove(profile, path, joinPath(folder, nameOf(path))));
   if (!alone) return;
   if (isMoved) toast(`Moved to ${placeName(folder, ' / ')}`);
   await loadCloud();
@@ -100,22 +105,25 @@ export function renameCloudItem(entry: Listed): void {
   field.setSelectionRange(0, entry.kind === 'folder' ? entry.name.length : endingAt(entry.name));
 
   let hasEnded = false;
-  const end = async (name = ''): Promise<void> => {
+  const end = async (name: string, byKey = false): Promise<void> => {
     if (hasEnded) return;
     hasEnded = true;
+    let { path } = entry;
     if (name && name !== entry.name) {
-      if (isName(name)) await done(sendMove(profile, entry.path, joinPath(parentOf(entry.path), name)));
+      const renamed = joinPath(parentOf(path), name);
+      if (isName(name)) path = (await done(sendMove(profile, path, renamed))) ? renamed : path;
       else toast('A name cannot hold / or \\.', 'error');
     }
     editor.replaceWith(open);
     item.draggable = true;
     await loadCloud();
+    if (byKey) itemOf(path)?.querySelector<HTMLElement>('.cloud-open')?.focus();
   };
   field.addEventListener('keydown', (event) => {
     event.stopPropagation();
     if (event.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
-    void end(event.key === 'Enter' ? field.value.trim() : '');
+    void end(event.key === 'Enter' ? field.value.trim() : '', true);
   });
   field.addEventListener('blur', () => void end(field.value.trim()));
 }
@@ -138,7 +146,7 @@ async function deleteCloudItem(entry: Listed): Promise<void> {
   const { profile } = cloud;
   const more = entry.kind === 'folder' ? ' Everything in it is deleted with it.' : '';
   if (!confirm(`Delete "${withoutTurns(entry.name)}"?${more}`)) return;
-  if (await done(sendDelete(profile, entry.path))) toast(`${withoutTurns(entry.name)} deleted`);
+  if (await done(sendDelete(profile, entry))) toast(`${withoutTurns(entry.name)} deleted`);
   await loadAll();
 }
 
@@ -148,10 +156,10 @@ async function duplicate({ path }: Listed): Promise<void> {
 }
 
 function tagChoices(entry: Listed): MenuEntry[] {
-  const { path, tags = [] } = entry;
+  const { tags = [] } = entry;
   const { profile } = cloud;
   const send = async (next: readonly string[]): Promise<void> => {
-    await done(sendTags(profile, path, next));
+    await done(sendTags(profile, entry, next));
     await loadCloud();
   };
   const known = [...new Set([...cloud.tags, ...tags])].sort(cloudOrder);
@@ -184,8 +192,11 @@ function tagChoices(entry: Listed): MenuEntry[] {
   ];
 }
 
-export function downloadCloudFile({ path, name }: Listed): void {
-  const link = h('a', { href: fileAddress(cloud.profile, path), download: name });
+/** Safari forgets a download when the next one begins in the same moment. */
+const BETWEEN_DOWNLOADS = 300;
+
+export function downloadCloudFile({ path, name }: Listed, profile = cloud.profile): void {
+  const link = h('a', { href: fileAddress(profile, path), download: name });
   document.body.append(link);
   link.click();
   link.remove();
@@ -207,12 +218,17 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
   const { profile } = cloud;
   if (chosen.length === 0) return;
   if (action === 'download') {
-    for (const entry of chosen) if (entry.kind === 'file') downloadCloudFile(entry);
+    for (const [index, entry] of chosen.filter(({ kind }) => kind === 'file').entries()) {
+      if (index > 0) await steadyPause(BETWEEN_DOWNLOADS);
+      downloadCloudFile(entry, profile);
+    }
     return;
   }
+  // What lies in a folder that was chosen before it goes with that folder.
+  const moving = chosen.filter(({ path }, index) => !chosen.slice(0, index).some((one) => isWithin(path, one.path)));
   if (action === 'move') {
     const move = async (folder: string): Promise<void> => {
-      for (const entry of chosen) await moveCloudItem(entry, folder, { alone: false });
+      for (const entry of moving) await moveCloudItem(entry, folder, { alone: false, profile });
       selectionEnds();
       await loadCloud();
     };
@@ -225,8 +241,8 @@ export async function actOnSelection(action: string | undefined, anchor: HTMLEle
   }
   const question = chosen.length === 1 ? `Delete "${withoutTurns(chosen[0]!.name)}"?` : `Delete these ${chosen.length} items?`;
   if (!confirm(question)) return;
-  for (const { path, name } of chosen) {
-    await sendDelete(profile, path).catch((failure: Error) => toast(`${withoutTurns(name)}: ${failure.message}`, 'error'));
+  for (const entry of moving) {
+    await sendDelete(profile, entry).catch((failure: Error) => toast(`${withoutTurns(entry.name)}: ${failure.message}`, 'error'));
   }
   selectionEnds();
   await loadAll();

@@ -5,6 +5,7 @@ import { withoutTurns } from '#page/format.ts';
 import { listState } from '#page/list-state.ts';
 import { state } from '#page/state.ts';
 import { drawList } from '#ui/draw-list.ts';
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
@@ -41,7 +42,8 @@ export const whenListed = (hear: () => void): void => {
   listed = hear;
 };
 
-export async function loadCloud(): Promise<void> {
+/** `quietly`, what somebody looks at stays in its place. */
+export async function loadCloud({ quietly = false } = {}): Promise<void> {
   const wanted = reads();
   cloud.query = $('#cloudSearch').value.trim();
   const mailbox = storeMailbox();
@@ -60,7 +62,7 @@ export async function loadCloud(): Promise<void> {
     } else {
       const columns = await loadColumns(profile, path);
       if (!wanted()) return;
-      drawFolder(columns);
+      drawFolder(columns, quietly && columns.at(-1)!.path === cloud.listing?.path);
       listed();
     }
   } catch (failure) {
@@ -69,7 +71,7 @@ export async function loadCloud(): Promise<void> {
       cloud.visited = correct(cloud.visited, parentOf(path));
       return loadCloud();
     }
-    showStatus((failure as Error).message);
+    if (!quietly) showStatus((failure as Error).message);
   }
 }
 
@@ -141,23 +143,29 @@ function showPlace(): void {
   const isShared = place === 'shared' && !cloud.query;
   $('#cloudItems').hidden = isShared;
   $('#documentList').hidden = !isShared;
+  // Shared documents are neither chosen nor shown in another way.
+  $('#cloudSelect').disabled = $('#cloudView').disabled = isShared;
+  showSelection();
 }
 
 function drawPath(folders: readonly string[]): void {
   const { place } = shownVisit();
   if (folders.length === 0) {
     const words = cloud.query ? `Search: ${cloud.query}` : place === 'shared' ? 'Shared' : 'Recents';
-    $('#cloudPath').replaceChildren(h('span', { 'aria-current': 'location' }, words));
+    fill($('#cloudPath'), h('span', { 'aria-current': 'location' }, words));
     return;
   }
   const names = folders.map((folder, index) =>
     h(
       'button',
-      { type: 'button', dataset: { folder }, 'aria-current': index === folders.length - 1 && 'location' },
+      { type: 'button', dataset: { folder, key: `/${folder}` }, 'aria-current': index === folders.length - 1 && 'location' },
       withoutTurns(folder ? nameOf(folder) : TOP),
     ),
   );
-  $('#cloudPath').replaceChildren(...names.flatMap((name, index) => (index > 0 ? [icon('i-chevron-right'), name] : [name])));
+  fill(
+    $('#cloudPath'),
+    names.map((name, index) => [index > 0 && icon('i-chevron-right'), name]),
+  );
 }
 
 function take({ tags, places }: CloudFound): void {
@@ -165,19 +173,29 @@ function take({ tags, places }: CloudFound): void {
   cloud.places = places ?? cloud.places;
 }
 
-function drawFolder(columns: CloudListing[]): void {
+function drawFolder(columns: CloudListing[], inPlace: boolean): void {
   const folder = columns.at(-1)!;
   take({ ...folder, tags: folder.tags ?? [], places: folder.places ?? [] });
   cloud.path = folder.path;
   cloud.visited = correct(cloud.visited, folder.path);
   cloud.listing = folder;
   cloud.columns = columns;
-  cloud.shownFile = undefined;
+  const { path: file } = (inPlace && cloud.shownFile) || {};
+  cloud.shownFile = file ? entriesOf(folder).find(({ kind, path }) => kind === 'file' && path === file) : undefined;
+  forgetGone();
   drawPath([...foldersAbove(folder.path), folder.path]);
   const entries = entriesOf(folder);
   showFoot(entries.length, folder);
-  if (showsColumns()) drawColumns();
+  if (showsColumns()) drawColumns(inPlace);
   else drawFlat(cloudSorted(entries, cloud.sort));
+}
+
+/** What was chosen and is no longer where it was, because it was renamed or deleted say, is chosen no more. */
+function forgetGone(): void {
+  if (cloud.selected.size === 0) return;
+  const shown = new Map(cloud.columns.map((column) => [column.path, new Set(entriesOf(column).map(({ path }) => path))]));
+  for (const path of cloud.selected.keys()) if (shown.get(parentOf(path))?.has(path) === false) cloud.selected.delete(path);
+  showSelection();
 }
 
 function drawFound(found: CloudFound): void {
@@ -218,7 +236,7 @@ function nothing(isFound: boolean): HTMLElement {
     : listState('This folder is empty', 'Drop files here, or press Upload.', 'i-folder-open');
 }
 
-export function drawColumns(): void {
+export function drawColumns(inPlace = false): void {
   panes().className = 'cloud-items is-columns';
   const { columns, shownFile } = cloud;
   drawList<CloudListing | Listed>(panes(), shownFile ? [...columns, shownFile] : columns, {
@@ -236,8 +254,8 @@ export function drawColumns(): void {
       return column;
     },
   });
-  markOpen();
-  panes().scrollLeft = panes().scrollWidth;
+  markOpen(inPlace);
+  if (!inPlace) panes().scrollLeft = panes().scrollWidth;
 }
 
 /** While all that it shows is the same, a column stays as it is, with its pictures. */
@@ -245,14 +263,14 @@ const columnMark = (listing: CloudListing): string =>
   [cloud.sort, cloud.extensions, cloud.selecting, ...entriesOf(listing).map((entry) => itemMark(entry, false))].join('\0');
 
 /** In each column, the item that the next one shows. */
-function markOpen(): void {
+function markOpen(inPlace: boolean): void {
   const open = [...cloud.columns.slice(1).map(({ path }) => path), ...(cloud.shownFile ? [cloud.shownFile.path] : [])];
   for (const item of panes().querySelectorAll('.is-open')) item.classList.remove('is-open');
   for (const path of open) {
     const column = columnOf(parentOf(path));
     const item = column && itemAt(column, path);
     item?.classList.add('is-open');
-    if (item && !isInSight(item, column)) item.scrollIntoView({ block: 'center', inline: 'nearest' });
+    if (item && !inPlace && !isInSight(item, column)) item.scrollIntoView({ block: 'center', inline: 'nearest' });
   }
 }
 
@@ -291,7 +309,7 @@ function showFoot(count: number, room?: Pick<CloudFound, 'limitBytes' | 'usedByt
 /** Draws again what is shown, without asking for it. */
 export function showSelection(): void {
   const { selected, selecting } = cloud;
-  $('#cloudSelection').hidden = !selecting;
+  $('#cloudSelection').hidden = !selecting || $('#cloudItems').hidden;
   $('#cloudSelected').textContent = `${selected.size} selected`;
   for (const button of $('#cloudSelection').querySelectorAll('button')) {
     const hasNone = button.dataset.cloudSelection === 'download' && ![...selected.values()].some(({ kind }) => kind === 'file');

@@ -15,8 +15,18 @@ export function installCloudKeys(): void {
     reached = open;
     if (open) open.tabIndex = 0;
   };
-  // Whatever was drawn again, one of the items can be reached.
-  new MutationObserver(() => reached?.isConnected || reach(opens()[0])).observe(area, { childList: true, subtree: true });
+  let hasFocus = false;
+  document.addEventListener('focusin', ({ target }) => {
+    hasFocus = area.contains(target as Node);
+  });
+  // Whatever was drawn again, one of the items can be reached, and the keyboard goes on beside the one that went.
+  new MutationObserver((changes) => {
+    if (reached?.isConnected) return;
+    const gone = changes.find(({ removedNodes }) => [...removedNodes].some((node) => node.contains(reached ?? null)));
+    const beside = [gone?.nextSibling, gone?.previousSibling].find((node) => node instanceof Element && area.contains(node));
+    reach((beside as Element | undefined)?.querySelector<HTMLElement>('.cloud-open') ?? opens()[0]);
+    if (hasFocus && document.activeElement === document.body) reached?.focus({ preventScroll: true });
+  }).observe(area, { childList: true, subtree: true });
   reach(opens()[0]);
 
   area.addEventListener('focusin', ({ target }) => {
@@ -37,7 +47,7 @@ export function installCloudKeys(): void {
       open.click();
     } else if (event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey)) {
       event.preventDefault();
-      openCloudMenu(item, cloudActions(entryOf(item), item));
+      openCloudMenu(open, cloudActions(entryOf(item), open));
     } else if (event.key === 'ArrowRight' && showsColumns() && item.matches('.is-folder')) {
       event.preventDefault();
       open.click();

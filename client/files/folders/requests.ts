@@ -4,7 +4,7 @@ import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { tellFoldersChanged } from '../changes.ts';
-import type { CloudFound, CloudListing } from '../rules/cloud-entry.ts';
+import type { CloudEntry, CloudFound, CloudListing } from '../rules/cloud-entry.ts';
 
 export const cloudBase = (profile: string): string => `/api/mailboxes/${encodeURIComponent(profile)}/cloud`;
 
@@ -38,9 +38,11 @@ export const findItems = (profile: string, words: string): Promise<CloudFound> =
 export const makeFolder = (profile: string, path: string): Promise<{ path: string } | undefined> => send(profile, 'folders', { path });
 export const sendMove = (profile: string, from: string, to: string): Promise<unknown> => send(profile, 'moves', { from, to });
 export const sendCopy = (profile: string, from: string): Promise<unknown> => send(profile, 'copies', { from });
-export const sendTags = (profile: string, path: string, tags: readonly string[]): Promise<unknown> => send(profile, 'tags', { path, tags });
-export const sendDelete = (profile: string, path: string): Promise<unknown> =>
-  change(profile, `?path=${encodeURIComponent(path)}`, { method: 'DELETE' });
+export const sendTags = (profile: string, { path, tags: seen }: CloudEntry, tags: readonly string[]): Promise<unknown> =>
+  send(profile, 'tags', { path, tags, seen });
+/** Tells which one was seen: another may lie there by now. */
+export const sendDelete = (profile: string, { path, createdAt = '' }: CloudEntry): Promise<unknown> =>
+  change(profile, `?${new URLSearchParams({ path, created: createdAt })}`, { method: 'DELETE' });
 
 export const fileAddress = (profile: string, path: string): string => `${cloudBase(profile)}/files?path=${encodeURIComponent(path)}`;
 export const pictureAddress = (profile: string, path: string, width: number): string =>

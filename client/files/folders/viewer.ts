@@ -10,7 +10,7 @@ import { fileAddress, pictureAddress } from './requests.ts';
 const TEXTS = new Set(['text/plain', 'text/markdown', 'text/csv', 'application/json', 'application/xml']);
 const LONGEST_TEXT = 2_000_000;
 
-const noPreview = (): HTMLElement => h('p', { class: 'state' }, 'No preview for this file');
+const noPreview = (): HTMLElement => h('p', { class: 'state zunt-attachment-unavailable' }, 'No preview for this file');
 
 export async function previewCloudFile({ name, path, size = 0, contentType = '', modifiedAt, picture }: Listed): Promise<void> {
   const viewer = ensureAttachmentViewer();
@@ -41,7 +41,8 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
     await show(async () => {
       const bytes = await (await read(address)).blob();
       stage.append(pages);
-      await renderLocalPdf(bytes, pages);
+      // It says by itself that it is loading, or why it can't.
+      void renderLocalPdf(bytes, pages);
     });
   } else if (TEXTS.has(contentType) && size > 0 && size <= LONGEST_TEXT) {
     await show(async () => stage.append(h('pre', { class: 'cloud-text' }, await (await read(address)).text())));

@@ -112,11 +112,13 @@ function installCloudFolders(): void {
   installCloudMenus();
   installCloudKeys();
   whenListed(() => void takeShared());
-  hearOtherWindows('record-saved', ({ record }) => {
-    // A name that is being typed, and what is chosen, stay.
-    const isFree = !cloud.selecting && !$('#cloudItems').querySelector('.cloud-rename');
-    if (record === foldersRecord(cloud.profile) && isFree && $('#cloudBrowser').checkVisibility()) void loadCloud();
-  });
+  const lookAgain = (): void => {
+    // A name that is being typed stays.
+    if (!$('#cloudItems').querySelector('.cloud-rename') && $('#cloudBrowser').checkVisibility()) void loadCloud({ quietly: true });
+  };
+  hearOtherWindows('record-saved', ({ record }) => record === foldersRecord(cloud.profile) && lookAgain());
+  // Several people can have one mailbox: whoever comes back sees what the others did.
+  document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
 }
 
 function press(event: MouseEvent): void {
@@ -141,9 +143,10 @@ function press(event: MouseEvent): void {
     if (!cloud.selected.delete(entry.path)) cloud.selected.set(entry.path, entry);
     place.classList.toggle('is-selected', cloud.selected.has(entry.path));
     showSelection();
-  } else if (entry.kind === 'folder') openEntry(entry);
-  // The second press of a double click finds the file shown already.
-  else if (event.detail < 2 && !showCloudFile(entry)) openEntry(entry);
+    return;
+  }
+  // The first press of a double click has opened it, and the second meets whatever has come to this place since.
+  if (event.detail < 2 && (entry.kind === 'folder' || !showCloudFile(entry))) openEntry(entry);
 }
 
 /** The menu of an item opens at a right-click, or where a finger rests on it. */
@@ -154,8 +157,11 @@ function installCloudMenus(): void {
     const item = (target as Element).closest<HTMLElement>('.cloud-item');
     return item && !item.querySelector('.cloud-rename') ? item : undefined;
   };
-  const open = (item: HTMLElement, at: { clientX: number; clientY: number }): void =>
-    openCloudMenu(item, cloudActions(entryOf(item), item), '', at);
+  const open = (item: HTMLElement, at: { clientX: number; clientY: number }): void => {
+    // The keyboard comes back to it.
+    const anchor = item.querySelector<HTMLElement>('.cloud-open')!;
+    openCloudMenu(anchor, cloudActions(entryOf(item), anchor), '', at);
+  };
   const stop = (): void => clearTimeout(press?.timer);
 
   area.addEventListener('contextmenu', (event) => {
