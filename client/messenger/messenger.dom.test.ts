@@ -227,6 +227,16 @@ test('a group that somebody else made, and a new member, are met with their firs
   expect(server.asked.filter(({ path }) => path === '/api/message-directory')).toHaveLength(1);
 });
 
+test('whom somebody else brought into the open group counts at the next look', async () => {
+  state.messageGroups = [{ id: 'g', name: 'Winter', memberProfileIds: ['anna', 'jonas'] }];
+  let memberProfileIds = ['anna', 'jonas'];
+  server.answer = ({ path }) => (path === '/api/messages' ? { messages: [], stamp: String(memberProfileIds), memberProfileIds } : {});
+  await open('g');
+  memberProfileIds = ['anna', 'jonas', 'marta'];
+  await pollChat();
+  expect(chatEntries().find(({ key }) => key === 'group:g')!.detail).toBe('3 members');
+});
+
 test('a group is made of members alone', async () => {
   const answers = ['Winter', 'JONAS@zunt.example, jonas@zunt.example, somebody@else.example'];
   vi.spyOn(window, 'prompt').mockImplementation(() => answers.shift() ?? null);

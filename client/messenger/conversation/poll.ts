@@ -11,7 +11,7 @@ import type { ChatMessage, ChatPage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { messagesWindow } from '../the-view.ts';
 import { chatOutbox, outboxOwner, showPendingChat } from '../writing/outbox.ts';
-import { beginRead, drawnConversation, renderTeamMessages } from './read.ts';
+import { beginRead, drawnConversation, renderTeamMessages, takeMembers } from './read.ts';
 
 const EVERY = 5000;
 /** The chat list changes less often than the conversation. */
@@ -71,6 +71,7 @@ async function readOpenChat(): Promise<void> {
   const query = `${placeQuery(place)}&known=${encodeURIComponent(before?.stamp ?? '')}`;
   const page = await api<ChatPage>(`/api/messages?${query}`, { signal });
   if (!read.isWanted()) return;
+  takeMembers(place, page);
   const messages = (page.unchanged ? before?.messages : page.messages) ?? [];
   if (page.stamp) snapshot = { key, messages, stamp: page.stamp };
 

@@ -4,10 +4,11 @@ import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { loadMessageDirectory } from '../chat-list/directory.ts';
 import { type ChatPlace, chatPlace, openTarget, placeQuery } from '../place.ts';
+import { groupConversationKey } from '../rules/conversations.ts';
 import { messageMarks } from '../rules/message-marks.ts';
 import type { ChatMessage, ChatPage } from '../rules/records.ts';
 import { state } from '../state.ts';
-import { drawnView, messagesWindow } from '../the-view.ts';
+import { drawnView, messagesWindow, renderChatContacts } from '../the-view.ts';
 import { showConversationState } from './conversation-state.ts';
 
 /** What stands on screen. The last id and the marks are empty until a conversation that was opened is drawn for the first time. */
@@ -67,6 +68,14 @@ export async function renderTeamMessages(messages: readonly ChatMessage[], page?
   }
 }
 
+/** Somebody may have brought others into the open group. */
+export function takeMembers({ target }: ChatPlace, { memberProfileIds }: ChatPage): void {
+  const group = state.messageGroups.find(({ id }) => groupConversationKey(id) === target);
+  if (!group || !memberProfileIds || group.memberProfileIds.join() === memberProfileIds.join()) return;
+  state.messageGroups = state.messageGroups.map((one) => (one === group ? { ...group, memberProfileIds } : one));
+  renderChatContacts();
+}
+
 /** Loads the open conversation and draws it; shows its own failure. */
 export async function loadTeamMessages(): Promise<void> {
   if (!state.profile) return;
@@ -82,6 +91,7 @@ export async function loadTeamMessages(): Promise<void> {
     const page = place.target ? await api<ChatPage>(`/api/messages?${placeQuery(place)}`) : undefined;
     if (!read.isWanted()) return;
     read.accept();
+    if (page) takeMembers(place, page);
     await renderTeamMessages(page?.messages ?? [], page);
   } catch (failure) {
     if (!read.isWanted()) return;

@@ -1,5 +1,6 @@
 // The line under the open conversation's name.
 import { $ } from '../dom.ts';
+import { messenger } from '../given.ts';
 import { phone } from '../phone.ts';
 import type { ChatPage } from '../rules/records.ts';
 import { memberNames, type Status, statusLine } from '../rules/status-line.ts';
@@ -27,7 +28,8 @@ export function showStatus(page?: ChatPage): void {
 }
 
 function membersLine(): string {
-  const { messageTarget, messageGroups, messageDirectory, profile, chatEntry } = state;
+  const { messageTarget, messageGroups, messageDirectory, profile } = state;
   const group = phone() && messageGroups.find(({ id }) => messageTarget === `group:${id}`);
-  return (group && memberNames(group, messageDirectory, profile)) || (chatEntry?.detail ?? '');
+  if (group) return memberNames(group, messageDirectory, profile);
+  return messenger.chatEntries().find(({ key }) => key === messageTarget)?.detail ?? '';
 }

@@ -172,6 +172,8 @@ export interface ChatPage {
   /** Names of those who are typing now. */
   typing?: string[];
   presence?: ChatPresence;
+  /** Who belongs to a group; absent when nothing changed. */
+  memberProfileIds?: string[];
 }
 
 export interface LatestMessage {

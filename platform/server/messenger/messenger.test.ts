@@ -169,11 +169,15 @@ test('a group begins once and grows', async () => {
   const group = { profile: 'member', name: 'Winter table', memberProfileIds: ['third'], requestId: crypto.randomUUID() };
   const { id } = (await anna.post('/api/message-groups', group)).body.group;
   expect((await anna.post('/api/message-groups', group)).body.group.id).toBe(id);
+  const ofGroup = { profile: 'member', target: `group:${id}` };
+  const { stamp } = await read(anna, ofGroup);
   const grown = await change(marta, 'PUT', `/api/message-groups/${id}/members`, {
     profile: 'third',
     memberProfileIds: ['second', 'third'],
   });
   expect(grown.body.group.memberProfileIds).toEqual(['member', 'third', 'second']);
+  // Who has it open learns of it, though nobody wrote.
+  expect((await read(anna, { ...ofGroup, known: stamp! })).memberProfileIds).toEqual(['member', 'third', 'second']);
   const { groups, users } = (await jonas.get('/api/message-directory?profile=second')).body;
   expect(groups.map(({ name }: { name: string }) => name)).toEqual(['Tower project', 'Winter table']);
   expect(users).toContainEqual({ id: 'third', name: 'Marta Keller', address: 'third@zunt.example', face: '', blocked: false });

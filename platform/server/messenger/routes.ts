@@ -16,6 +16,7 @@ import {
   type Conversation,
   markSeen,
   markTyping,
+  membersOf,
   receiptsOf,
   requireConversation,
   stopTyping,
@@ -99,6 +100,7 @@ function messageRoutes(app: App, platform: Platform): void {
       stamp,
       ...receiptsOf(platform, conversation),
       typing: typingIn(platform, conversation),
+      memberProfileIds: conversation.isGroup && known !== stamp ? membersOf(platform.database, conversation.id) : undefined,
     } satisfies ChatPage);
   });
 
