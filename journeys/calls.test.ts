@@ -1,5 +1,5 @@
 // Members ring each other from their chats.
-import type { Page } from 'playwright';
+import type { Frame, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { callOf, seesMovingPicture } from './in-calls.ts';
 import { startPlatform } from './platform.ts';
@@ -33,8 +33,23 @@ test('members ring each other and see each other; a reload ends the call for nob
   const [hers, his] = [await callOf(anna), await callOf(jonas)];
   await Promise.all([hers, his].map(seesMovingPicture));
   await expect.poll(() => hers.locator('#count').textContent()).toMatch(/^2 \/ 12 participants/);
+  const say = async (call: Frame, text: string) => {
+    await call.locator('#chatText').fill(text);
+    await call.locator('#chatText').press('Enter');
+  };
+  for (const call of [hers, his]) await call.locator('#chatToggle').click();
+  await say(hers, 'Can you see the plan?');
+  await say(his, 'Not yet');
+  const lines = (call: Frame) => call.locator('#chatLog li').allInnerTexts();
+  await expect.poll(async () => (await lines(hers)).length).toBe(2);
+  const said = await lines(hers);
+  await hers.locator('#chatText').fill('Then I');
   await anna.reload();
   await Promise.all([await callOf(anna), his].map(seesMovingPicture));
+  const back = await callOf(anna);
+  expect([await lines(back), await back.locator('#chatText').inputValue()]).toEqual([said, 'Then I']);
+  await say(his, 'Now I do');
+  await expect.poll(async () => (await lines(back)).length).toBe(3);
   await his.locator('#leave').click();
   await expect.poll(() => anna.url()).toContain('/chatixo/messages');
   await expect.poll(() => jonas.frames().some((frame) => frame.url().includes('/c/'))).toBe(false);

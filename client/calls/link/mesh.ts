@@ -22,7 +22,8 @@ export interface MeshClient {
   remove(participant: string): void;
   /** Everybody who is in the room now, with a word on the line's quality once it is known. */
   showRoster(participants: readonly ConferenceParticipant[], note: string): void;
-  chat(line: ChatLine): void;
+  /** A line that is delivered once more, to a page that was loaded again, keeps its id. */
+  chat(line: ChatLine, id: ReceivedSignal['id']): void;
   /** The server does not answer. The call goes on, and so does the asking. */
   interrupted(): void;
   /** The server has ended this stay. */
@@ -144,10 +145,10 @@ export function joinMesh(participantId: string, client: MeshClient): Mesh {
     await describe(id, peer, options);
   }
 
-  async function take({ from, type, payload }: ReceivedSignal): Promise<void> {
+  async function take({ id, from, type, payload }: ReceivedSignal): Promise<void> {
     if (isOver()) return;
     if (type === 'chat') {
-      client.chat(payload as ChatLine);
+      client.chat(payload as ChatLine, id);
       return;
     }
     let peer = peerFor(from);

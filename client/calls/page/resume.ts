@@ -1,6 +1,7 @@
 // A page that is loaded again in the midst of a call takes its place there by itself, with the same devices switched on.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { call, inputs } from './call.ts';
+import { keepChat } from './chat-lines.ts';
 import { $ } from './dom.ts';
 
 const RESUME_KEY = 'zunt-call-resume';
@@ -19,6 +20,7 @@ export function rememberStay(): void {
   const isOn = (kind: string): boolean => call.stream.getTracks().some((track) => track.kind === kind && track.enabled);
   const as: Resumed = { token: inputs.token, at: Date.now(), name: $('#guestName').value, video: isOn('video'), audio: isOn('audio') };
   rememberForTab(RESUME_KEY, JSON.stringify(as));
+  keepChat();
 }
 
 /** The stay that goes on after the page was loaded again; given once. */

@@ -37,8 +37,8 @@ export async function share(): Promise<void> {
 
 async function comeBack(): Promise<void> {
   if (!call.mesh) return;
-  rememberStay();
   await saveRecording();
+  rememberStay();
   isComingBack = true;
   call.mesh?.end();
   stopMedia();

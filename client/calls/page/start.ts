@@ -28,7 +28,7 @@ export function startCallPage(): void {
   bindControls();
   const config = askConfig();
   void config.then(({ audio }) => audio && wantDevices({ video: false }));
-  installChat();
+  installChat({ goesOn: !!stay });
   installPanels();
   keepArranged();
   installSignUp();

@@ -7,7 +7,7 @@ import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { call, inputs, onCallScreen } from './call.ts';
 import { forgetTime, hideCalling } from './calling.ts';
 import { tellChat } from './channel.ts';
-import { chatLine } from './chat-lines.ts';
+import { hearLine, sendWhatWaits } from './chat-lines.ts';
 import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons } from './devices.ts';
 import { $ } from './dom.ts';
 import { notice } from './notice.ts';
@@ -77,7 +77,7 @@ async function enter(name: string): Promise<void> {
     send: (body, signal) => tell('signal', body, { signal }),
     show: showOther,
     remove: removeTile,
-    chat: (line) => chatLine(line),
+    chat: hearLine,
     showRoster,
     interrupted: showInterrupted,
     refused(failure) {
@@ -100,6 +100,7 @@ async function enter(name: string): Promise<void> {
   showRoster([{ id: participantId, name }, ...participants], '');
   if (inputs.isPrivateChat) openPanel('#callChat', true);
   else void logLocation(name);
+  sendWhatWaits();
   await mesh.start(participants);
 }
 

@@ -107,6 +107,25 @@ test('whose page ends in a call may be back in a moment, and has left only then'
   vi.useRealTimers();
 });
 
+test('what is written in a call while somebody loads their page again reaches them, and once', async () => {
+  const { family } = await ring();
+  const join = async (clientId: string) => ({ clientId, ...(await visitor().post(`${family}/join`, { clientId, name: clientId })).body });
+  const write = (who: object, text: string, requestId: string) => visitor().post(`${family}/message`, { ...who, text, requestId });
+  const heardBy = async ({ clientId, participantId }: { clientId: string; participantId: string }) =>
+    (await visitor().get(`${family}/signals?${new URLSearchParams({ clientId, participantId })}`)).body.signals.map(
+      ({ payload }: { payload: { text: string } }) => payload.text,
+    );
+  const [hers, his] = [await join('her-page-in-the-call'), await join('his-page-in-the-call')];
+  for (const who of [hers, his]) await heardBy(who);
+  await write(his, 'Are you there?', 'q1');
+  await write(hers, 'One moment', 'a1');
+  const again = await join('her-page-in-the-call');
+  expect(again.participantId).not.toBe(hers.participantId);
+  expect(await heardBy(again)).toEqual(['Are you there?']);
+  await write(again, 'One moment', 'a1');
+  expect(await heardBy(his)).toEqual(['One moment']);
+});
+
 test('two who ring each other at the same moment are in one call', async () => {
   const hers = await ring();
   const his = (await jonas.post('/api/office-calls', { profile: 'second', target: 'direct:member', requestId: crypto.randomUUID() })).body;

@@ -116,15 +116,19 @@ export function enter(platform: Platform, room: string, { client, name, device, 
   inOneStep(database, () => {
     forgetSilent(platform);
     for (const earlier of stays('device', device).slice(0, 1 - MOST_OF_A_DEVICE)) remove(platform, earlier.id);
-    if (before) {
-      remove(platform, before);
-      returned.add(id);
-    }
+    if (before) run(database, 'update call_participants set client = id where id = ?', before);
     run(
       database,
       'insert into call_participants (id, room, client, name, device, network) values (?, ?, ?, ?, ?, ?)',
       ...[id, room, client, name, device, network],
     );
+    if (before) {
+      // What the others wrote meanwhile still arrives, and what this page sent before is not taken again.
+      for (const side of ['recipient', 'sender'])
+        run(database, `update or ignore call_signals set ${side} = ? where ${side} = ? and type = 'chat'`, id, before);
+      remove(platform, before);
+      returned.add(id);
+    }
   });
   heard.set(id, Date.now());
   tellChange(room);

@@ -177,7 +177,7 @@ test('a group begins once and grows', async () => {
   });
   expect(grown.body.group.memberProfileIds).toEqual(['member', 'third', 'second']);
   // Who has it open learns of it, though nobody wrote.
-  expect((await read(anna, { ...ofGroup, known: stamp! })).memberProfileIds).toEqual(['member', 'third', 'second']);
+  expect((await read(anna, ofGroup, `&known=${stamp}`)).memberProfileIds).toEqual(['member', 'third', 'second']);
   const { groups, users } = (await jonas.get('/api/message-directory?profile=second')).body;
   expect(groups.map(({ name }: { name: string }) => name)).toEqual(['Tower project', 'Winter table']);
   expect(users).toContainEqual({ id: 'third', name: 'Marta Keller', address: 'third@zunt.example', face: '', blocked: false });
