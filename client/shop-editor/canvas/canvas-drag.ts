@@ -75,6 +75,13 @@ function scrollStage(press: PointerEvent): void {
   follow(press, $('#peCanvas'), { move: ({ y }) => stage.scrollTo({ top: scrollTop - y }) });
 }
 
+/** The chosen block's handle shows through words that lie over it, and is pressed through them too. */
+function isOnHandle({ clientX, clientY }: PointerEvent, front: ShopBlock): boolean {
+  if (front.background || (front.type !== 'text' && front.type !== 'nav')) return false;
+  const handle = nodeOf(state.selected)?.querySelector('.pe-handle')?.getBoundingClientRect();
+  return !!handle && clientX >= handle.left && clientX <= handle.right && clientY >= handle.top && clientY <= handle.bottom;
+}
+
 function pressed(press: PointerEvent): void {
   if (press.button !== 0) return;
   if (endDrag) {
@@ -87,15 +94,16 @@ function pressed(press: PointerEvent): void {
   const node = target.closest<HTMLElement>('.pe-block');
   // What is being written beside the page is taken in before another block is chosen.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const block = node && find(node.dataset.id!);
+  const front = node && find(node.dataset.id!);
+  const isSizing = !!target.closest('[data-handle]') || (!!front && isOnHandle(press, front));
+  const block = isSizing ? find(state.selected) : front;
   if (!block) {
     if (state.selected) select('');
     return;
   }
   press.preventDefault();
-  const mode = target.closest('[data-handle]') ? 'size' : 'move';
   if (state.selected !== block.id) select(block.id);
-  dragBlock(press, block, mode);
+  dragBlock(press, block, isSizing ? 'size' : 'move');
 }
 
 async function dropped(drop: DragEvent): Promise<void> {

@@ -34,6 +34,7 @@ export function drawFolders(): void {
       `${name} · ${count}`,
     );
   const open = state.folders.find(({ id }) => id === state.folder);
+  const focused = document.activeElement?.closest<HTMLElement>('#peFolders [data-pe-folder]')?.dataset.peFolder;
   const isOwn = open?.kind === 'own' && ownFolder(open.id);
   $('#peFolders').replaceChildren(
     chip('', 'All', items.length),
@@ -46,6 +47,10 @@ export function drawFolders(): void {
       : []),
     h('button', { type: 'button', title: 'New folder', 'aria-label': 'New folder', onclick: () => nameFolder() }, '+ Folder'),
   );
+  if (focused !== undefined)
+    $('#peFolders')
+      .querySelector<HTMLElement>(`[data-pe-folder="${CSS.escape(focused)}"]`)
+      ?.focus();
   if (state.folder !== shownFolder) $('#peFolders .is-on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
   shownFolder = state.folder;
 }

@@ -27,7 +27,22 @@ function drawRepository(): void {
   for (const button of $('#peAssetKind').querySelectorAll('button'))
     button.setAttribute('aria-pressed', String(button.dataset.kind === state.repositoryKind));
   drawFolders();
+  const left = tileOf(document.activeElement);
   drawPictures();
+  // Who works with the keyboard goes on from the tile where they were.
+  if (left)
+    tiles()
+      .find((tile) => tileOf(tile) === left)
+      ?.querySelector<HTMLElement>('.pe-face')
+      ?.focus({ preventScroll: true });
+}
+
+const tiles = (): HTMLElement[] => [...$('#pePictureGrid').querySelectorAll<HTMLElement>('[data-path], [data-document]')];
+
+/** The picture or document of the tile in which an element stands. */
+function tileOf(element: Element | null): string | undefined {
+  const tile = element?.closest<HTMLElement>('#pePictureGrid > *');
+  return tile?.dataset.path ?? tile?.dataset.document;
 }
 
 /** A picture let go on the page: into the viewer in front there, else it gets one of its own. */
