@@ -55,7 +55,8 @@ export function floatWindow(
     'section',
     { class: 'xr-float window', role: 'dialog', 'aria-labelledby': id, hidden: true },
     head,
-    h('div', { class: 'xr-float-body' }, body),
+    // What is only read is scrolled with the keyboard as well.
+    h('div', { class: 'xr-float-body', ...(tool && { tabindex: 0, role: 'region', 'aria-label': title }) }, body),
   );
   let opener: Element | null = null;
   let forgetStep = (): void => {};

@@ -22,14 +22,28 @@ const issued = ({ application: { data, kinds }, certificate }: Kept): Green => {
   };
 };
 
+/** Two large pictures, which everybody may ask for: those that were wanted last are kept. */
+const drawn = new Map<string, Promise<Uint8Array<ArrayBuffer>>>();
+const KEPT = 8;
+
+function paperOf(front: string, reverse: string, title: string): Promise<Uint8Array<ArrayBuffer>> {
+  const draw = async (): Promise<Uint8Array<ArrayBuffer>> =>
+    picturePdf(await Promise.all([certificatePicture(GREEN_PAPER, front), certificatePicture(GREEN_REVERSE, reverse)]), title);
+  const known = drawn.get(front) ?? draw();
+  drawn.delete(front);
+  drawn.set(front, known);
+  known.catch(() => drawn.delete(front));
+  if (drawn.size > KEPT) drawn.delete(drawn.keys().next().value!);
+  return known;
+}
+
 /** `over` lies across both sides of one that does not hold. */
 async function answerPdf(asked: Asked, green: Green, over = ''): Promise<Response> {
   const { look } = GREEN_PAPER;
   // Its code leads here again.
   const { front, reverse } = greenWords(green, new URL(asked.req.path, asked.req.url).href, look);
   const stamp = over && stamped(over, look);
-  const pages = await Promise.all([certificatePicture(GREEN_PAPER, front + stamp), certificatePicture(GREEN_REVERSE, reverse + stamp)]);
-  return asked.body(picturePdf(pages, `Green certificate ${green.certificate.number}`), 200, {
+  return asked.body(await paperOf(front + stamp, reverse + stamp, `Green certificate ${green.certificate.number}`), 200, {
     'Content-Type': 'application/pdf',
     'Cache-Control': 'no-cache',
   });
