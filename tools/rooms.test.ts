@@ -1,5 +1,5 @@
 // What the linter cannot say of rooms without knowing their names.
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
 import { expect, test } from 'vitest';
 import { sourcesOf } from './sources.ts';
@@ -34,6 +34,15 @@ test('no sheet draws the parts of another room', () => {
       }),
   );
   expect(foreign).toEqual([]);
+});
+
+test('every page on which windows open has their sheet', () => {
+  const without = readdirSync('pages').filter((name) => {
+    const files = existsSync(`pages/${name}/index.html`) ? sourcesOf(`pages/${name}`) : [];
+    const scripts = text(files.filter((file) => file.endsWith('.ts')));
+    return scripts.includes('installWindows()') && !text(files.filter((file) => file.endsWith('.css'))).includes('/desk/desk.css');
+  });
+  expect(without).toEqual([]);
 });
 
 test('no module reaches into another room by a relative path', () => {

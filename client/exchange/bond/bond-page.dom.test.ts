@@ -141,13 +141,14 @@ test('a ticket shows the security pressed last, and its account once there is on
     answers.tickets = () => json({ ticket: { no: 'T-9' } }, 201);
     return Promise.reject(new TypeError());
   };
+  // Until the next ticket is there, the one on screen is sent.
+  $('[data-security="ONE"]').click();
   $('#exTicketSubmit').click();
   await until('#exTicketMessage', 'Order ticket T-9 sent to the broker.');
   expect($('#exTicketQty').value).toBe('');
-  const keys = vi
-    .mocked(fetch)
-    .mock.calls.filter(([path]) => String(path).endsWith('/tickets'))
-    .map(([, options]) => new Headers(options!.headers).get('Idempotency-Key'));
+  const sent = vi.mocked(fetch).mock.calls.filter(([path]) => String(path).endsWith('/tickets'));
+  expect(JSON.parse(String(sent[0]![1]!.body))).toEqual({ symbol: 'TWO', side: 'sell', qty: '3', price: '' });
+  const keys = sent.map(([, options]) => new Headers(options!.headers).get('Idempotency-Key'));
   expect(keys[0]).toBeTruthy();
   expect(keys[1]).toBe(keys[0]);
 });

@@ -11,6 +11,7 @@ import { find } from './tabs.ts';
 const ME = '/marketplace/api/xchg/me/';
 const AGAIN_AFTER = [500, 2000, 4000];
 const ids = requestIds();
+/** What the dialog shows and sends, also while another press still waits for its answer. */
 let side: Side = 'buy';
 let symbol = '';
 /** Only the ticket that was asked for last is shown. */
@@ -56,8 +57,6 @@ function fill(preview?: TicketPreview): void {
 }
 
 export async function openTicket(wantedSide: Side, security: string): Promise<void> {
-  side = wantedSide;
-  symbol = security;
   asked += 1;
   const mine = asked;
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
@@ -74,6 +73,8 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
     failed = (failure as Error).message;
   }
   if (mine !== asked) return;
+  side = wantedSide;
+  symbol = security;
   fill(preview);
   say(failed, true);
   if (!dialog.open) {
