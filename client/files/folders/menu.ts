@@ -65,7 +65,17 @@ export function openCloudMenu(
   // The click that opened it is still on its way.
   setTimeout(() => {
     if (signal.aborted) return;
-    document.addEventListener('click', ({ target }) => menu.contains(target as Node) || closeCloudMenu(), { signal });
+    document.addEventListener(
+      'click',
+      (event) => {
+        const target = event.target as Element;
+        if (event.defaultPrevented || menu.contains(target)) return;
+        closeCloudMenu();
+        // A finger that sends the menu away does not mean what lies under it.
+        if ((event as PointerEvent).pointerType === 'touch' && target.closest('.cloud-open')) event.stopPropagation();
+      },
+      { capture: true, signal },
+    );
   });
 }
 
