@@ -3,6 +3,7 @@ import { h } from '#ui/h.ts';
 import { roomFor } from '../rules/popup-geometry.ts';
 import { outerPage, type Page, styled } from './outer-page.ts';
 import { openLarge, shutOf } from './popup.ts';
+import { fileAt } from './popup-menu.ts';
 
 const MOST_SHARP = 2;
 
@@ -27,7 +28,7 @@ export function showDocument(address: string, name: string, { isPage = false } =
     file: isPage
       ? undefined
       : {
-          blob: async () => (await fetch(address)).blob(),
+          blob: () => fileAt(address),
           name: () => name || 'Document.pdf',
           image: ({ target }) => (target as Element).closest('canvas') ?? column.querySelector('canvas'),
         },

@@ -4,6 +4,7 @@ import type { AlbumEntry } from '../conversation/album.ts';
 import { zoomed } from '../rules/popup-geometry.ts';
 import { styled } from './outer-page.ts';
 import { buttonOver, fitLarge, openLarge, shutOf } from './popup.ts';
+import { fileAt } from './popup-menu.ts';
 
 interface Point {
   x: number;
@@ -49,7 +50,7 @@ export function showPictures(pictures: readonly AlbumEntry[], start: number): vo
     label: 'Pictures',
     isTight: true,
     file: {
-      blob: async () => (await fetch(pictures[shown]!.address)).blob(),
+      blob: () => fileAt(pictures[shown]!.address),
       name: () => pictures[shown]!.attachment.name || 'Picture',
       image: () => picture,
     },

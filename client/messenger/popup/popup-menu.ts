@@ -15,6 +15,13 @@ export interface FileAccess {
   image(event: MouseEvent): HTMLImageElement | HTMLCanvasElement | null;
 }
 
+/** The bytes of what a popup shows; its message may be gone by now. */
+export async function fileAt(address: string): Promise<Blob> {
+  const answer = await fetch(address);
+  if (!answer.ok) throw new Error('This file is no longer there.');
+  return answer.blob();
+}
+
 const IN_FRONT = '2147483647';
 let closeMenu = (): void => {};
 

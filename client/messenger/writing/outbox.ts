@@ -45,7 +45,8 @@ async function sendText(post: ChatPost, clientMessageId: string): Promise<SentAn
   const signal = AbortSignal.timeout(POLL_TIMEOUT);
   const answer = await api<SentAnswer>('/api/messages', { method: 'POST', body: JSON.stringify({ ...post, clientMessageId }), signal });
   if (answer.message?.id) {
-    showSent(chatPlace(post.target), answer.message);
+    // Another mailbox may be at work by now, with a chat of the same person.
+    if (post.profile === state.profile) showSent(chatPlace(post.target), answer.message);
     void loadMessageLatest();
   }
   return answer;

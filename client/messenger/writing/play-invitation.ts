@@ -14,5 +14,6 @@ export function offerInvitation(room: string): void {
   }
   const address = `${location.origin}${PLAY_ROOMS}?${new URLSearchParams({ universe: 'garden', room })}`;
   field.value = `Come and play with me in the ZUNT Wonder Garden! Choose a pretend name to join my play room: ${address}`;
+  field.dispatchEvent(new Event('input', { bubbles: true }));
   field.focus();
 }

@@ -140,7 +140,8 @@ async function sendNoted(): Promise<void> {
     if (isUnderWay || place.identity !== identity || place.profile !== profile) continue;
     const files = await bringBack(message.files, place.key);
     if (files.length === message.files.length) void send({ ...message, place, files, sealed: false });
-    else {
+    else if (notedMessages().some(({ id }) => id === message.id)) {
+      // Otherwise another page in this tab has sent it meanwhile.
       strike(message.id);
       returnWords(place.key, message);
       drawStagedFiles();
