@@ -66,8 +66,13 @@ function offerUndo(): void {
     keepBefore();
     return;
   }
-  const old = new Set(onPage(kept.before.blocks).map(({ id }) => id));
-  if (old.size > 0 && !state.page.blocks.some(({ id }) => old.has(id))) showUndo(kept.before);
+  if (isGone(kept.before)) showUndo(kept.before);
+}
+
+/** Whether another page stands where this one was. */
+function isGone({ blocks }: ShopPageDraft): boolean {
+  const old = new Set(onPage(blocks).map(({ id }) => id));
+  return old.size > 0 && !state.page.blocks.some(({ id }) => old.has(id));
 }
 
 async function compose(): Promise<void> {
@@ -98,7 +103,7 @@ async function compose(): Promise<void> {
     say(text, isError);
   } catch (failure) {
     say((failure as Error).message, true);
-    if (mayRetry(failure)) void readOthersChanges();
+    if (mayRetry(failure)) void readOthersChanges().then(() => isGone(before) && drawStatus());
     else keepBefore();
   } finally {
     button.disabled = false;

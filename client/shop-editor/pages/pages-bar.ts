@@ -98,9 +98,14 @@ function disarm(): void {
   removing = '';
 }
 
+let opened = 0;
+
 /** Opens another page, once everything on this one is saved. */
 export async function openPage(slug: string): Promise<void> {
-  if (slug === state.pageSlug || !(await saved())) return;
+  opened += 1;
+  const wanted = opened;
+  // While it is still being saved another page may be pressed: the last one counts.
+  if (slug === state.pageSlug || !(await saved()) || wanted !== opened) return;
   disarm();
   const stage = $('#peStage');
   stage.classList.add('zunt-loading');
