@@ -134,7 +134,6 @@ export function companyCache<Answer>(
       const entry = entryOf(company.id);
       const ended = entry.order.write();
       const same = known ?? JSON.stringify([body, entry.answer && seen(entry.answer)]);
-      const isSaved = form && window.zuntWindowClose?.checkpoint(form);
       try {
         const answer = await sendOnce<Answer>(
           address ?? companyAddress(company.id) + path + change,
@@ -144,7 +143,6 @@ export function companyCache<Answer>(
         );
         const isUncertain = ended(true);
         Object.assign(entry, { answer, basis: basisOf(company), error: undefined });
-        isSaved?.();
         if (done) toast(done);
         taken?.();
         tellOtherWindows('record-saved', { record: changedIn(company.id) });

@@ -99,16 +99,16 @@ export function companyForm(): Section {
     const sent = fields.filter(({ key }) => open.has(key)).map((field) => ({ field, value: field.value() }));
     const edits = holders.edits();
     if (!shown) requestId = requestOf(requestId, valuesOf(sent).issuer, companies);
-    const isSaved = window.zuntWindowClose?.checkpoint(node);
     setLoading(save, true);
     try {
       const state = await (shown ? change(shown, sections, sent, edits) : found(sent, edits, requestId));
       if (!state) return;
       const saved = state.companies.find(({ id }) => id === (shown?.id ?? state.created));
+      const isWrittenOn = sent.some(({ field, value }) => field.value() !== value);
       holders.take(afterSave(holders.edits(), edits, keptHolder));
       for (const { field, value } of sent) field.sent(value, saved?.data[field.key] ?? value);
       if (saved) show(saved, state);
-      isSaved?.();
+      if (!isWrittenOn) window.zuntWindowClose?.markSaved(node);
       toast('Saved');
     } catch (failure) {
       toast((failure as Error).message, 'error');

@@ -96,6 +96,7 @@ export function companyRates(): StaffView {
     if (!saved || JSON.stringify(typed()) !== JSON.stringify(sent)) return;
     shown = JSON.stringify(sent);
     show(company, payroll);
+    window.zuntWindowClose?.markSaved(node);
   });
 
   function show(of: CompanyRecord, answered: CompanyPayroll): void {
