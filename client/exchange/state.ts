@@ -64,8 +64,11 @@ export function begin(read: Partial<MarketPageConfig>): void {
   Object.assign(state, START, { markets: [], symbol: config.symbol || '', isSignedIn: config.signedIn });
 }
 
-/** Of the selected security. */
-export const bankingSecurity = (): boolean => !!state.data && bankKind(config, state.data.instrument.kind);
+/** Of the selected security, also while its figures are still to come: an order for it must not go to the exchange meanwhile. */
+export function bankingSecurity(): boolean {
+  const kind = state.data?.instrument.kind ?? state.markets.find(({ symbol }) => symbol === state.symbol)?.kind;
+  return !!kind && bankKind(config, kind);
+}
 export const isDebt = (): boolean => !!state.data && config.debtKinds.includes(state.data.instrument.kind);
 export const kindLabel = (kind: string): string => config.kinds[kind] ?? kind;
 export const mayTrade = (): boolean => state.isSignedIn && !!state.me?.registered;

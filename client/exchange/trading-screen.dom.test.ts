@@ -156,3 +156,15 @@ test('a chosen security never stands beside the price of the last one, however l
   document.querySelector<HTMLElement>('#xcList [data-symbol=VELA]')!.click();
   expect([text('#xcSymbol'), text('#xcLast'), text('#xcChange')]).toEqual(['VELA', '17.86', '-1.00%']);
 });
+
+test('an order goes to the bank also while the figures of a security that it trades are still to come', async () => {
+  answers.markets = () => ({ markets: [entry, { ...entry, symbol: 'VELA' }] });
+  start({ banking: true, signedIn: true });
+  await vi.waitFor(() => expect(text('#xcChange')).toBe('Last DEZEZir trade'));
+  answers.VELA = () => new Promise(() => {});
+  document.querySelector<HTMLElement>('#xcList [data-symbol=VELA]')!.click();
+  document.querySelector<HTMLInputElement>('#xcQty')!.value = '2';
+  document.querySelector<HTMLInputElement>('#xcPrice')!.value = '17';
+  document.querySelector<HTMLElement>('#xcSubmit')!.click();
+  expect(opened).toEqual(['/exchange/trade?symbol=VELA&side=buy&quantity=2&price=17 portfolio-']);
+});
