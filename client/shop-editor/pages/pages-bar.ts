@@ -4,6 +4,7 @@ import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
+import { centre, wheelSideways } from '../properties/looks-chooser.ts';
 import { api, doOnce } from '../request.ts';
 import type { ShopEditorState, ShopPageEntry } from '../rules/answers.ts';
 import { FRONT_PAGE } from '../rules/content.ts';
@@ -73,6 +74,9 @@ async function copyAddress(): Promise<void> {
   }
 }
 
+/** The open page comes into sight once, then the row stays where it was scrolled to. */
+let shownPage: string | undefined;
+
 export function drawPages(): void {
   if (isWriting($('#pePages'))) return;
   const open = state.pages.find(({ slug }) => slug === state.pageSlug);
@@ -91,6 +95,8 @@ export function drawPages(): void {
       icon('i-copy'),
     ),
   );
+  if (shownPage !== state.pageSlug) centre($('#pePages'));
+  shownPage = state.pageSlug;
 }
 
 function disarm(): void {
@@ -206,4 +212,5 @@ async function removePage(entry: ShopPageEntry): Promise<void> {
 
 export function bindPages(): void {
   hub.drawPages = drawPages;
+  for (const strip of [$('#pePages'), $('#peTools')]) wheelSideways(strip);
 }

@@ -53,7 +53,8 @@ export function looks(of: BlockOf, look: Look, label: string, choices: PanelChoi
   return h('div', { class: 'field pe-group', role: 'group', 'aria-label': label }, h('span', {}, label), strip);
 }
 
-function centre(strip: HTMLElement): void {
+/** Scrolls a sideways strip to what is chosen in it. */
+export function centre(strip: HTMLElement): void {
   const chosen = strip.querySelector<HTMLElement>('.is-on');
   if (chosen) strip.scrollLeft = chosen.offsetLeft - strip.offsetLeft - (strip.clientWidth - chosen.offsetWidth) / 2;
 }
