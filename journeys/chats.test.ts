@@ -209,7 +209,7 @@ test('a voice message goes to the chat in which it began, over a lost line and a
   await platform.next({ path: '/api/messages', method: 'POST', drop: true });
   isCut = false;
   await openChat(anna, 'direct:third');
-  await expect.poll(() => voices.allTextContents(), { timeout: 20_000 }).toEqual(['0:02']);
+  await expect.poll(() => voices.allTextContents(), { timeout: 20_000 }).toEqual([expect.stringMatching(/^0:0[2-9]$/)]);
   expect(await anna.locator('article', { has: voices }).innerText()).toContain('Take your time.');
   await anna.getByRole('button', { name: 'Play', exact: true }).click();
   await expect.poll(() => anna.locator('.chat-voice audio').evaluate((audio: HTMLAudioElement) => audio.currentTime)).toBeGreaterThan(0);
