@@ -100,6 +100,22 @@ test('what is written belongs to its chat, with the answer or edit in progress',
   expect([box().value, state.messageDraft, drawings.at(-1), posted()]).toEqual(['half a thought', undefined, 'm1: typo', []]);
 });
 
+test('a window that was not written in leaves alone what another one on the page keeps', async () => {
+  keepConversations({});
+  await open('jonas');
+  box().value = 'half a thought';
+  await open('marta');
+  const [key] = Object.keys(sessionStorage).filter((one) => sessionStorage[one].includes('half a thought'));
+  await open('jonas');
+  sessionStorage[key!] = JSON.stringify({ text: 'a whole one' });
+  await open('marta');
+  await open('jonas');
+  expect(box().value).toBe('a whole one');
+  box().value = '';
+  await open('marta');
+  expect(sessionStorage[key!]).toBeUndefined();
+});
+
 test('what was refused comes back to its own chat, and mixes with nothing that is written in another', async () => {
   keepConversations({});
   await open('jonas');

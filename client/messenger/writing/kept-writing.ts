@@ -9,9 +9,18 @@ const KEYS = 'zunt-chat-written:';
 /** What the device must not keep, or cannot. */
 const inMemory = new Map<string, Written>();
 
+/** What was read or kept here last. Windows on one page share what the tab keeps, and only the one that was written in changes it. */
+const known = new Map<string, string>();
+const markOf = ({ text, draft, before = '', tried, sealed, files = [] }: Written): string =>
+  JSON.stringify([text, draft, before, tried, sealed, files]);
+
 export function readWritten(chat: string): Written {
-  const kept = inMemory.get(chat);
-  if (kept) return kept;
+  const written = inMemory.get(chat) ?? readKept(chat);
+  known.set(chat, markOf(written));
+  return written;
+}
+
+function readKept(chat: string): Written {
   try {
     return { ...NOTHING_WRITTEN, ...(JSON.parse(recallForTab(KEYS + chat) ?? '{}') as Partial<Written>) };
   } catch {
@@ -21,6 +30,8 @@ export function readWritten(chat: string): Written {
 
 export function keepWritten(chat: string, what: Written): void {
   const written = { ...what, files: waitingIds(chat) };
+  if (known.get(chat) === markOf(written)) return;
+  known.set(chat, markOf(written));
   inMemory.delete(chat);
   const text = isNothing(written) || written.sealed ? undefined : JSON.stringify(written);
   rememberForTab(KEYS + chat, text);
