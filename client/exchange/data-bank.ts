@@ -1,6 +1,8 @@
 // Asking the listing data bank.
-
-import { answersInOrder, api, listingCall } from './request.ts';
+import { busy } from '#page/busy.ts';
+import { requestIds } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { answersInOrder, api, listingCall, wasRefused } from './request.ts';
 import type { ListingBankState } from './rules/listing-records.ts';
 import { state, tell } from './state.ts';
 
@@ -31,10 +33,21 @@ export async function loadListings(): Promise<void> {
   }
 }
 
-export async function changeListings(path: string, body?: unknown, method?: string): Promise<ListingBankState> {
+const ids = requestIds();
+const AGAIN_AFTER = [500, 2000];
+
+/** Asked again where the answer was lost, and carried out once however often it is asked. */
+export async function changeListings(path: string, body: object = {}, method?: string): Promise<ListingBankState> {
+  const named = { path, body };
+  const wanted = { ...body, requestId: ids.of(named) };
   try {
-    return await answers.write(() => listingCall<ListingBankState>(LISTINGS + path, body, method));
+    const answer = await answers.write(() =>
+      busy(() => retry(() => listingCall<ListingBankState>(LISTINGS + path, wanted, method), { waits: AGAIN_AFTER })),
+    );
+    ids.taken(named);
+    return answer;
   } catch (failure) {
+    if (wasRefused(failure)) ids.taken(named);
     // A conflict tells of something that is not shown here, such as a decision whose answer was lost.
     if ((failure as { status?: number }).status === 409) void loadListings();
     throw failure;

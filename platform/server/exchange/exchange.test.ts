@@ -196,7 +196,10 @@ test('a term sheet becomes a draft, with what is to be checked', async () => {
   ]);
   expect(record.composed!.check).toContain('Symbol: not found in the papers');
   const text = 'Bond\nCoupon: 4,25 %\nMaturity: 05.06.2031\nDenomination: 1.000\nIssue price: 99,5 %';
-  const german: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { text })).body;
+  const german: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { text, requestId: 'lost' })).body;
+  // Asked again after a lost answer, it is still the one draft.
+  const again: ListingBankState = (await anna.post(`${LISTINGS}/compose`, { text, requestId: 'lost' })).body;
+  expect([again.open, again.mine.length]).toEqual([german.open, german.mine.length]);
   expect(german.mine.find(({ id }) => id === german.open)!.data).toMatchObject({
     couponRate: '4.25',
     maturity: '2031-06-05',

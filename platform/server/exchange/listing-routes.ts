@@ -56,12 +56,14 @@ export function listingRoutes(app: App, platform: Platform): void {
     return answer(asked, made);
   });
   app.post(`${LISTINGS}/compose`, async (asked) => {
-    const { contentBase64, text: typed } = await readFields(asked, { fileName: text, contentBase64: text, text: textUpTo(60_000) });
+    const fields = { fileName: text, contentBase64: text, text: textUpTo(60_000), requestId: text };
+    const { contentBase64, text: typed, requestId } = await readFields(asked, fields);
     const papers = contentBase64 ? await documentText(new Uint8Array(Buffer.from(contentBase64, 'base64'))) : typed;
     if (!papers?.trim()) return refuse(422, 'No words could be read in these papers');
     const { kind, data, check } = composeSheet(papers);
     const composed = { at: new Date().toISOString(), filled: Object.keys(data).length, check };
-    return answer(asked, newListing(database, asked.get('person'), { kind, data, more: { composed } }));
+    const made = once(asked, platform, requestId, () => newListing(database, asked.get('person'), { kind, data, more: { composed } }));
+    return answer(asked, made);
   });
   app.put(`${LISTINGS}/:id`, async (asked) => {
     const { data } = await readFields(asked, { data: anything });
@@ -88,8 +90,9 @@ export function listingRoutes(app: App, platform: Platform): void {
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/review`, async (asked) => {
-    const decision = await readFields(asked, { action: oneOf('green-light', 'return'), note: textUpTo(2000) });
-    reviewListing(database, asked.get('person'), asked.req.param('id'), decision);
+    const fields = { action: oneOf('green-light', 'return'), note: textUpTo(2000), requestId: text };
+    const { requestId, ...decision } = await readFields(asked, fields);
+    once(asked, platform, requestId, () => reviewListing(database, asked.get('person'), asked.req.param('id'), decision));
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/prospectus`, (asked) => {
