@@ -14,14 +14,21 @@ export async function toggleDriveConnect(): Promise<void> {
   $('#driveButton').setAttribute('aria-expanded', String(!panel.hidden));
   if (panel.hidden) return;
   panel.scrollIntoView({ block: 'nearest' });
+  await showDrive();
+}
+
+/** What the panel says belongs to one mailbox. */
+export async function showDrive(): Promise<void> {
   $('#driveStatus').textContent = '';
   const profile = storeMailbox();
   const facts = $('#driveAddress').parentElement!;
   try {
     const answer = await api<Credential>(`/api/mailboxes/${encodeURIComponent(profile)}/drive-credential`);
-    if (profile === storeMailbox()) showDriveCredential(answer);
+    if (profile !== storeMailbox()) return;
+    showDriveCredential(answer);
     facts.hidden = false;
   } catch (failure) {
+    if (profile !== storeMailbox()) return;
     facts.hidden = true;
     $('#driveStatus').textContent = (failure as Error).message;
   }

@@ -1,6 +1,7 @@
 import { createRegisterDrafts } from '#company-register/drafts/store.ts';
 import { startRegister } from '#company-register/frame.ts';
 import '#contacts/country-picker/install.ts';
+import { installPageDrop } from '#files/page-drop.ts';
 import { followSignOut } from '#identity/session-news.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
@@ -16,3 +17,4 @@ installWindows();
 showTitleBar();
 followSignOut();
 startRegister();
+installPageDrop();

@@ -1,4 +1,5 @@
 import { startMarket } from '#exchange/market.ts';
+import { installPageDrop } from '#files/page-drop.ts';
 import { followSignOut } from '#identity/session-news.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
@@ -7,3 +8,4 @@ installWindows();
 showTitleBar();
 followSignOut();
 startMarket();
+installPageDrop();

@@ -99,6 +99,7 @@ function beginMailbox(profile: string): void {
   });
   cloud.selected.clear();
   showSelection();
+  if (!$('#driveConnect').hidden) void import('../drive-panel.ts').then(({ showDrive }) => showDrive());
 }
 
 /** The folder, after those above it where they stand beside it. All are asked for at once. */

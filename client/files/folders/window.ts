@@ -4,7 +4,7 @@ import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow, wire } from '#page/wiring.ts';
 import { icon } from '#ui/icon.ts';
-import { foldersRecord } from '../changes.ts';
+import { documentsRecord, foldersRecord } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { SORTS, type Sort } from '../rules/cloud-order.ts';
 import type { Place } from '../rules/visited.ts';
@@ -113,10 +113,14 @@ function installCloudFolders(): void {
   installCloudKeys();
   whenListed(() => void takeShared());
   const lookAgain = (): void => {
+    if (!$('#cloudBrowser').checkVisibility()) return;
+    if (!$('#documentList').hidden) void services.files?.loadDocuments();
     // A name that is being typed stays.
-    if (!$('#cloudItems').querySelector('.cloud-rename') && $('#cloudBrowser').checkVisibility()) void loadCloud({ quietly: true });
+    else if (!$('#cloudItems').querySelector('.cloud-rename')) void loadCloud({ quietly: true });
   };
-  hearOtherWindows('record-saved', ({ record }) => record === foldersRecord(cloud.profile) && lookAgain());
+  hearOtherWindows('record-saved', ({ record }) => {
+    if (record === foldersRecord(cloud.profile) || record === documentsRecord(cloud.profile)) lookAgain();
+  });
   // Several people can have one mailbox: whoever comes back sees what the others did.
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
 }
