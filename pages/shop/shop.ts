@@ -31,8 +31,10 @@ function showMotions(): void {
 
 async function openLarge(button: HTMLElement): Promise<void> {
   const beside = [...(button.parentElement?.querySelectorAll<HTMLElement>('[data-large]') ?? [])];
-  const pictures = beside.map(({ dataset }) => `${dataset.large}?w=2560`);
-  (await pdfWindowReady()).picture({ pictures, ravav: beside.indexOf(button), title: document.title });
+  // A carousel has each of them several times.
+  const paths = [...new Set(beside.map(({ dataset }) => dataset.large!))];
+  const pictures = paths.map((path) => `${path}?w=2560`);
+  (await pdfWindowReady()).picture({ pictures, ravav: paths.indexOf(button.dataset.large!), title: document.title });
 }
 
 document.addEventListener('click', (event) => {

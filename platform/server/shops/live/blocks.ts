@@ -72,10 +72,15 @@ function picture(address: string | undefined, { share, onPhone = 1, alt = '', fi
     decoding: 'async',
     class: fit === 'contain' && 'is-contain',
   });
-  return large
-    ? element('button', { class: 'sp-large', type: 'button', 'data-large': path, 'aria-label': alt || 'Open the picture large' }, drawn)
-    : drawn;
+  return large ? largeButton(path, drawn, alt) : drawn;
 }
+
+const largeButton = (path: string, drawn: Markup, name = '', tabindex?: number): Markup =>
+  element(
+    'button',
+    { class: 'sp-large', type: 'button', 'data-large': path, 'aria-label': name || 'Open the picture large', tabindex },
+    drawn,
+  );
 
 const strip = (pictures: Content, { show = 1, byItself = false, name }: { show?: number; byItself?: boolean; name: string }): Markup =>
   element(
@@ -100,9 +105,11 @@ function viewer(block: ShopBlock, share: number): Content {
   if (block.type === 'picture') return [picture(pictures[0], { share, onPhone: phoneShare(block), fit, large })];
   if (block.style === 'carousel') {
     const loop = carouselLoop(pictures, block);
-    const row = [...loop.pictures, ...loop.pictures]
-      .filter(ownPicture)
-      .map((path) => element('img', { src: `${path}?w=640`, alt: '', loading: 'lazy' }));
+    const row = [...loop.pictures, ...loop.pictures].filter(ownPicture).map((path, place) => {
+      const shown = element('img', { src: `${path}?w=640`, alt: '', loading: 'lazy' });
+      // The same pictures come round again: the keyboard meets each of them once.
+      return large ? largeButton(path, shown, '', place < pictures.length ? undefined : -1) : shown;
+    });
     return [element('div', { class: 'sp-run', style: style({ '--run': `${loop.seconds}s` }) }, element('div', {}, row))];
   }
   const { show, isStill, count } = galleryView(block);
