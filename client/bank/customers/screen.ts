@@ -24,6 +24,7 @@ import { statement } from '../statement.ts';
 
 async function pick(account: string): Promise<void> {
   bank.selected = account;
+  render();
   await load();
   formNamed(`booking ${accountRef(account)}`)?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
@@ -34,6 +35,8 @@ unfold(LIST);
 async function pickCustomer(key: string): Promise<void> {
   Object.assign(bank, { customer: key, selected: '' });
   unfold(LIST, false);
+  // On a slow line nobody may press what still belongs to the customer before.
+  render();
   await load();
   const detail = bank.view.querySelector<HTMLElement>('.bk-customer');
   detail?.scrollIntoView({ behavior: 'smooth', block: 'start' });

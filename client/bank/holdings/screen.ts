@@ -13,6 +13,7 @@ import { bookings } from '../statement.ts';
 
 function pickHolding(key: string): void {
   bank.holding = key;
+  render();
   void load();
 }
 
