@@ -1,9 +1,11 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { $ } from '#page/main-page.fixture.ts';
+import { closeChat, selectChat } from '../choose-chat.ts';
 import { server } from '../messenger.fixture.ts';
 import { messagesWindow, renderChatContacts } from '../the-view.ts';
 import { latest, showChatWindow, state } from '../view.fixture.ts';
 import '../chat.ts';
+import { chatEntries } from './entries.ts';
 
 vi.mock(import('#page/page-flags.ts'), async (original) => ({ ...(await original()), CHAT_WINDOW: true }));
 const search = vi.hoisted(() => ({ words: '' }));
@@ -53,6 +55,15 @@ test('a row keeps the focus while others change, and somebody outside receives n
   expect($('#chatForwardBar').hidden).toBe(false);
   state.forwarding = undefined;
   find('');
+});
+
+test('the open chat’s head takes the face that comes later', async () => {
+  await selectChat(chatEntries().find(({ key }) => key === 'direct:jonas')!);
+  expect($('#chatHeadAvatar').querySelector('img')).toBeNull();
+  state.contactFaces = { 'member:jonas': '/avatars/beard.svg' };
+  renderChatContacts();
+  expect($('#chatHeadAvatar').querySelector('img')!.src).toContain('beard');
+  closeChat();
 });
 
 test('of thousands that are found, rows are made as somebody scrolls to them', async () => {

@@ -14,6 +14,7 @@ import { isHandset } from '../phone.ts';
 import type { OrderedChat } from '../rules/chat-order.ts';
 import { countText, type LastWords, lastWords, shownChats, waitingElsewhere } from '../rules/chat-rows.ts';
 import { rowTime } from '../rules/chat-times.ts';
+import { shownName } from '../rules/new-chat.ts';
 import type { CallLogEntry, ChatEntry } from '../rules/records.ts';
 import { actionsOf } from '../rules/row-actions.ts';
 import { state } from '../state.ts';
@@ -56,6 +57,7 @@ export function renderChatList(): void {
   refreshCalls(renderChatList);
   const { pins, archived } = arranged();
   const entries = messenger.chatEntries();
+  showOpenChat(entries);
   const needle = messenger.chatSearch().trim().toLowerCase();
   if (needle !== drawnNeedle) {
     drawnNeedle = needle;
@@ -82,6 +84,17 @@ export function renderChatList(): void {
   if (back) back.textContent = waitingElsewhere(latest, state.chatEntry?.key);
   if (COCKPIT_PART) wakeDesk(latest);
   drawNew(false);
+}
+
+/** The open chat's head follows the list, such as when a face has come or somebody got another name. */
+function showOpenChat(entries: readonly ChatEntry[]): void {
+  const before = state.chatEntry;
+  const now = before && entries.find(({ key }) => key === before.key);
+  if (!now || now === before) return;
+  state.chatEntry = now;
+  if (now.face !== before.face || shownName(now) !== shownName(before))
+    messenger.renderChatAvatar($('#chatHeadAvatar'), { name: now.name, face: now.face, group: now.kind === 'group' });
+  $('#chatHeadName').textContent = shownName(now);
 }
 
 function whyEmpty(needle: string): HTMLElement {

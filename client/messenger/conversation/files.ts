@@ -24,7 +24,7 @@ function fileNode(message: ChatMessage, attachment: ChatAttachment, index: numbe
   if (voice) return voiceNode(address, attachment);
   if (contentType.startsWith('video/')) return filmOf(address, attachment);
   if (contentType.startsWith('audio/'))
-    return h('div', { class: 'chat-file' }, h('audio', { src: address, controls: true, preload: 'none' }), h('span', {}, name));
+    return h('div', { class: 'chat-file is-sound' }, h('audio', { src: address, controls: true, preload: 'none' }), h('span', {}, name));
 
   const isPdf = contentType === 'application/pdf';
   const link = h('a', { class: 'chat-file', href: address }, h('span', { class: 'chat-tile' }, icon(symbolOf(contentType))));

@@ -96,7 +96,7 @@ async function readGuestAnswers(): Promise<void> {
   const { chatEntry: guest } = state;
   const answers = invitationAnswers();
   await loadMeetingInvitations();
-  if (guest && state.chatEntry === guest && invitationAnswers() !== answers) await showGuestConversation(guest);
+  if (guest && state.chatEntry?.key === guest.key && invitationAnswers() !== answers) await showGuestConversation(guest);
 }
 
 async function ringForMessage(): Promise<void> {

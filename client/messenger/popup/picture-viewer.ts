@@ -17,6 +17,8 @@ const apart = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);
 
 export function showPictures(pictures: readonly AlbumEntry[], start: number): void {
   const picture = styled(h('img', { draggable: 'false' }), { display: 'block', userSelect: 'none', transition: 'transform 0.12s' });
+  // What is drawn on nothing, such as a signature, is to be read, and not the page below.
+  styled(picture, { background: '#fff' });
   const node = h('div', {}, picture);
   let shown = start;
   let zoom = 1;
