@@ -62,6 +62,13 @@ async function showMember(id: string): Promise<void> {
   await loadTeamMessages();
 }
 
+let isStarted = false;
+
+/** What was on its way from this mailbox when the page was loaded again, or when another one was chosen. */
+async function sendWhatWaited(): Promise<void> {
+  if (hasUnsent()) (await chat()).sendWhatWaits();
+}
+
 addToPage({
   views: {
     messages: {
@@ -126,6 +133,7 @@ addToPage({
     state.chatsRead = undefined;
     state.forwarding = undefined;
     state.meetingInvitations = new Map();
+    if (isStarted) void sendWhatWaited();
   },
   async beforeLaunch() {
     // The chat window says itself that its list could not be read, and tries again.
@@ -136,7 +144,7 @@ addToPage({
   },
   async started() {
     services.messenger?.watchIncomingCalls?.();
-    // What was on its way before the page was loaded again.
-    if (hasUnsent()) (await chat()).sendWhatWaits();
+    isStarted = true;
+    await sendWhatWaited();
   },
 });

@@ -127,10 +127,13 @@ export async function sendVoiceNote(
   await send({ id: newId(), place, files: [staged], sealed, text: '', draft: reply });
 }
 
+let taking: Promise<unknown> = Promise.resolve();
+
 /** Goes on with what was on its way when the last page in this tab ended. */
 export function sendWhatWaits(): void {
   void chatOutbox().flush();
-  void sendNoted();
+  // One after the other: while the files of a message are still being read, it is not known to be under way.
+  taking = taking.then(sendNoted).catch(reportError);
 }
 
 async function sendNoted(): Promise<void> {
