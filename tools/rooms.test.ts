@@ -36,11 +36,14 @@ test('no sheet draws the parts of another room', () => {
   expect(foreign).toEqual([]);
 });
 
-test('every page on which windows open has their sheet', () => {
+test.each([
+  ['installWindows()', '/desk/desk.css'],
+  ['src="/press-widget"', '/press-widget.css'],
+])('every page with %s has the sheet for what opens there', (opener, sheet) => {
   const without = readdirSync('pages').filter((name) => {
     const files = existsSync(`pages/${name}/index.html`) ? sourcesOf(`pages/${name}`) : [];
-    const scripts = text(files.filter((file) => file.endsWith('.ts')));
-    return scripts.includes('installWindows()') && !text(files.filter((file) => file.endsWith('.css'))).includes('/desk/desk.css');
+    const isSheet = (file: string): boolean => file.endsWith('.css');
+    return text(files.filter((file) => /\.(ts|html)$/.test(file))).includes(opener) && !text(files.filter(isSheet)).includes(sheet);
   });
   expect(without).toEqual([]);
 });
