@@ -5,6 +5,7 @@ import { cloudActions } from './actions.ts';
 import { showsColumns } from './cloud.ts';
 import { entryOf } from './item.ts';
 import { openCloudMenu } from './menu.ts';
+import { lastItem } from './rows.ts';
 
 export function installCloudKeys(): void {
   const area = $('#cloudItems');
@@ -68,7 +69,7 @@ export function installCloudKeys(): void {
     if (key === 'ArrowDown') return all[Math.min(all.length - 1, at + line)];
     if (key === 'ArrowUp') return all[Math.max(0, at - line)];
     if (key === 'Home') return all[0];
-    if (key === 'End') return all.at(-1);
+    if (key === 'End') return lastItem(column)?.querySelector<HTMLElement>('.cloud-open') ?? undefined;
     if (isTiles) return { ArrowRight: all[at + 1], ArrowLeft: all[at - 1] }[key];
     if (!showsColumns()) return undefined;
     if (key === 'ArrowLeft') return column.previousElementSibling?.querySelector<HTMLElement>('.is-open > .cloud-open') ?? undefined;

@@ -59,6 +59,13 @@ function fill(list: Element): void {
   drawList(list, entries, { key: ({ path }) => path, mark: (entry) => itemMark(entry, where), draw: (entry) => cloudItem(entry, where) });
 }
 
+/** The last item of thousands. */
+export function lastItem(area: ParentNode): HTMLElement | undefined {
+  const list = [...area.querySelectorAll('ul')].at(-1);
+  if (list) fill(list);
+  return (list?.lastElementChild as HTMLElement | null) ?? undefined;
+}
+
 /** Finds the item of a path and builds it when it was out of sight. */
 export function itemAt(area: ParentNode, path: string): HTMLElement | null {
   for (const list of area.querySelectorAll('ul')) if (fillings.get(list)?.entries.some((entry) => entry.path === path)) fill(list);
