@@ -156,6 +156,13 @@ test('a reload, a lost answer and a refusal lose and double nothing', async () =
   await tool.click();
   await expect.poll(async () => (await draft(page)).length).toBe(count + 4);
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 4);
+
+  await page.context().setOffline(true);
+  await tool.click();
+  await expect.poll(() => status(page).getAttribute('class')).toContain('pe-error');
+  await page.context().setOffline(false);
+  await expect.poll(async () => (await draft(page)).length).toBe(count + 5);
+  await expect.poll(() => status(page).textContent()).toContain('Draft saved');
 });
 
 test('a change just before another page is opened belongs to its own page, however slow the server is', async () => {

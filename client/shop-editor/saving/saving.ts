@@ -112,4 +112,8 @@ export function bindSaving(): void {
     // Back from signing in again.
     if (!document.hidden && !$('#peSignIn').hidden) void save();
   });
+  // What could not be saved without a line goes as soon as there is one.
+  window.addEventListener('online', () => {
+    if (isRead() && !chain.isSettled()) void save();
+  });
 }
