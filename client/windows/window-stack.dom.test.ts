@@ -18,6 +18,7 @@ beforeEach(() => {
 
 test('windows lie over each other as they were used last', () => {
   expect(heights()).toEqual({ a: '96', b: '97', c: '98' });
+  expect(document.activeElement?.id).toBe('c');
   document.querySelector<HTMLElement>('#a button')!.focus();
   expect(heights()).toEqual({ a: '98', b: '96', c: '97' });
   expect(topFloatingDialog()?.id).toBe('a');

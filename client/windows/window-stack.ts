@@ -57,15 +57,18 @@ export function openFloatingWindow(dialog: HTMLDialogElement | null): void {
   if (!dialog) return;
   giveFrame(dialog);
   if (dialog.matches(LIFTED)) lift(dialog);
-  if (!dialog.open) {
-    // Else the keyboard would begin at the ×.
-    dialog.autofocus = !dialog.querySelector('[autofocus]');
+  const opens = !dialog.open;
+  if (opens) {
     dialog.show();
     const forget = letBackUndo(() => pressClose(dialog));
     dialog.addEventListener('close', forget, { once: true });
   }
   stayOnScreen(dialog);
   bringDialogToFront(dialog);
+  if (!opens || dialog.querySelector('[autofocus]')) return;
+  // Else the keyboard would begin at a button of its head, often the ×.
+  dialog.tabIndex = -1;
+  dialog.focus({ preventScroll: true });
 }
 
 function lift(dialog: HTMLDialogElement): void {
