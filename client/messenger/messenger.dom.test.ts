@@ -189,6 +189,21 @@ test('an answer is sent as one, and what was refused waits above the box', async
   expect(posted().slice(-2)).toEqual(['direct:jonas: Still there?', 'direct:jonas: Still there?']);
 });
 
+test('a window asks before it closes while a text waits for the line', async () => {
+  const closes = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  keepConversations({});
+  await open('jonas');
+  expect(closes()).toBe(true);
+  server.answer = ({ method }) => (method === 'POST' ? new TypeError('No line') : {});
+  box().value = 'On my way';
+  await onTeamMessageSubmit();
+  await vi.waitFor(() => expect(posted()).toHaveLength(1));
+  expect(closes()).toBe(false);
+  keepConversations({});
+  dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(closes()).toBe(true));
+});
+
 test('files leave at once with the words in the box, as many as a message carries', async () => {
   keepConversations({});
   await open('jonas');

@@ -9,6 +9,8 @@ export interface Unfinished {
   finish?(): Promise<unknown>;
   /** Whether something would be lost if the page ended now. */
   isAtRisk?(): boolean;
+  /** Whether something would be lost if the tab closed now. A later page in this tab goes on with it. */
+  endsWithTab?(): boolean;
 }
 
 const list = new Set<Unfinished>();
@@ -28,11 +30,14 @@ function keepAll(): void {
 /** So long an agreed loss holds; the page that was to leave may stay after all. */
 const AGREED_MS = 5000;
 let agreedUntil = 0;
+/** The same for another page in this tab. */
+let staysUntil = 0;
 
 /** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
 export async function mayLeave(): Promise<boolean> {
   await Promise.allSettled([...list].map((work) => work.finish?.()));
   keepAll();
+  staysUntil = performance.now() + AGREED_MS;
   if (!isAtRisk()) return true;
   const leaves = confirm('Something here is not saved yet. Leave all the same?');
   if (leaves) agreedUntil = performance.now() + AGREED_MS;
@@ -41,7 +46,10 @@ export async function mayLeave(): Promise<boolean> {
 
 addEventListener('beforeunload', (event) => {
   keepAll();
-  if (isAtRisk() && performance.now() > agreedUntil) event.preventDefault();
+  const now = performance.now();
+  // Browsers don't tell a closed tab from a page that is loaded again.
+  const endsTab = now > staysUntil && [...list].some((work) => work.endsWithTab?.());
+  if ((isAtRisk() && now > agreedUntil) || endsTab) event.preventDefault();
 });
 addEventListener('pagehide', keepAll);
 document.addEventListener('visibilitychange', () => document.hidden && keepAll());

@@ -25,7 +25,7 @@ import { chatOutbox, outboxOwner } from './outbox.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { addFiles, bringBack, dropFiles, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
-import { note, notedMessages, strike } from './unsent.ts';
+import { hasUnsent, note, notedMessages, strike } from './unsent.ts';
 import { endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
@@ -54,6 +54,7 @@ unfinished({
   finish: () => Promise.race([Promise.all(leaving.values()), pause(LONGEST_WAIT)]),
   isAtRisk: () =>
     hasUnkeptWords() || [...leaving.keys()].some((message) => !isKept(message)) || state.messageAttachments.some((file) => !file.isKept),
+  endsWithTab: hasUnsent,
 });
 
 /** Sends what stands in the writing form; shows its own failure. */
