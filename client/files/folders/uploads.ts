@@ -32,13 +32,15 @@ export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folde
   if (dropped.length === 0) return [];
   const sending = busy(() => sendAll(dropped, folder, profile));
   const ended = unfinished({ finish: () => sending, isAtRisk: () => true });
-  const left = await sending.finally(ended);
+  const { left, refused } = await sending.finally(ended);
   tellFoldersChanged(profile);
   await services.files?.loadDocuments();
+  // What did not go up stays told, also when the folders could not be read either.
+  if (refused) showStatus(refused);
   return left;
 }
 
-async function sendAll(dropped: readonly Dropped[], folder: string, profile: string): Promise<File[]> {
+async function sendAll(dropped: readonly Dropped[], folder: string, profile: string): Promise<{ left: File[]; refused: string }> {
   const refusals: string[] = [];
   for (const one of dropped) {
     if (!('makeFolder' in one)) continue;
@@ -70,8 +72,9 @@ async function sendAll(dropped: readonly Dropped[], folder: string, profile: str
   showProgress();
   const sent = files.length - left.length;
   const all = files.length === 1 ? `${withoutTurns(files[0]!.file.name)} uploaded.` : `${files.length} files uploaded.`;
-  showStatus(refusals.length > 0 ? `${sent} uploaded. Not uploaded - ${refusals.join(' · ')}` : all);
-  return left;
+  const refused = refusals.length > 0 ? `${sent} uploaded. Not uploaded - ${refusals.join(' · ')}` : '';
+  showStatus(refused || all);
+  return { left, refused };
 }
 
 function showProgress(part?: number): void {
