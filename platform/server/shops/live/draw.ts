@@ -1,6 +1,6 @@
 // A shop's page as visitors see it: each block with its place on a computer, a tablet and a phone, laid out by the rule that the editor
 // shows them by. The page's sheet picks the one that fits the window.
-import { ownPicture } from '#shop-editor/rules/content.ts';
+import { FRONT_PAGE, ownPicture, shopAddress } from '#shop-editor/rules/content.ts';
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, ZUNT_SCREENS } from '#shop-editor/rules/screen-rule.ts';
@@ -42,6 +42,10 @@ function leadsTo({ type, link, product, large }: ShopBlock, shop: ShownShop): st
   return linkFrom(shop, link) || (item ? productAddress(shop.id, item) : '');
 }
 
+/** A picture that leads somewhere says where: it has no words of its own. */
+const nameOf = ({ type, link, product }: ShopBlock, { id, pages }: ShownShop): string | undefined =>
+  type === 'picture' && !product ? ([FRONT_PAGE, ...pages].find(({ slug }) => shopAddress(id, slug) === link)?.name ?? link) : undefined;
+
 function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
   const hidden = SCREENS.filter((screen) => block[screen]?.hidden).map((screen) => ` not-on-${screen}`);
   const link = leadsTo(block, shop);
@@ -53,7 +57,7 @@ function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
       class: `sp-block is-${block.type}${block.full ? ' is-full' : ''}${hidden.join('')}`,
       style: style({ ...measures(block), 'z-index': block.z, background: block.background }),
     },
-    link ? element('a', { class: 'sp-link', href: link }, content) : content,
+    link ? element('a', { class: 'sp-link', href: link, 'aria-label': nameOf(block, shop) }, content) : content,
   );
 }
 
