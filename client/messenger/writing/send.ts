@@ -25,7 +25,7 @@ import { chatOutbox, outboxOwner } from './outbox.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { addFiles, bringBack, dropFiles, newFileId, waitingFiles } from './staged-files.ts';
 import { stageFiles } from './staging.ts';
-import { hasUnsent, note, notedMessages, strike } from './unsent.ts';
+import { finishNoted, hasUnsent, isLeft, type Noted, note, notedMessages, strike } from './unsent.ts';
 import { endReply, keepWriting, returnWords, takeWords } from './writing-box.ts';
 
 /** One message as it was when it was sent. */
@@ -128,28 +128,32 @@ export async function sendVoiceNote(
   await send({ id: newId(), place, files: [staged], sealed, text: '', draft: reply });
 }
 
-let taking: Promise<unknown> = Promise.resolve();
-
 /** Goes on with what was on its way when the last page in this tab ended. */
 export function sendWhatWaits(): void {
   void chatOutbox().flush();
-  // One after the other: while the files of a message are still being read, it is not known to be under way.
-  taking = taking.then(sendNoted).catch(reportError);
+  for (const noted of notedMessages()) void takeUp(noted).catch(reportError);
 }
 
-async function sendNoted(): Promise<void> {
-  for (const { identity, profile, target, ...message } of notedMessages()) {
-    const place = chatPlace(target);
-    const isUnderWay = [...leaving.keys()].some(({ id }) => id === message.id);
-    if (isUnderWay || place.identity !== identity || place.profile !== profile) continue;
+/** Messages whose files are being brought back. */
+const returning = new Set<string>();
+
+async function takeUp({ identity, profile, target, ...message }: Noted): Promise<void> {
+  const { id } = message;
+  const place = chatPlace(target);
+  const isUnderWay = returning.has(id) || [...leaving.keys()].some((one) => one.id === id);
+  if (isUnderWay || place.identity !== identity || place.profile !== profile) return;
+  returning.add(id);
+  try {
+    if (!(await isLeft(id))) return;
     const files = await bringBack(message.files, place.key);
     if (files.length === message.files.length) void send({ ...message, place, files, sealed: false });
-    else if (notedMessages().some(({ id }) => id === message.id)) {
-      // Otherwise another page in this tab has sent it meanwhile.
-      strike(message.id);
+    else {
+      strike(id);
       returnWords(place.key, message);
       drawStagedFiles();
     }
+  } finally {
+    returning.delete(id);
   }
 }
 
@@ -186,8 +190,8 @@ async function deliver(message: Leaving): Promise<void> {
   // What is sealed is never kept on the device.
   if (files.length === 0 && !draft?.editing && !sealed && outboxOwner()) return chatOutbox().enqueue({ ...post, clientOwner: identity });
   if (!sealed) note({ id, identity, profile, target, text, draft, files: files.map((file) => file.id) });
-  try {
-    await busy(async () => {
+  await busy(() =>
+    finishNoted(id, async () => {
       if (draft?.editing) return changeMessage(place, draft.editing, text);
       const whole: ChatPost = {
         ...post,
@@ -197,11 +201,9 @@ async function deliver(message: Leaving): Promise<void> {
         clientMessageId: id,
       };
       showSent(place, (await ask('/api/messages', 'POST', whole, patience(files))).message);
-    });
-    void loadMessageLatest();
-  } finally {
-    strike(id);
-  }
+    }),
+  );
+  void loadMessageLatest();
 }
 
 async function changeMessage(place: ChatPlace, id: string, body: string): Promise<void> {

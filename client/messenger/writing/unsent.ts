@@ -29,3 +29,23 @@ export const strike = (id: string): void => rememberForTab(KEYS + id, undefined)
 
 export const notedMessages = (): Noted[] =>
   keysOfTab().flatMap((key) => (key.startsWith(KEYS) ? (JSON.parse(recallForTab(key) ?? 'null') ?? []) : []));
+
+/** The windows on a page share what is noted: one of them works at a message, and when it closes, the next one goes on. */
+const alone = (id: string, work: () => Promise<void>): Promise<void> =>
+  navigator.locks ? navigator.locks.request(KEYS + id, work) : work();
+
+/** Does what is left to do for a message, which is then noted no longer, whether it went or not. */
+export const finishNoted = (id: string, work: () => Promise<void>): Promise<void> =>
+  alone(id, async () => {
+    try {
+      await work();
+    } finally {
+      strike(id);
+    }
+  });
+
+/** Waits while another window works at a message; false when it has finished. */
+export async function isLeft(id: string): Promise<boolean> {
+  await alone(id, async () => {});
+  return recallForTab(KEYS + id) !== null;
+}
