@@ -145,7 +145,7 @@ function chatRow({ entry, last, pin, words, time }: Row): HTMLElement {
   const button = h(
     'button',
     {
-      class: `row chat-contact chat-contact-${kind}${unread > 0 ? ' has-unread' : ''}`,
+      class: `row chat-contact chat-contact-${kind}${unread > 0 ? ' has-unread' : ''}${words ? '' : ' is-unwritten'}`,
       type: 'button',
       tabindex: -1,
       'aria-current': isOpen(entry) && 'true',
