@@ -1,111 +1,215 @@
-// What lies at a point of the page, in whatever frame, and how much it would matter if he stood on it.
-import { NEVER, PRESSED, WORDS } from './rules/standing.ts';
+// What of the page is read, pressed or written in, in whatever frame, so that he never stands on it. To read the boxes of all that is in
+// sight takes a millisecond; to ask for what lies at each point of the window takes a hundred.
+import { parts } from './parts.ts';
+import { type Box, type Ground, overlap, type Taken } from './rules/standing.ts';
 
-const CONTROLS = 'a[href], button, label, summary, select, [role="button"], [role="option"], [role="tab"], [role="slider"]';
-const TEXTS = ['textarea', '[contenteditable]:not([contenteditable="false"])'];
-export const TEXT = TEXTS.join();
-const FIELDS = ['input', ...TEXTS];
-const FIELD = FIELDS.join();
-const FIELD_WITHIN = FIELDS.map((field) => `:scope > ${field}`).join();
-const SEEN = 'img, picture, video, canvas, svg, iframe';
-const HIS_HEIGHT = 100;
+const TEXT = 'textarea, [contenteditable]:not([contenteditable="false"])';
+const CONTROL =
+  'a[href], button, input, label, select, summary, [role="button"], [role="link"], [role="option"], [role="tab"], [role="slider"]';
+const PICTURE = 'img, picture, video, canvas, svg, object, embed, progress, meter, hr';
 /** The panel, and what is looked at for itself: a call's people, a picture that was opened. Also its empty ground stays free. */
-const FREE = '.ixo-panel, [data-ixo-free]';
+const WHOLE = '.ixo-panel, [data-ixo-free]';
 
-/** An element with the point that was asked for, as its own page counts. */
-interface Spot {
-  element: Element;
-  x: number;
-  y: number;
+/** As high as a row, or a line of fields: what is empty in it belongs to it. */
+const ROW_HEIGHT = 120;
+/** Of a long text its box is enough. */
+const LONG_TEXT = 3000;
+
+/** What surrounds an element. */
+interface View {
+  /** Its page's place in the window. */
+  page: Box;
+  /** What of it can be seen. */
+  clip: Box;
+  isInBar: boolean;
 }
 
-export const elementAt = (x: number, y: number): Element | null => spotAt(x, y)?.element ?? null;
+/** What was found, and by which element. */
+type Found = Taken & { element: Element };
 
-/** The page's element at a point, in whatever frame it stands, as if he weren't there. */
-export function spotAt(x: number, y: number, page = document): Spot | undefined {
-  const isHis = (found: Element | null): boolean => !!found?.closest('.ixo-character');
-  // Asking for all that lies there takes ten times as long.
-  let element = page.elementFromPoint(x, y);
-  if (isHis(element)) element = page.elementsFromPoint(x, y).find((found) => !isHis(found)) ?? null;
-  const within = element?.shadowRoot?.elementFromPoint(x, y);
-  if (within) return { element: within, x, y };
-  if (element?.localName !== 'iframe') return element ? { element, x, y } : undefined;
-  const { left, top } = element.getBoundingClientRect();
-  const inside = (element as HTMLIFrameElement).contentDocument;
-  return inside ? spotAt(x - left, y - top, inside) : { element, x, y };
+const cut = (one: Box, other: Box): Box => ({
+  left: Math.max(one.left, other.left),
+  top: Math.max(one.top, other.top),
+  right: Math.min(one.right, other.right),
+  bottom: Math.min(one.bottom, other.bottom),
+});
+const widthOf = ({ left, right }: Box): number => right - left;
+const heightOf = ({ top, bottom }: Box): number => bottom - top;
+const isEmpty = (box: Box): boolean => widthOf(box) < 1 || heightOf(box) < 1;
+const hasColour = (colour: string): boolean => !/^transparent$|[,/] 0\)$/.test(colour);
+
+/** Every page in sight: this one and those in its frames. */
+export interface Sight extends Ground {
+  pages: Document[];
 }
 
-/** At its end, as in a chat, nothing more moves up from under him. */
-const movesUp = ({ scrollHeight, clientHeight, scrollTop }: Element): boolean => scrollHeight - clientHeight - scrollTop > HIS_HEIGHT;
+export function readGround(): Sight {
+  const found: Found[] = [];
+  /** What lies over the page, such as a window on it: who is under it isn't seen. */
+  const layers: { element: Element; box: Box }[] = [];
+  const pages = new Map<Document, Box>();
 
-const scrolls = (element: Element): boolean =>
-  element.scrollHeight > element.clientHeight + 1 && /auto|scroll/.test(getComputedStyle(element).overflowY);
-
-/** Can the person move it from under him? */
-function canBeScrolled(element: Element): boolean {
-  for (let around: Element | null = element; around; around = around.parentElement) {
-    if (around === around.ownerDocument.documentElement) return movesUp(around);
-    if (scrolls(around)) return movesUp(around);
-    if (/fixed|sticky/.test(getComputedStyle(around).position)) return false;
+  function readPage(page: Document, place: Box, clip: Box): void {
+    pages.set(page, place);
+    for (const element of page.body?.children ?? []) read(element, { page: place, clip, isInBar: false });
   }
-  return false;
+
+  /** Is anything shown in it? */
+  function read(element: Element, view: View): boolean {
+    const { left, top, right, bottom } = element.getBoundingClientRect();
+    const { page } = view;
+    const box = { left: left + page.left, top: top + page.top, right: right + page.left, bottom: bottom + page.top };
+    const isWithoutBox = left === right && top === bottom;
+    // What has no size may hold something that has.
+    if (!isWithoutBox && !overlap(box, page)) return false;
+    const style = getComputedStyle(element);
+    if (style.display === 'none' || style.opacity === '0' || element === parts.character) return false;
+
+    const { position } = style;
+    let clip = position === 'fixed' ? page : view.clip;
+    const seen = cut(box, clip);
+    if (style.overflowX !== 'visible' || style.overflowY !== 'visible') clip = seen;
+    if (isEmpty(seen) && (clip === seen || !isWithoutBox)) return false;
+    const isSeen = style.visibility === 'visible' && !isEmpty(seen);
+    const take = (by: Taken['by'], area: Box = seen): void => {
+      if (!isEmpty(area)) found.push({ ...area, by, element });
+    };
+
+    // A picture behind the whole page, or the shade under a menu.
+    const isBackground = position === 'fixed' && widthOf(box) > 0.85 * widthOf(page) && heightOf(box) > 0.6 * heightOf(page);
+    if (isSeen) {
+      const isLayer = /fixed|absolute|sticky/.test(position) && heightOf(seen) > ROW_HEIGHT && hasColour(style.backgroundColor);
+      if (isLayer) layers.push({ element, box: seen });
+      if (element.localName === 'iframe') {
+        const inner = (element as HTMLIFrameElement).contentDocument;
+        if (inner) readPage(inner, box, seen);
+        else take('thing');
+        return true;
+      }
+      if (element.matches(TEXT)) {
+        take('text');
+        // The ground over and under it is where more words will be.
+        const around = element.parentElement!.getBoundingClientRect();
+        take('row', cut({ ...box, top: around.top + page.top, bottom: around.bottom + page.top }, clip));
+        return true;
+      }
+      if (
+        element.matches(WHOLE) ||
+        (!isBackground && (element.matches(CONTROL) || element.matches(PICTURE) || style.cursor === 'pointer'))
+      ) {
+        take('thing');
+        return true;
+      }
+    }
+
+    const isRow = !isWithoutBox && heightOf(box) <= ROW_HEIGHT;
+    const isInBar = view.isInBar || (isRow && (element.matches('nav, header, footer, [role="toolbar"]') || /fixed|sticky/.test(position)));
+    const ground = isInBar ? 'bar' : 'row';
+    let shows = isSeen && readWords(element, seen, page, take, ground);
+    const isClosed = element.localName === 'details' && !(element as HTMLDetailsElement).open;
+    for (const child of isClosed ? element.querySelectorAll(':scope > summary') : (element.shadowRoot ?? element).children)
+      shows = read(child, { page, clip, isInBar }) || shows;
+    if (!shows || !isSeen) return shows;
+    const isPart = heightOf(box) < 0.55 * heightOf(page);
+    const hasGround = widthOf(box) < 0.98 * widthOf(page) && hasOwnGround(style);
+    // Beside a message, and after the last tile, others will be.
+    if (isPart && element.matches('article, li, [role="listitem"]')) take('row', besideToo(element, seen, page, clip));
+    // A tile, a message. A pane that is half as high as the page is ground itself.
+    else if (isPart && hasGround && widthOf(box) < 0.85 * widthOf(page)) take('row');
+    else if (isRow) take(ground);
+    // He stands in a window, a pane or a bar, or beside it, never on its edge.
+    if ((hasGround && !isRow) || (isInBar && !view.isInBar)) for (const edge of edgesOf(seen)) take('row', edge);
+    return shows;
+  }
+
+  readPage(
+    document,
+    { left: 0, top: 0, right: innerWidth, bottom: innerHeight },
+    { left: 0, top: 0, right: innerWidth, bottom: innerHeight },
+  );
+  const { offsetWidth: width } = parts.character;
+  return {
+    width: innerWidth,
+    height: innerHeight,
+    figure: { width, height: (width * 900) / 489 },
+    taken: found.filter((one) => !isHidden(one, layers, pages)),
+    pages: [...pages.keys()],
+  };
 }
 
-/** The ground of a bar belongs to its buttons. */
-function barAround(element: Element | null): Element | undefined {
-  if (!element || element.clientHeight > 120) return undefined;
-  const isBar = element.matches('nav, header, footer, [role="toolbar"]') || /fixed|sticky/.test(getComputedStyle(element).position);
-  return isBar ? element : barAround(element.parentElement);
+/**
+ * The elements that reach under him. They change with whatever passes there, and are told in no time, since the rest of the page is passed
+ * over; only what hangs out of its surroundings, such as a menu, is left to the whole reading.
+ */
+export function elementsUnderHim(): Element[] {
+  const found: Element[] = [];
+  const look = (elements: HTMLCollection, own: Box): void => {
+    for (const element of elements) {
+      const box = element.getBoundingClientRect();
+      const isUnder = overlap(box, own);
+      if (element === parts.character || (!isUnder && (box.width > 0 || getComputedStyle(element).display !== 'contents'))) continue;
+      if (isUnder) found.push(element);
+      const inner = element.localName === 'iframe' && (element as HTMLIFrameElement).contentDocument?.body;
+      if (!inner) look(element.children, own);
+      else {
+        const { left, top } = box;
+        look(inner.children, { left: own.left - left, top: own.top - top, right: own.right - left, bottom: own.bottom - top });
+      }
+    }
+  };
+  look(document.body.children, parts.figure.getBoundingClientRect());
+  return found;
 }
 
-const hasWords = ({ childNodes }: Element): boolean =>
-  [...childNodes].some((node) => node.nodeType === Node.TEXT_NODE && /\S/.test(node.textContent ?? ''));
-
-export function worthOf(element: Element): number {
-  if (element.closest(`${FREE}, ${FIELD}`)) return NEVER;
-  const bar = barAround(element);
-  if (bar) return canBeScrolled(bar) ? PRESSED : NEVER;
-  const pressed = !!element.closest(CONTROLS);
-  if (!pressed && !element.matches(SEEN) && !hasWords(element)) return 0;
-  return canBeScrolled(element) ? (pressed ? PRESSED : WORDS) : NEVER;
-}
-
-const AIR = 4;
-
-/** Are there words at this very point, and not only in the same line? */
-function isOnWords({ element, x, y }: Spot): boolean {
-  const range = element.ownerDocument.createRange();
-  return [...element.childNodes].some((node) => {
-    if (node.nodeType !== Node.TEXT_NODE || !/\S/.test(node.textContent ?? '')) return false;
+/** An element's own words, line by line, and the ground beside them. */
+function readWords(element: Element, seen: Box, page: Box, take: (by: Taken['by'], area?: Box) => void, ground: 'bar' | 'row'): boolean {
+  let words = 0;
+  for (const node of element.childNodes) {
+    if (node.nodeType !== Node.TEXT_NODE || !/\S/.test((node as Text).data)) continue;
+    words += (node as Text).length;
+    if (words > LONG_TEXT) continue;
+    const range = element.ownerDocument.createRange();
     range.selectNode(node);
-    return [...range.getClientRects()].some(
-      ({ left, right, top, bottom }) => x > left - AIR && x < right + AIR && y > top - AIR && y < bottom + AIR,
-    );
-  });
+    for (const { left, top, right, bottom } of range.getClientRects()) {
+      const line = cut({ left: left + page.left, top: top + page.top, right: right + page.left, bottom: bottom + page.top }, seen);
+      take('thing', line);
+      take(ground, { ...line, left: seen.left, right: seen.right });
+    }
+  }
+  if (words > LONG_TEXT) take('thing');
+  return words > 0;
 }
 
-/** A part of the page with a ground of its own, such as a message or a tile, is no place to stand on. A bar goes through the page. */
-export function isOnCard(element: Element): boolean {
-  const { clientWidth } = element.ownerDocument.documentElement;
-  for (let around: Element | null = element; around && around.clientWidth < 0.85 * clientWidth; around = around.parentElement) {
-    const { backgroundColor, backgroundImage } = getComputedStyle(around);
-    if (backgroundImage !== 'none' || !/^rgba\(.*, 0\)$|^transparent$/.test(backgroundColor)) return true;
+const hasOwnGround = (style: CSSStyleDeclaration): boolean =>
+  hasColour(style.backgroundColor) || style.backgroundImage !== 'none' || style.boxShadow !== 'none' || style.borderTopStyle !== 'none';
+
+const edgesOf = (box: Box): Box[] => [
+  ...[box.left, box.right].map((x) => ({ ...box, left: x - 1, right: x + 1 })),
+  ...[box.top, box.bottom].map((y) => ({ ...box, top: y - 1, bottom: y + 1 })),
+];
+
+function besideToo(element: Element, seen: Box, page: Box, clip: Box): Box {
+  const { left, right } = element.parentElement?.getBoundingClientRect() ?? seen;
+  return cut({ ...seen, left: Math.min(seen.left, left + page.left), right: Math.max(seen.right, right + page.left) }, clip);
+}
+
+const areOneBranch = (one: Element, other: Element): boolean => one.contains(other) || other.contains(one);
+
+/** Does something lie over its middle? */
+function isHidden({ element, ...box }: Found, layers: readonly { element: Element; box: Box }[], pages: Map<Document, Box>): boolean {
+  const x = (box.left + box.right) / 2;
+  const y = (box.top + box.bottom) / 2;
+  const middle = { left: x, top: y, right: x + 1, bottom: y + 1 };
+  for (let around: Element | null = element; around; around = around.ownerDocument.defaultView!.frameElement) {
+    const own: Element = around;
+    const page = own.ownerDocument;
+    const isUnder = layers.some(
+      (layer) => layer.element.ownerDocument === page && overlap(layer.box, middle) && !areOneBranch(layer.element, own),
+    );
+    if (!isUnder) continue;
+    const { left, top } = pages.get(page)!;
+    const over = page.elementsFromPoint(x - left, y - top).find((one) => !parts.character.contains(one));
+    if (over && !areOneBranch(over, own)) return true;
   }
   return false;
-}
-
-/** Can anything on this element be pressed or seen besides its words? */
-export const isPlain = (element: Element): boolean =>
-  !element.closest(`${FREE}, ${CONTROLS}, ${FIELD}`) &&
-  !element.matches(SEEN) &&
-  getComputedStyle(element).cursor !== 'pointer' &&
-  !isOnCard(element);
-
-/** Is there nothing to read or to write at this point of a plain element? The ground between a bar's buttons is bare. */
-export const isBare = (spot: Spot): boolean => !isForWriting(spot.element, spot.x) && !isOnWords(spot);
-
-/** The ground over and under a field is where its words will be. */
-export function isForWriting(element: Element | null, x: number): boolean {
-  const box = element?.querySelector(FIELD_WITHIN)?.getBoundingClientRect();
-  return !!box && x >= box.left && x <= box.right;
 }

@@ -2,7 +2,7 @@
 import { letBackUndo } from '#windows/back-steps.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
-import { placePanel, standAlone, standAtPanel } from './standing.ts';
+import { placePanel, standWithPanel } from './standing.ts';
 
 /** His own page: nothing but him. */
 export const isWorkspace = (): boolean => document.body.dataset.ixoWorkspace === '1';
@@ -44,7 +44,7 @@ export function openPanel(): void {
       placePanel();
       forgetStep = letBackUndo(closePanel);
     }
-    standAtPanel();
+    standWithPanel();
   }
   focusInput();
 }
@@ -57,6 +57,6 @@ export function closePanel(): void {
   panel.hidden = true;
   character.classList.remove('is-panel-open');
   figure.ariaExpanded = 'false';
-  standAlone();
+  standWithPanel();
   scheduleNextWalk();
 }

@@ -2,7 +2,7 @@
 import { conversation } from './conversation.ts';
 import { isBusyWith, setMode } from './mode.ts';
 import { parts } from './parts.ts';
-import { stepAside, wander } from './standing.ts';
+import { wander } from './standing.ts';
 import { hush } from './voice/hush.ts';
 import { startListening } from './voice/listening.ts';
 
@@ -34,9 +34,7 @@ export function scheduleNextWalk(): void {
     () => {
       if (dormant) return;
       scheduleNextWalk();
-      // Something may have come under him meanwhile.
-      if (conversation.busy || parts.character.matches('.is-panel-open')) stepAside();
-      else wander(++walks < 3 ? undefined : enterSleepy);
+      if (!conversation.busy && !parts.character.matches('.is-panel-open')) wander(++walks < 3 ? undefined : enterSleepy);
     },
     between(11_000, 12_000),
   );

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { gazeAt, walkDuration, walkTarget, wayOver } from './motion.ts';
+import type { Taken } from './standing.ts';
 
 test('a walk takes its time, within bounds', () => {
   expect([50, -300, 500].map(walkDuration)).toEqual([450, 1800, 2600]);
@@ -13,8 +14,8 @@ test('he mostly goes to what is interesting, and always stays in the window', ()
 });
 
 test('he stops before what is read or pressed on his way', () => {
-  const worth = (x: number): number => (x >= 500 && x < 560 ? 4 : 0);
-  const ground = { width: 1440, height: 900, figure: { width: 96, height: 177 }, worth };
+  const ground = { width: 1440, height: 900, figure: { width: 96, height: 177 }, taken: [] as Taken[] };
+  ground.taken.push({ left: 500, right: 560, top: 700, bottom: 800, by: 'thing' });
   const from = { x: 150, bottom: 46 };
   expect(wayOver(from, 900, ground)).toBe(390);
   expect(wayOver(from, 20, ground)).toBe(20);

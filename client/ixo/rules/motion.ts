@@ -1,5 +1,7 @@
 // How he moves: how long a way takes him, how far he can go, and where he looks.
-import { EDGE, farthestRight, type Ground, isClear, type Place, STEP, within } from './standing.ts';
+import { EDGE, farthestRight, type Ground, isFree, type Place, within } from './standing.ts';
+
+const STEP = 16;
 
 export const walkDuration = (way: number): number => within(Math.abs(way) * 6, 450, 2600);
 
@@ -16,7 +18,7 @@ export function wayOver(from: Place, target: number, ground: Ground): number {
   let reached = from.x;
   while (reached !== target) {
     const next = Math.abs(target - reached) <= STEP ? target : reached + step;
-    if (!isClear({ ...from, x: next }, ground)) break;
+    if (!isFree({ ...from, x: next }, ground)) break;
     reached = next;
   }
   return reached;

@@ -1,14 +1,27 @@
-// Where he stands: on clear ground near where he is, so that he covers no button, no field and no figure.
+// Where he stands: on ground where nothing is read, pressed or written, as near as there is any to where he was.
 
-/** He is measured in steps of this many pixels. */
-export const STEP = 24;
 export const EDGE = 16;
 /** How far his feet are from the window's foot. */
 export const FOOT = 46;
+/** He looks for a place in steps of this many pixels. */
+const STEP = 16;
 
 export interface Place {
   x: number;
   bottom: number;
+}
+
+/** In the window's pixels, from above. */
+export interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** What is taken: a text that is written, anything else to see or to press, or the ground beside it in its row, its card or its bar. */
+export interface Taken extends Box {
+  by: 'text' | 'thing' | 'row' | 'bar';
 }
 
 export interface Ground {
@@ -16,19 +29,14 @@ export interface Ground {
   height: number;
   /** His own size. */
   figure: { width: number; height: number };
-  /** What a point is worth to the person: 0 for clear ground. */
-  worth(x: number, y: number): number;
+  taken: readonly Taken[];
 }
-
-/** What must never be covered: what can be pressed, written in or read there and can't be scrolled from under him. */
-export const NEVER = 1000;
-/** What can be pressed once it is scrolled on. */
-export const PRESSED = 4;
-export const WORDS = 1;
 
 export const farthestRight = (width: number): number => Math.max(EDGE, width - 110);
 
 export const within = (value: number, least: number, most: number): number => Math.max(least, Math.min(most, value));
+
+export const isNarrow = (width: number): boolean => width <= 640;
 
 /** Where he stands first. */
 export const startPlace = (width: number): Place => ({ x: within(0.15 * width, EDGE, farthestRight(width)), bottom: FOOT });
@@ -40,79 +48,114 @@ export const overPanel = (width: number): Place => ({
 });
 export const besidePanel = (width: number, panel: number): Place => ({ x: Math.max(EDGE, width - panel - 200), bottom: FOOT });
 
-/** What he would cover at a place, as far as it matters: once that is `enough`, he looks no further. */
-function covered({ x, bottom }: Place, { height, figure, worth }: Ground, enough: number, step = STEP): number {
-  let sum = 0;
-  for (let right = 0; right <= figure.width; right += step)
-    for (let up = 0; up <= figure.height && sum < enough; up += step) sum += worth(x + right, height - 1 - bottom - up);
-  return sum;
+export const overlap = (one: Box, other: Box): boolean =>
+  one.left < other.right && one.right > other.left && one.top < other.bottom && one.bottom > other.top;
+
+/** What he fills at a place, with a little air; `feet` is how far his two buttons take presses around him. */
+function filled({ x, bottom }: Place, height: number, size: { width: number; height: number }, air = 0, feet = air): Box {
+  const foot = height - bottom;
+  return { left: x - air, top: foot - size.height - air, right: x + size.width + feet, bottom: foot + feet };
 }
 
-export const isNarrow = (width: number): boolean => width <= 640;
-
-/** A few words may lie under him on a wide screen, where they can be scrolled on; nothing that is pressed. */
-export const isClear = (place: Place, ground: Ground): boolean => {
-  const tooMuch = isNarrow(ground.width) ? WORDS : PRESSED;
-  return covered(place, ground, tooMuch) < tooMuch;
+export const isFree = (place: Place, { height, figure, taken }: Ground): boolean => {
+  const own = filled(place, height, figure, 4, 12);
+  return !taken.some((box) => overlap(box, own));
 };
-export const isEmpty = (place: Place, ground: Ground): boolean => covered(place, ground, 1) === 0;
 
-function columns(width: number): number[] {
-  const places: number[] = [];
-  for (let x = EDGE; x <= farthestRight(width); x += STEP) places.push(x);
-  return places;
-}
+/** Most of a page is higher or lower than what is asked about. */
+const atHeight = (taken: readonly Taken[], { top, bottom }: Box): Taken[] => taken.filter((box) => box.top < bottom && box.bottom > top);
 
-/** The nearest clear ground, if there is any; `home` is the height at which he likes to be. */
+/** Somebody put him there, maybe on the empty end of a row: he goes only from what he hides. */
+export const hidesNothing = (place: Place, ground: Ground): boolean =>
+  isFree(place, { ...ground, taken: ground.taken.filter(({ by }) => by === 'text' || by === 'thing') });
+
+/** The nearest free ground, if there is any; `home` is the height at which he likes to be. */
 export function placeToStand(from: Place, ground: Ground, home = FOOT): Place | undefined {
-  const known = new Map<string, number>();
-  const remembered: Ground = {
-    ...ground,
-    worth(x, y) {
-      const key = `${x} ${y}`;
-      const worth = known.get(key) ?? ground.worth(x, y);
-      known.set(key, worth);
-      return worth;
-    },
-  };
-  const places: Place[] = [];
-  const highest = Math.max(home, ground.height * 0.6 - ground.figure.height);
-  for (let bottom = FOOT; bottom <= highest; bottom += STEP) for (const x of columns(ground.width)) places.push({ x, bottom });
+  if (isFree(from, ground)) return from;
+  const { width, height, figure } = ground;
+  const highest = Math.max(home, height * 0.6 - figure.height);
   // Up is farther than aside: he stays on the ground where he can.
-  const way = ({ x, bottom }: Place): number => Math.abs(x - from.x) + 3 * Math.abs(bottom - home);
-  return places.sort((one, other) => way(one) - way(other)).find((place) => isClear(place, remembered));
+  const wayTo = ({ x, bottom }: Place): number => Math.abs(x - from.x) + 3 * Math.abs(bottom - home);
+  let nearest: Place | undefined;
+  for (let bottom = FOOT; bottom <= highest; bottom += STEP) {
+    const there = { ...ground, taken: atHeight(ground.taken, filled({ x: 0, bottom }, height, figure, 4, 12)) };
+    for (let x = EDGE; x <= farthestRight(width); x += STEP) {
+      const place = { x, bottom };
+      if ((!nearest || wayTo(place) < wayTo(nearest)) && isFree(place, there)) nearest = place;
+    }
+  }
+  return nearest;
 }
 
-/** His head alone needs this much bare ground, a little air included. */
+/** His head alone needs this much ground. */
 export const HEAD = { width: 48, height: 40 };
-/** His head is looked for in finer steps. */
-const HEAD_STEP = 12;
-/** What of him shows at the window's side when there is no bare ground at all. */
+const HEAD_STEP = 8;
+/** What of him shows at the window's side when there is no free ground at all. */
 export const AT_SIDE = 18;
 
-/** What the little of him covers that shows at the window's side, where he stands on something wherever he is. */
-export const coveredAtSide = (place: Place, ground: Ground): number =>
-  covered(place, { ...ground, figure: { width: AT_SIDE - 6, height: HEAD.height } }, Number.POSITIVE_INFINITY, HEAD_STEP);
-
-/** Does his head alone cover nothing there? */
-export const isBareForHead = (place: Place, ground: Ground): boolean => covered(place, { ...ground, figure: HEAD }, 1, HEAD_STEP) === 0;
+/** Between a bar's buttons there is room for his head. */
+export const isFreeForHead = (place: Place, { height, taken }: Ground): boolean =>
+  !taken.some((box) => box.by !== 'bar' && overlap(box, filled(place, height, HEAD)));
 
 /**
- * Where there is no clear ground for him, as on a phone full of mails or over a text that is being written, his head alone stands on bare
- * ground, so that he can always be called: where it was, else as far up as it can, since the bars there have room and never scroll.
+ * Where there is no ground for him, as on a phone full of mails or over a text that is being written, his head alone stands in a free
+ * corner, so that he can always be called: where it was, else as far up as it can, since the bars there have room and never scroll.
  */
-export function placeForHead(from: Place, ground: Ground): Place {
+export function placeForHead(from: Place | undefined, ground: Ground): Place | undefined {
   const { width, height } = ground;
-  const isBare = (place: Place): boolean => isBareForHead(place, ground);
-  if (from.x + HEAD.width <= width && from.bottom + HEAD.height <= height && isBare(from)) return from;
-  for (let top = 4; top + HEAD.height <= height; top += HEAD_STEP)
+  if (from && from.x + HEAD.width <= width && from.bottom + HEAD.height <= height && isFreeForHead(from, ground)) return from;
+  for (let top = 4; top + HEAD.height <= height; top += HEAD_STEP) {
+    const there = { ...ground, taken: atHeight(ground.taken, { left: 0, right: width, top, bottom: top + HEAD.height }) };
     for (let right = 4; right + HEAD.width <= width; right += HEAD_STEP) {
       const place = { x: width - right - HEAD.width, bottom: height - top - HEAD.height };
-      if (!isBare(place)) continue;
+      if (!isFreeForHead(place, there)) continue;
       // In the middle of a bar's height
       let down = 0;
-      while (down < HEAD_STEP * 2 && isBare({ ...place, bottom: place.bottom - down - 4 })) down += 4;
+      while (down < 24 && isFreeForHead({ ...place, bottom: place.bottom - down - 4 }, ground)) down += 4;
       return { ...place, bottom: place.bottom - down / 2 };
     }
-  return { x: width - AT_SIDE, bottom: Math.round(height * 0.6) };
+  }
+  return undefined;
+}
+
+/** Walking there, does he cross nothing? */
+export function isWayFree(from: Place, to: Place, ground: Ground): boolean {
+  const [left, right] = [Math.min(from.x, to.x), Math.max(from.x, to.x)];
+  const [low, high] = [Math.min(from.bottom, to.bottom), Math.max(from.bottom, to.bottom)];
+  const { width, height } = ground.figure;
+  return isFree({ x: left, bottom: low }, { ...ground, figure: { width: width + right - left, height: height + high - low } });
+}
+
+const coveredAtSide = (place: Place, { height, taken }: Ground): number => {
+  const own = filled(place, height, { width: AT_SIDE, height: HEAD.height });
+  return taken.filter((box) => overlap(box, own)).length;
+};
+
+/** At the window's side, where he covers least: in the middle if he can. */
+export function placeAtSide(ground: Ground): Place {
+  const { width, height } = ground;
+  const middle = Math.round(height * 0.6);
+  let best = { x: width - AT_SIDE, bottom: middle };
+  for (let way = HEAD_STEP; way < height * 0.35 && coveredAtSide(best, ground) > 0; way += HEAD_STEP)
+    for (const bottom of [middle - way, middle + way]) {
+      const place = { ...best, bottom };
+      if (coveredAtSide(place, ground) < coveredAtSide(best, ground)) best = place;
+    }
+  return best;
+}
+
+export const coversAtSide = (place: Place, ground: Ground): boolean =>
+  coveredAtSide(place, ground) > coveredAtSide(placeAtSide(ground), ground);
+
+/** How far the panel stands from its corner, off a text that is written there; in its corner where such texts fill the page. */
+export function panelAside(panel: { width: number; height: number }, { width, height, taken }: Ground): number {
+  const texts = taken.filter(({ by }) => by === 'text');
+  const farthest = isNarrow(width) ? 0 : width / 3;
+  for (let aside = 0; aside <= farthest; aside += STEP) {
+    const right = width - EDGE - aside;
+    // The buttons at a text's end belong to it.
+    const own = { left: right - panel.width - STEP, top: height - EDGE - panel.height, right: right + 3 * STEP, bottom: height };
+    if (!texts.some((box) => overlap(box, own))) return aside;
+  }
+  return 0;
 }
