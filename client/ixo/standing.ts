@@ -226,7 +226,10 @@ let aside = 0;
 /** What a person reviews and sends beside him, such as a chat message, stays free. Asked when the panel opens, so that it never moves by itself. */
 export function placePanel(): void {
   const { panel } = parts;
+  // Unseen, it hides no text from the look.
+  panel.style.visibility = 'hidden';
   aside = panelAside({ width: panel.offsetWidth, height: panel.offsetHeight }, readGround());
+  panel.style.visibility = '';
   panel.style.setProperty('--ixo-aside', `${aside}px`);
 }
 
