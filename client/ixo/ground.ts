@@ -59,7 +59,7 @@ export function readGround(): Sight {
     const { left, top, right, bottom } = element.getBoundingClientRect();
     const { page } = view;
     const box = { left: left + page.left, top: top + page.top, right: right + page.left, bottom: bottom + page.top };
-    const isWithoutBox = left === right && top === bottom;
+    const isWithoutBox = left === right || top === bottom;
     // What has no size may hold something that has.
     if (!isWithoutBox && !overlap(box, page)) return false;
     const style = getComputedStyle(element);
@@ -111,14 +111,14 @@ export function readGround(): Sight {
       shows = read(child, { page, clip, isInBar }) || shows;
     if (!shows || !isSeen) return shows;
     const isPart = heightOf(box) < 0.55 * heightOf(page);
-    const hasGround = widthOf(box) < 0.98 * widthOf(page) && hasOwnGround(style);
+    const hasGround = hasOwnGround(style);
     // Beside a message, and after the last tile, others will be.
     if (isPart && element.matches('article, li, [role="listitem"]')) take('row', besideToo(element, seen, page, clip));
     // A tile, a message. A pane that is half as high as the page is ground itself.
     else if (isPart && hasGround && widthOf(box) < 0.85 * widthOf(page)) take('row');
     else if (isRow) take(ground);
     // He stands in a window, a pane or a bar, or beside it, never on its edge.
-    if ((hasGround && !isRow) || (isInBar && !view.isInBar)) for (const edge of edgesOf(seen)) take('row', edge);
+    if (hasGround && (!isRow || isInBar !== view.isInBar)) for (const edge of edgesOf(seen)) take('row', edge);
     return shows;
   }
 

@@ -1,0 +1,43 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import { readGround } from './ground.ts';
+import { addParts, parts } from './parts.ts';
+import { isFree, isFreeForHead } from './rules/standing.ts';
+
+beforeAll(() => {
+  addParts();
+  // As his sheet has him.
+  parts.character.style.cssText = 'position: fixed; width: 96px';
+});
+
+const box = (left: number, top: number, width: number, height: number, style = '') =>
+  `position: absolute; left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px; ${style}`;
+const rows = '<table style="width: 100%"><tr style="height: 50px"><td>Price<td align="right">84.20</tr></table>'.repeat(12);
+
+/** Is there room for him, and for his head, at 600 to 700 pixels from the left and 640 from the top on? */
+test.each([
+  ['wide ground', `<p style="${box(20, 20, 400, 40)}">Words</p>`, true, true],
+  ['a word', `<b style="${box(610, 680, 80, 40)}">Words</b>`, false, false],
+  ['the empty middle of rows', `<div style="${box(100, 300, 1200, 600)}">${rows}</div>`, false, false],
+  ['rows in a frame', `<iframe style="${box(100, 300, 1200, 600)}" srcdoc='${rows}'></iframe>`, false, false],
+  ['a tile with a word', `<div style="${box(400, 600, 400, 260, 'background: #fff')}">Card</div>`, false, false],
+  ['a pane with a heading', `<div style="${box(400, 100, 700, 790, 'background: #fff')}"><h2>Inbox</h2></div>`, true, true],
+  ['rows that are scrolled away', `<div style="${box(100, 100, 1200, 300, 'overflow: auto')}">${rows.repeat(2)}</div>`, true, true],
+  ['a picture', `<svg style="${box(300, 300, 900, 600)}"></svg>`, false, false],
+  ['a picture behind the whole page', '<svg style="position: fixed; width: 100%; height: 100%"></svg>', true, true],
+  [
+    'a window over rows',
+    `<div style="${box(100, 300, 1200, 600)}">${rows}</div><div style="${box(50, 100, 1300, 795, 'background: #fff')}"><h2>Files</h2></div>`,
+    true,
+    true,
+  ],
+  ['a bar between its buttons', `<footer style="${box(0, 630, 1440, 100)}"><button>Back</button></footer>`, false, true],
+])('%s', async (_, markup, isForHim, isForHead) => {
+  const page = document.createElement('main');
+  page.innerHTML = markup;
+  document.querySelector('main')?.remove();
+  document.body.append(page);
+  const frame = page.querySelector('iframe');
+  if (frame) await vi.waitFor(() => expect(frame.contentDocument?.querySelector('td')).toBeTruthy());
+  const ground = readGround();
+  expect([isFree({ x: 600, bottom: 46 }, ground), isFreeForHead({ x: 620, bottom: 200 }, ground)]).toEqual([isForHim, isForHead]);
+});
