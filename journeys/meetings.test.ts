@@ -77,8 +77,7 @@ test('a call goes on over a bad line, and over a restart of the server', async (
   expect(await ben.locator('#chatLog > li').allTextContents()).toEqual(['Eva<b>Hello</b>']);
   await expect.poll(() => eva.locator('#chatLog > li').allTextContents()).toEqual(['You<b>Hello</b>']);
 
-  await platform.restart();
-  await expect.poll(() => count(ben)).toBe('Connection interrupted — reconnecting…');
+  await platform.restart(() => expect.poll(() => count(ben), { timeout: 30_000 }).toBe('Connection interrupted — reconnecting…'));
   // A device asks at once when it is online again.
   const online = (page: Page) => page.evaluate(() => void dispatchEvent(new Event('online')));
   await expect.poll(() => Promise.all([ben, eva].map(online)).then(() => count(ben)), { timeout: 30_000 }).toMatch(/^2 \/ 12/);

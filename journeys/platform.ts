@@ -41,8 +41,8 @@ export interface RunningPlatform {
   }): Promise<void>;
   /** Asks one of the routes under `/demo/`, which play what comes from outside. */
   demo(path: string, body: unknown): Promise<unknown>;
-  /** Kills the server as a power cut would and starts it again on the same port and data. */
-  restart(): Promise<void>;
+  /** Kills the server as a power cut would and starts it again on the same port and data, once `whileDown` is through. */
+  restart(whileDown?: () => Promise<unknown>): Promise<void>;
   stop(): Promise<void>;
 }
 
@@ -138,8 +138,9 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
       if (!answer.ok) throw new Error(`/demo/${path} answered ${answer.status}: ${await answer.text()}`);
       return answer.json();
     },
-    async restart() {
+    async restart(whileDown) {
       await end('SIGKILL');
+      await whileDown?.();
       ({ server } = await serve(port, dataFolder, settings));
     },
     async stop() {
