@@ -230,7 +230,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
   const said = problem || (found.kind === 'error' ? found.error : '');
 
   const submit = ({ amount: typed = '' }: Record<string, string>): unknown => {
-    const amount = transferAmount(typed.trim());
+    const amount = transferAmount(typed.trim(), currency);
     prepared = undefined;
     if (found.kind === 'empty' || found.kind === 'error') problem = said || 'Enter the destination account number.';
     else if (!amount) problem = 'Enter an amount greater than zero, with at most two decimal places.';

@@ -42,8 +42,15 @@ test.each([
   ['7', '7'],
   ['0,00', undefined],
   ['1,234', undefined],
-  ['1,234.50', undefined],
-])('the amount %j is sent as %j', (typed, sent) => expect(transferAmount(typed)).toBe(sent));
+  ['1.599', undefined],
+  ['1,234.50', '1234.50'],
+  ['1.599,00', '1599.00'],
+  ['€ 1.234.567,5', '1234567.5'],
+  ['1.59,00', undefined],
+])('the amount %j is sent as %j', (typed, sent) => {
+  expect(transferAmount(typed, 'EUR')).toBe(sent);
+  if (typed.startsWith('€')) expect(transferAmount(typed, 'CHF')).toBeUndefined();
+});
 
 test('a long value takes several rows of the sheet and one line of its text', () => {
   const long = 'x'.repeat(200);

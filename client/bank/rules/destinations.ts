@@ -49,11 +49,18 @@ export function resolveTransferDestination<Account extends KnownAccount, Known e
   return { kind: 'external', record: matching[0] };
 }
 
-export const AMOUNT_PATTERN = '\\d+([.,]\\d{1,2})?';
+/** With both marks an amount can mean one thing only, as in 1.599,00, which the register writes with its currency. */
+export const AMOUNT_PATTERN = '(€\\s*)?(\\d+([.,]\\d{1,2})?|[1-9]\\d{0,2}((\\.\\d{3})+,|(,\\d{3})+\\.)\\d{1,2})';
 
 /** What was typed, with a point before the cents. Undefined when it is no amount above nothing. */
-export const transferAmount = (typed: string): string | undefined =>
-  new RegExp(`^${AMOUNT_PATTERN}$`).test(typed) && /[1-9]/.test(typed) ? typed.replace(',', '.') : undefined;
+export function transferAmount(typed: string, currency: string): string | undefined {
+  if (!new RegExp(`^${AMOUNT_PATTERN}$`).test(typed) || !/[1-9]/.test(typed)) return undefined;
+  if (typed.startsWith('€') && currency !== 'EUR') return undefined;
+  return typed
+    .replace(/[€\s]/g, '')
+    .replace(/[.,](?=\d{3})/g, '')
+    .replace(',', '.');
+}
 
 export type SheetRow = readonly [label: string, value: string | undefined];
 

@@ -272,7 +272,8 @@ export interface CompanyApplication {
   holders: CompanyHolder[];
   /** A card payment is under way. */
   paying?: boolean;
-  paid?: { amount: string; at: string };
+  /** `booking` is the transfer that paid the fees without naming the application. */
+  paid?: { amount: string; at: string; booking?: number };
   design: string;
   /** Whether the applicant's copy of the design was changed, and how many changes are left. */
   designer: { own: boolean; left: number };

@@ -128,7 +128,7 @@ function write(database: Database, entries: readonly NewEntry[], bookedBy: strin
   return first;
 }
 
-export type KeptBooking = Booking & { booked_by: string; whole: number | null; taken_back: string };
+export type KeptBooking = Booking & { booked_by: string; booked_at: number; whole: number | null; taken_back: string };
 
 /**
  * Bookings in their order. `where` chooses among them; it is written here in the code, and `values` stand for its question marks.
@@ -137,7 +137,7 @@ export type KeptBooking = Booking & { booked_by: string; whole: number | null; t
 export const bookings = (database: Database, where = 'true', ...values: Value[]): KeptBooking[] =>
   rows(
     database,
-    `select cast(booking as text) as id, booking, date, text, reference, debit, credit, amount, currency, booked_by, whole, taken_back,
+    `select cast(booking as text) as id, booking, date, text, reference, debit, credit, amount, currency, booked_by, booked_at, whole, taken_back,
        reverses is not null as reversal,
        exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_bookings.booking) as reversed
      from bank_bookings where ${where} order by booking`,

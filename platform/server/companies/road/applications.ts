@@ -12,7 +12,7 @@ import { mailboxesOf } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
 import { addCard } from './cards.ts';
-import { dueNow, transferredAt } from './fees.ts';
+import { dueNow, transferredFees } from './fees.ts';
 
 export const applicationTables = [
   `create table company_applications (
@@ -34,17 +34,24 @@ export const MOST_OWNERS = 20;
 
 interface ApplicationRow {
   id: string;
+  owner: string;
   record: string;
   updated_at: number;
 }
 
 /** An application as it stands: once its fees have come in by transfer it is paid. */
-function applicationIn(database: Database, { id, record, updated_at }: ApplicationRow): CompanyApplication {
+function applicationIn(database: Database, { id, owner, record, updated_at }: ApplicationRow): CompanyApplication {
   const kept = JSON.parse(record) as Kept;
-  const at = kept.status === 'saved' ? transferredAt(database, kept.no) : undefined;
-  const paid: Partial<Kept> | undefined = at ? { status: 'paid', paying: false, paid: { amount: dueNow(), at } } : undefined;
+  const came = kept.status === 'saved' ? transferredFees(database, owner, id, keptOf(database, owner)) : undefined;
+  const paid: Partial<Kept> | undefined = came && { status: 'paid', paying: false, paid: { amount: dueNow(), ...came } };
   return { id, ...kept, ...paid, updatedAt: new Date(updated_at).toISOString() };
 }
+
+const keptOf = (database: Database, owner: string): (Kept & { id: string })[] =>
+  rows<ApplicationRow>(database, 'select * from company_applications where owner = ?', owner).map(({ id, record }) => ({
+    ...(JSON.parse(record) as Kept),
+    id,
+  }));
 
 export const applicationsOf = (database: Database, owner: string): CompanyApplication[] =>
   rows<ApplicationRow>(database, 'select * from company_applications where owner = ? order by rowid', owner).map((found) =>

@@ -2,7 +2,7 @@
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
 import { type Account, accountById, openAccount } from '../../bank/accounts.ts';
-import { bookingsNaming } from '../../bank/book.ts';
+import { bookings, bookingsNaming } from '../../bank/book.ts';
 import { type Database, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
 
@@ -34,14 +34,58 @@ export function payingOf({ database, settings }: Platform): CorporateState['payi
   return { transfer: transfer ?? null, card: settings.exampleData };
 }
 
-/** The day on which the fees for an application came in by transfer, with its number in either field; nothing while something is missing. */
-export function transferredAt(database: Database, no: string): string | undefined {
-  const account = feeAccount(database);
-  if (!account || !no) return undefined;
-  const own = accountRef(account.id);
-  const found = bookingsNaming(database, own, no);
+/** Fees that came in by transfer. `booking` is the one that is told by its payer and its amount. */
+export interface FeesPaid {
+  at: string;
+  booking?: number;
+}
+
+/** An application whose fees are due, or were paid. */
+interface Payable {
+  id: string;
+  no: string;
+  status: string;
+  savedAt?: string;
+  paid?: { booking?: number };
+}
+
+const paidOn = (date: string): string => new Date(date).toISOString();
+const REGISTER_NUMBER = /CR[\s-]*\d{6,}/i;
+/** The register number that a payment is for: it pays one application, whatever else it names. */
+const numberIn = (text: string, reference: string): string | undefined =>
+  REGISTER_NUMBER.exec(`${text} ${reference}`)?.[0].replace(/\D/g, '');
+
+/** The fees that came in with the application's number in either field; nothing while something is missing. */
+function paidByNumber(database: Database, own: string, no: string): FeesPaid | undefined {
+  const found = bookingsNaming(database, own, no).filter(
+    ({ text, reference, reversal }) => reversal || numberIn(text, reference) === no.replace(/\D/g, ''),
+  );
   const came = found.reduce((sum, { credit, amount }) => sum + (credit === own ? amount : -amount), 0);
-  return came >= Number(inCents(dueNow())) ? new Date(found.at(-1)!.date).toISOString() : undefined;
+  return came >= Number(inCents(dueNow())) ? { at: paidOn(found.at(-1)!.date) } : undefined;
+}
+
+/**
+ * The fees for an application that came in by transfer. A register number in the transfer says what it pays. The bank's form has no field
+ * for one, so a transfer without a number pays the oldest application of its payer that was saved before and whose fees it covers exactly.
+ */
+export function transferredFees(database: Database, payer: string, id: string, applications: readonly Payable[]): FeesPaid | undefined {
+  const account = feeAccount(database);
+  if (!account) return undefined;
+  const own = accountRef(account.id);
+  const due = applications.filter(({ status }) => status === 'saved').sort((one, other) => (one.savedAt! < other.savedAt! ? -1 : 1));
+  const used = new Set(applications.map(({ paid }) => paid?.booking));
+  const unnamed = bookings(
+    database,
+    `credit = ? and amount = ? and debit in (select 'acc:' || id from bank_accounts where holder = ? and awaited = '')`,
+    ...[own, Number(inCents(dueNow())), payer],
+  ).filter(({ booking, text, reference, reversed }) => !reversed && !used.has(booking) && !numberIn(text, reference));
+  for (const one of due) {
+    const byNumber = paidByNumber(database, own, one.no);
+    const at = byNumber ? -1 : unnamed.findIndex(({ booked_at }) => booked_at >= Date.parse(one.savedAt!));
+    const [payment] = at < 0 ? [] : unnamed.splice(at, 1);
+    if (one.id === id) return byNumber ?? (payment && { at: paidOn(payment.date), booking: payment.booking });
+  }
+  return undefined;
 }
 
 const inCents = (amount: string): bigint => BigInt(amount.replace('.', ''));

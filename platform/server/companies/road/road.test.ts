@@ -1,15 +1,20 @@
 import { beforeAll, expect, test } from 'vitest';
+import { accountRef } from '#bank/rules/book.ts';
 import type { CompanyApplication } from '#company/rules/records.ts';
+import { book } from '../../bank/book.ts';
 import { ORIGIN, testPlatform, type Visitor } from '../../platform.fixture.ts';
 
 const REGISTER = '/marketplace/api/corporate';
 const BANK = '/marketplace/api/bank/holvant';
-const { app, signedIn } = testPlatform();
+const { app, platform, signedIn } = testPlatform();
 let anna: Visitor;
 let jonas: Visitor;
 beforeAll(async () => {
   anna = await signedIn('member@zunt.example');
   jonas = await signedIn('second@zunt.example');
+  const { accounts } = (await anna.get(`${BANK}/me`)).body;
+  const credit = accountRef(accounts.find(({ currency }: { currency: string }) => currency === 'EUR').id);
+  book(platform.database, { debit: 'gl:cash', credit, amount: 20_000_00, currency: 'EUR', text: 'Deposit' }, { as: 'bank' });
 });
 
 const applicant = {
@@ -198,6 +203,23 @@ test('fees are paid once, whichever card or transfer comes how often', async () 
   await transfer((await third.is()).no);
   expect((await card(late, '4242424242424242')).body.error).toBe('These fees are no longer due');
   expect((await third.is()).status).toBe('paid');
+});
+
+test('a transfer that names no application pays the oldest that waits for just this amount, and only one', async () => {
+  const { applications } = (await anna.get(REGISTER)).body;
+  for (const { no, status } of applications) if (status === 'saved') await transfer(no);
+  await transfer('07-100001-34');
+  const [older, newer] = [ways(await applied()), ways(await applied())];
+  const states = async () => [(await older.is()).status, (await newer.is()).status];
+  for (const { save } of [older, newer]) await save([owner('100000')]);
+  await transfer('07-100001-34', '1598.00');
+  expect(await states()).toEqual(['saved', 'saved']);
+  await transfer(`${(await newer.is()).no} and ${(await older.is()).no}`);
+  expect(await states()).toEqual(['saved', 'paid']);
+  const another = ways(await applied());
+  await another.save([owner('100000')]);
+  await transfer('07-100001-34');
+  expect([...(await states()), (await another.is()).status]).toEqual(['paid', 'paid', 'saved']);
 });
 
 test('a project is sold to its company once, with a proof, and gives the stock its value', async () => {
