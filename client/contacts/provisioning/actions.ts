@@ -6,6 +6,7 @@ import { toast } from '#page/toast.ts';
 import { loadContacts } from '../address-book.ts';
 import { $ } from '../dom.ts';
 import { closeContactEditor } from '../editor.ts';
+import { mayChangeSignIn } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { mailbox, makeActivation, readConfig, say, thisCard } from './open-mailbox.ts';
 import { loadContactPasswordState } from './password-card.ts';
@@ -66,9 +67,11 @@ async function sendInvitation(): Promise<void> {
   const button = $('#contactEditorSendInvitation');
   setLoading(button, true, 'Sending…');
   try {
-    const reset = (await readConfig()).portalAccounts[id]?.status === 'active';
+    const account = (await readConfig()).portalAccounts[id];
+    const existing = !mayChangeSignIn(state.identity, account);
+    const reset = !existing && account?.status === 'active';
     if (reset && !confirm('This mailbox already has active sign-in access. Confirm a password reset?')) return;
-    const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, { reset });
+    const { notifyError, emailedTo, activationUrl, activationQrDataUrl } = await makeActivation(id, existing ? { existing } : { reset });
     if (!wanted()) return;
     const problem = notifyError || (emailedTo.length === 0 ? 'no private address is filled in' : '');
     say(problem ? `Invitation created, but the email could not be sent: ${problem}` : 'Invitation sent.', !!problem);

@@ -14,6 +14,7 @@ import {
   type AdminConfig,
   isProtectedMailboxAlias,
   managingMembers,
+  mayChangeSignIn,
   organisationChoices,
   type ProvisionedProfile,
 } from '../rules/provisioning.ts';
@@ -39,6 +40,7 @@ function reset(): void {
     tick.checked = tick.defaultChecked;
     tick.disabled = false;
   }
+  $('#contactEditorRecoveryEmail').readOnly = false;
   $('#contactEditorCloudGb').value = '2';
   for (const part of [$('#contactEditorAliasLocalPart'), $('#contactEditorAliasDomain')]) part.disabled = false;
   for (const line of [$('#contactEditorPasswordState'), $('#contactEditorResetPasswordStatus'), $('#contactEditorLinkAddressStatus')])
@@ -99,6 +101,7 @@ function showProfile(read: AdminConfig, profile: ProvisionedProfile): void {
   $('#contactEditorProductAdmin').checked = profile.productAdmin;
   $('#contactEditorTeamMailbox').checked = members.length > 0;
   $('#contactEditorRecoveryEmail').value = profile.recoveryEmail;
+  $('#contactEditorRecoveryEmail').readOnly = !mayChangeSignIn(state.identity, read.portalAccounts[mailbox.id]);
   $('#contactEditorProfileEnabled').checked = profile.enabled;
   $('#contactEditorProfileEnabled').disabled = isProtected && profile.enabled;
   $('#contactEditorBlockReason').value = profile.blockedReason;

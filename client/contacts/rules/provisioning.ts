@@ -7,6 +7,10 @@ import { isMailboxContact } from './contact-list.ts';
 /** The platform's administrators, and those of an organisation for its mailboxes. */
 export const canProvisionContacts = (identity?: SessionIdentity): boolean => !!identity?.isAdmin || !!identity?.isOrgAdmin;
 
+/** Who has signed in once is reached by a new password, QR code or recovery address of the platform's administrators alone. */
+export const mayChangeSignIn = (identity: SessionIdentity | undefined, account: PortalAccount | undefined): boolean =>
+  !!identity?.isAdmin || account?.status !== 'active';
+
 /** Why what is done to a company mailbox can't be done to this contact. */
 export function contactProvisionGateReason(identity: SessionIdentity | undefined, contact: { id?: string }, hasMailbox: boolean): string {
   if (!canProvisionContacts(identity)) return 'Requires administrator or organisation-admin access.';

@@ -31,8 +31,17 @@ export const storedPassword = (platform: Platform, person: string): { password: 
   row(platform.database, 'select password, password_state as state from people where id = ?', person)!;
 
 export function savePassword(platform: Platform, person: string, password: string, state: PasswordState): void {
-  run(platform.database, 'update people set password = ?, password_state = ? where id = ?', hashPassword(password), state, person);
+  const hasChosen = state === 'own' ? 1 : 0;
+  run(
+    platform.database,
+    'update people set password = ?, password_state = ?, has_chosen = max(has_chosen, ?) where id = ?',
+    ...[hashPassword(password), state, hasChosen, person],
+  );
 }
+
+/** Whether somebody ever chose a password of their own. What they have here since is theirs, also while their password is reset. */
+export const hasActivated = ({ database }: Platform, person: string): boolean =>
+  !!row(database, 'select 1 from people where id = ? and has_chosen = 1', person);
 
 export interface Login {
   id: string;
@@ -46,7 +55,7 @@ export const logins = (database: Database): Login[] => rows(database, 'select id
 /** Somebody new, who chooses an own password in place of this one. */
 export function addMember(database: Database, { id, name, email, password }: Record<'id' | 'name' | 'email' | 'password', string>): void {
   const values = [id, name, email, hashPassword(password)];
-  run(database, "insert into people (id, name, email, password, password_state) values (?, ?, ?, ?, 'starting')", ...values);
+  run(database, "insert into people (id, name, email, password, password_state, has_chosen) values (?, ?, ?, ?, 'starting', 0)", ...values);
   sayNewcomer(database, { id, email });
 }
 
@@ -76,7 +85,11 @@ function block(platform: Platform, person: string): void {
 
 export const memberPasswords: Subsystem = {
   name: 'member-passwords',
-  tables: [],
+  // Of those who were there before it nobody knows, so it goes by whether they ever signed in on a device.
+  tables: [
+    `alter table people add column has_chosen integer not null default 1;
+     update people set has_chosen = 0 where password_state = 'starting' and id not in (select person from devices);`,
+  ],
   routes(app, platform) {
     const memberOf = (email: string): { id: string; email: string } =>
       members(platform.database).find((member) => member.email.toLowerCase() === email.trim().toLowerCase()) ??

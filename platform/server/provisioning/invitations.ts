@@ -86,21 +86,21 @@ function send(
 
 export function invitationRoutes(app: App, platform: Platform): void {
   const path = '/admin/api/profiles/:id/invitation';
-  /** Who has the link can choose the password of whoever it is for. */
-  function requireInviter(by: Person, config: AdminConfig, id: string): void {
+  /** Who has a new link can choose the password of whoever it is for; that of the sign-in page tells nothing. */
+  function requireInviter(by: Person, config: AdminConfig, id: string, isNew: boolean): void {
     requireReach(platform, by, config, id);
-    requireWayIn(platform, by, config, id);
+    if (isNew || invitationOf(platform, id)) requireWayIn(platform, by, config, id);
   }
   app.get(path, forOrganisations, async (asked) => {
     const id = asked.req.param('id');
-    requireInviter(asked.get('person'), adminConfig(platform), id);
+    requireInviter(asked.get('person'), adminConfig(platform), id, false);
     return asked.json({ activation: await activationOf(platform, new URL(asked.req.url).origin, id) });
   });
   app.post(path, forOrganisations, async (asked) => {
     const wanted = await readFields(asked, { reset: flag, existing: flag, deliverTo: textUpTo(320) });
     const id = asked.req.param('id');
     const config = adminConfig(platform);
-    requireInviter(asked.get('person'), config, id);
+    requireInviter(asked.get('person'), config, id, !wanted.existing);
     const profile = config.profiles[id] ?? refuse(404, 'This mailbox is no longer there.');
     const person = ownerOf(platform, config, id) ?? refuse(409, 'Nobody signs in to this mailbox.');
     if (!wanted.existing) {

@@ -6,6 +6,7 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personById } from '../base/sessions.ts';
 import { isCounsel } from '../exchange/listings.ts';
+import { hasActivated } from '../identity/member-passwords.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { signatureOf } from '../mail/own-looks.ts';
 import { organisationOf, rightsOf } from '../shell/rights.ts';
@@ -70,10 +71,15 @@ export function requireColleague(platform: Platform, by: Person, config: AdminCo
     refuse(403, `${personById(platform.database, person)!.name} has no mailbox in your organisation.`, { field: 'authorizedUsers' });
 }
 
-/** Whoever makes a way in for somebody can take it themselves, so it must lead to nothing that they do not administer. */
+/**
+ * Whoever makes a way in for somebody can take it themselves, so it must lead to nothing that they do not administer: whoever has
+ * signed in once may have a bank account here, and words of their own.
+ */
 export function requireWayIn(platform: Platform, by: Person, config: AdminConfig, id: string): void {
   const person = personById(platform.database, ownerOf(platform, config, id) ?? '');
   if (by.isAdmin || !person) return;
+  if (hasActivated(platform, person.id))
+    refuse(403, `${person.name} signs in here already, so only the platform's administrators change how they sign in.`);
   const { isOrgAdmin, bondTeam, productSeller } = rightsOf(platform, person.id);
   const hasDuties = isOrgAdmin || bondTeam || productSeller || isCounsel(platform.database, person);
   const isElsewhere = mailboxesOf(platform, person).some((mailbox) => !isReached(platform, by, config, mailbox.id));

@@ -122,14 +122,29 @@ test('the administrator of an organisation looks after its mailboxes, and comes 
     ...{ organizationId: 'atelier', teamIds: [], productAdmin: false, cloudGB: 2 },
   });
 
-  // Who makes a way in for a colleague can take it. So it must not lead out of the organisation.
-  const readBy = async (id: string, ...people: string[]) => {
-    const { profiles: all } = await config();
-    await put(id, { ...all[id], authorizedUsers: [...all[id].authorizedUsers, ...people] });
+  // Who makes a way in for a colleague can take it, and stand in their bank account. So it is for people who never signed in alone.
+  const sent = (await elena.post(invitation('third'), { existing: true })).body.activation;
+  expect([sent.status, sent.activationUrl]).toEqual(['active', expect.not.stringContaining('#')]);
+  const ways: [what: string, attempt: () => Promise<{ status: number }>][] = [
+    ['a new QR code', () => elena.post(invitation('third'), { reset: true })],
+    ['a password', () => write('third', profiles.third, { password: 'quiet river 42' })],
+    ['another recovery address', () => write('third', { ...profiles.third, recoveryEmail: 'elena@elsewhere.example' })],
+  ];
+  const refusedWays = async () => {
+    for (const [what, attempt] of ways) expect([what, (await attempt()).status]).toEqual([what, 403]);
   };
-  expect((await elena.post(invitation('third'), { reset: true })).status).toBe(200);
-  await readBy('second', 'third@zunt.example');
+  await refusedWays();
+  // The platform's administrator resets Marta's password: the code that is out is hers alone.
+  expect((await admin.post(invitation('third'), { reset: true })).status).toBe(200);
+  await refusedWays();
   expect((await elena.get(invitation('third'))).status).toBe(403);
-  expect((await elena.post(invitation('third'), { reset: true })).status).toBe(403);
-  expect((await write('third', { ...profiles.third, recoveryEmail: 'elena@elsewhere.example' })).status).toBe(403);
+  expect((await elena.post(invitation('third'), { existing: true })).status).toBe(403);
+
+  const readBy = async (id: string, person: string) => {
+    const { profiles: all } = await config();
+    await put(id, { ...all[id], authorizedUsers: [...all[id].authorizedUsers, person] });
+  };
+  expect((await elena.post(invitation('nina-1'), {})).status).toBe(200);
+  await readBy('second', 'nina@zunt.example');
+  expect((await elena.get(invitation('nina-1'))).status).toBe(403);
 });
