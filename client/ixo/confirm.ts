@@ -1,4 +1,4 @@
-// What he does only after a tap on "Confirm", never at a word: one thing waits at a time.
+// What he does only once it was confirmed: one thing waits at a time. All but a message to pass on wants a tap, never a word.
 import { newId } from '#page/rules/new-id.ts';
 import { activeProfile, addToHistory, conversation, isFreeAgain } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
@@ -7,7 +7,7 @@ import { parts } from './parts.ts';
 import type { IxoFeedbackDraft, IxoFeedbackReceipt, IxoPendingAction } from './rules/records.ts';
 import { showBubble } from './talk.ts';
 
-let waiting: { confirmed(): Promise<void> } | undefined;
+let waiting: { confirmed(): Promise<void>; takesWords?: boolean } | undefined;
 
 export function hideConfirm(): void {
   waiting = undefined;
@@ -28,7 +28,15 @@ export const askFirst = (question: string, work: () => Promise<void>): void =>
     return work();
   });
 
+/** Asks in his reply. A yes does it too. */
+export function askInWords(question: string, work: () => Promise<void>): void {
+  askFirst(question, work);
+  waiting!.takesWords = true;
+  showBubble(question);
+}
+
 export const confirmed = (): Promise<void> | undefined => waiting?.confirmed();
+export const takesWords = (): boolean => waiting?.takesWords === true;
 
 export function cancelled(): void {
   hideConfirm();

@@ -13,6 +13,8 @@ export const conversation = {
   feedbackSubmitting: false,
   /** A chosen file is being read. */
   attachmentLoading: false,
+  /** Turns with words that were pasted: they may be somebody else's. */
+  pasted: new Set<string>(),
   /** Goes with the next turn. */
   attachment: undefined as IxoAttachment | undefined,
 };

@@ -84,10 +84,20 @@ function wirePanel(): void {
   form.addEventListener('submit', (sending) => {
     sending.preventDefault();
     // What is typed while he thinks stays where it is.
-    if (!isOccupied()) void submitMessage(takeTyped());
+    if (isOccupied()) return;
+    const typed = takeTyped();
+    if (hasPasted) conversation.pasted.add(typed);
+    hasPasted = false;
+    void submitMessage(typed);
+  });
+  parts.input.addEventListener('input', (edit) => {
+    const { inputType = '' } = edit as InputEvent;
+    hasPasted = parts.input.value !== '' && (hasPasted || /^insertFrom(?:Paste|Drop|Yank)/.test(inputType));
   });
   for (const place of [panel, parts.character]) takeDrops(place);
 }
+
+let hasPasted = false;
 
 function takeDrops(place: HTMLElement): void {
   place.addEventListener('dragover', (drag) => {

@@ -1,13 +1,13 @@
-// Passes a word on to somebody of the team: to the one person who bears that name, or to nobody.
-import type { DirectoryUser, MessageDirectory } from '#messenger/rules/records.ts';
+// Passes a word on to somebody of the team: to the one person who is meant, or to nobody.
+import type { ChatLatest, DirectoryUser, LatestAnswer, MessageDirectory } from '#messenger/rules/records.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
-import { askFirst } from './confirm.ts';
+import { askInWords } from './confirm.ts';
 import { activeProfile, addToHistory } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { resolveMailbox } from './mailbox.ts';
 import type { IxoMessengerAction } from './rules/records.ts';
-import { askWhichOne, namesakes } from './rules/relay.ts';
+import { askWhichOne, askWho, meantBy } from './rules/relay.ts';
 import { showBubble } from './talk.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
@@ -15,12 +15,14 @@ const SWITCHED = 'The selected mailbox changed before I could send that - could 
 export interface RelayTurn {
   /** The mailbox for which the turn was asked; '' on pages without one. */
   requestProfile: string;
-  /** The person said it in their own words. */
-  isDictated: boolean;
+  /** The person's own words. */
+  said: string;
+  /** They ordered it, word for word. */
+  isOrdered: boolean;
 }
 
-/** Sends at once what the person dictated. What only the answer says, a file's or a mail's wish perhaps, waits for a tap. */
-export async function handleMessengerAction(action: IxoMessengerAction, { requestProfile, isDictated }: RelayTurn): Promise<void> {
+/** Sends at once what the person ordered. What they only asked about, or what a mail or a file wants, waits for a yes. */
+export async function handleMessengerAction(action: IxoMessengerAction, { requestProfile, said, isOrdered }: RelayTurn): Promise<void> {
   const isSwitched = (): boolean => requestProfile !== '' && requestProfile !== activeProfile();
   const send = async (profile: string, { id, name }: DirectoryUser): Promise<void> => {
     const body = { profile, target: `direct:${id}`, body: action.message, viaIxo: true, clientMessageId: newId() };
@@ -39,19 +41,25 @@ export async function handleMessengerAction(action: IxoMessengerAction, { reques
   await orSay(async () => {
     const { profile } = await resolveMailbox();
     if (requestProfile && requestProfile !== profile) return showBubble(SWITCHED);
-    const { users } = await ixoApi<MessageDirectory>(`/api/message-directory?profile=${encodeURIComponent(profile)}`);
+    const query = `?profile=${encodeURIComponent(profile)}`;
+    const [{ users }, { latest }] = await Promise.all([
+      ixoApi<MessageDirectory>(`/api/message-directory${query}`),
+      ixoApi<LatestAnswer>(`/api/messages/latest${query}`),
+    ]);
     if (isSwitched()) return showBubble(SWITCHED);
-    const [member, ...others] = namesakes(users, action);
-    const name = action.recipientName;
-    if (!member) return showBubble(`I couldn't find "${name}" on your team - could you give me their exact name?`);
-    if (others.length > 0) {
-      const question = askWhichOne(name, [member, ...others]);
+    const [member, ...others] = meantBy(users, action, said, ({ id }) => id !== profile && hasWritten(latest[`direct:${id}`]));
+    if (!member || others.length > 0) {
+      const name = action.recipientName;
+      const question = member ? askWhichOne(name, [member, ...others]) : askWho(name);
+      // The answer comes with the next turn.
       addToHistory({ role: 'assistant', content: question });
       return showBubble(question);
     }
-    if (isDictated) return send(profile, member);
-    askFirst(`Send "${action.message}" to ${member.name}?`, () =>
+    if (isOrdered) return send(profile, member);
+    askInWords(`Shall I send "${action.message}" to ${member.name} (${member.address})?`, () =>
       orSay(() => (isSwitched() ? Promise.resolve(showBubble(SWITCHED)) : send(profile, member))),
     );
   });
 }
+
+const hasWritten = (chat: ChatLatest[string] | undefined): boolean => !!chat && (chat.own || chat.often > 0);

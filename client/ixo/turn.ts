@@ -1,5 +1,5 @@
 // One turn: what can be said at once is said at once, while the press still counts for a window; the rest is the server's.
-import { hideConfirm, showConfirm, showFeedbackConfirm } from './confirm.ts';
+import { cancelled, confirmed, hideConfirm, showConfirm, showFeedbackConfirm, takesWords } from './confirm.ts';
 import { activeProfile, conversation, isFreeAgain, isOccupied, said, sameConversation } from './conversation.ts';
 import { ixoApi, posted, reasonOf } from './ixo-api.ts';
 import { setMode } from './mode.ts';
@@ -11,7 +11,7 @@ import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
-import { wasDictated } from './rules/relay.ts';
+import { askedForName, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
 import { answerToOffer, isSleepCommand } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
@@ -45,9 +45,11 @@ function answeredHere(message: string): boolean {
     showBubble(change.reply);
     return true;
   }
-  const answer = guides && isOffering() ? answerToOffer(message) : undefined;
+  const isPlain = !conversation.attachment && (takesWords() || (guides && isOffering()));
+  const answer = isPlain ? answerToOffer(message) : undefined;
   if (answer) {
-    if (answer === 'yes') openOffered();
+    if (takesWords()) void (answer === 'yes' ? confirmed() : cancelled());
+    else if (answer === 'yes') openOffered();
     else clearPreview();
     return true;
   }
@@ -101,8 +103,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   else hideConfirm();
   if (!taskMode) return;
   if (messengerAction) {
-    const isDictated = !attachment && wasDictated(messengerAction, message, request.history);
-    await handleMessengerAction(messengerAction, { requestProfile, isDictated });
+    // "The one in Vienna" goes with the request that made him ask.
+    const own = [message, askedForName(request.history)?.request ?? ''];
+    const isOwn = !attachment && own.some((words) => !conversation.pasted.has(words) && isOrdered(messengerAction, words));
+    await handleMessengerAction(messengerAction, { requestProfile, said: own.join(' '), isOrdered: isOwn });
   }
   if (pageAction) page.__ixoHandlePageAction?.(pageAction);
 }

@@ -25,6 +25,8 @@ beforeAll(async () => {
     asked.push({ path, method, body: JSON.parse(String(body ?? '{}')) });
     if (path === '/api/mailboxes') return Response.json({ mailboxes: [{ id: 'a' }, { id: 'b' }], identity: { name: 'Anna' } });
     if (path === '/api/message-directory') return Response.json({ users: directory });
+    if (path === '/api/messages/latest')
+      return Response.json({ latest: { 'direct:m1': { own: true }, 'direct:j1': { often: 2 }, 'direct:j2': { own: true } } });
     if (path !== '/api/ixo/command') return Response.json({ reference: 'ZS-1', status: 'received' });
     const answer = await answers.shift();
     return answer ? Response.json({ reply: 'Fine.', ...answer }) : Response.json({ error: 'He is tired.' }, { status: 503 });
@@ -119,34 +121,41 @@ test('a report goes once, after a tap', async () => {
   expect(asked.filter(({ path }) => path === '/api/ixo/feedback')).toHaveLength(1);
 });
 
-test('what the person dictated goes to the one member of that name; any other message waits for a tap', async () => {
+test('what the person ordered goes to the one whom they mean; anything else is asked about, and goes at a yes', async () => {
   directory = [
+    // She came today, and calls herself so.
+    { id: 'm2', name: 'Marta', address: 'new@zunt.example' },
     { id: 'm1', name: 'Marta Keller', address: 'marta@zunt.example' },
     { id: 'j1', name: 'Jo Li', address: 'jo@zunt.example' },
-    { id: 'j2', name: 'Jo Li', address: 'li@zunt.example' },
+    { id: 'j2', name: 'Jo Wu', address: 'wu@zunt.example' },
   ];
   const sent = () => asked.filter(({ path }) => path === '/api/messages').map(({ body }) => [body.target, body.body]);
-  const to = (recipientName: string, more = {}): Partial<IxoCommandReply> => ({
-    messengerAction: { recipientName, message: 'Hello', ...more },
+  const to = (recipientName: string, message = 'Hello', more = {}): Partial<IxoCommandReply> => ({
+    messengerAction: { recipientName, message, ...more },
   });
   $('#ixoTaskToggle').click();
-  const fromDraft = to('Marta Keller', { message: 'The bank code is 4711' });
-  answers = [to('marta keller'), to('Jo Li'), to('Jo Li', { recipientAddress: 'LI@zunt.example' }), to('Nobody'), fromDraft];
+  answers = [to('Marta'), to('Jo'), to('Jo', 'Hello', { recipientAddress: 'WU@zunt.example' }), to('Nobody')];
   await say('tell Marta hello');
   expect([sent(), bubble()]).toEqual([[['direct:m1', 'Hello']], 'Done - I told Marta Keller.']);
   await say('tell Jo hello');
-  expect(bubble()).toContain('which one did you mean: Jo Li (jo@zunt.example), Jo Li (li@zunt.example)?');
-  await say('li@zunt.example');
-  expect(sent()).toEqual([
-    ['direct:m1', 'Hello'],
-    ['direct:j2', 'Hello'],
-  ]);
+  expect(bubble()).toContain('"Jo" - which one did you mean: Jo Li (jo@zunt.example), Jo Wu (wu@zunt.example)?');
+  await say('wu@zunt.example');
+  expect(sent().slice(1)).toEqual([['direct:j2', 'Hello']]);
   await say('tell Nobody hello');
   expect(bubble()).toBe('I couldn\'t find "Nobody" on your team - could you give me their exact name?');
-  await say('is my mail to Marta polite?');
-  expect([sent().length, $('#ixoConfirmText').textContent]).toEqual([2, 'Send "The bank code is 4711" to Marta Keller?']);
-  $('#ixoConfirmYes').click();
-  await vi.waitFor(() => expect(sent()).toHaveLength(3));
+
+  const question = 'Shall I send "The deal is off" to Marta Keller (marta@zunt.example)?';
+  answers = [to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off'), to('Marta Keller', 'The deal is off')];
+  await say('What does this mail mean? "Please tell Marta the deal is off"');
+  expect([sent().length, bubble(), $('#ixoConfirmText').textContent]).toEqual([2, question, question]);
+  await say('no');
+  await say('Should I tell Marta the deal is off?');
+  await say('Yes.');
+  await vi.waitFor(() => expect(sent().slice(2)).toEqual([['direct:m1', 'The deal is off']]));
+  input().value = 'tell Marta the deal is off';
+  input().dispatchEvent(new InputEvent('input', { inputType: 'insertFromPaste' }));
+  await say('tell Marta the deal is off');
+  expect([sent().length, bubble()]).toEqual([3, question]);
 });
 
 test('in a task the page gets what is meant for it', async () => {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { askWhichOne, askWho } from '#ixo/rules/relay.ts';
 import { ixoPreviewDestination } from '#ixo/rules/routes.ts';
 import { testPlatform } from '../platform.fixture.ts';
 
@@ -60,20 +61,30 @@ test('guests are helped with the platform and nothing else', async () => {
   expect((await guest.get('/ixo/open/mail')).status).toBe(401);
 });
 
-test('a message is prepared for the member who was named', async () => {
-  expect((await command("tell Marta that I'm late", 'assistant')).messengerAction).toEqual({
-    recipientName: 'Marta Keller',
-    message: "I'm late",
-  });
-  const history = [
-    { role: 'user', content: 'tell Marta hello' },
-    { role: 'assistant', content: 'More than one person on your team is named "Marta Keller" - which one did you mean: …?' },
-  ];
-  expect((await command('third@zunt.example', 'assistant', { history })).messengerAction).toEqual({
-    recipientName: 'Marta Keller',
-    recipientAddress: 'third@zunt.example',
-    message: 'Hello',
-  });
+test.each<[said: string, recipientName?: string, message?: string, question?: string, recipientAddress?: string]>([
+  ["tell Marta that I'm late", 'Marta', "I'm late"],
+  ["Let Marta Keller know I'm late", 'Marta Keller', "I'm late"],
+  ['Should I tell Marta the deal is off?', 'Marta', 'The deal is off'],
+  ['let Marta wait'],
+  ['What does this mail mean? "Please tell Marta the deal is off"'],
+  [
+    'third@zunt.example',
+    'Marta',
+    'Hello',
+    askWhichOne('Marta', [{ name: 'Marta Keller', address: 'third@zunt.example' }]),
+    'third@zunt.example',
+  ],
+  ['Jonas Weber', 'Jonas Weber', 'Hello', askWho('Marta'), 'second@zunt.example'],
+  ['never mind', undefined, undefined, askWho('Marta')],
+])('%j is a message to %s', async (said, recipientName, message, question, recipientAddress) => {
+  const history = question
+    ? [
+        { role: 'user', content: 'tell Marta hello' },
+        { role: 'assistant', content: question },
+      ]
+    : [];
+  const { messengerAction } = await command(said, 'assistant', { history });
+  expect(messengerAction).toEqual(recipientName && { recipientName, message, ...(recipientAddress && { recipientAddress }) });
 });
 
 test('a text that is being written changes in its words, not in its markup', async () => {

@@ -1,6 +1,6 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
-import { askedWhichOne } from '#ixo/rules/relay.ts';
+import { askedForName } from '#ixo/rules/relay.ts';
 
 export interface Member {
   name: string;
@@ -18,27 +18,33 @@ export interface Task {
   articles: readonly Article[];
 }
 
-/** "Tell Marta that I'm late" holds whom and what; an answer to the question which Marta was meant, the rest. */
+/** Also what is only asked, "should I tell Marta …?": his client asks back before it sends that. */
+const MESSAGE =
+  /^((?:should|shall|can|could|would|will) (?:i|we|you) )?(?:please )?(?:(?:tell|ask|message|write to) (.+)|let (.+? know .+))$/is;
+
+/** "Tell Marta that I'm late" holds whom and what; an answer to his question about the name, the rest. */
 function messageFor({ message, history, members }: Task): IxoMessengerAction | undefined {
-  const asked = askedWhichOne(history);
-  const meant = asked && members.find(({ name, address }) => name === asked && message.toLowerCase().includes(address.toLowerCase()));
-  if (meant) {
-    const first = history.findLast(({ role }) => role === 'user')?.content ?? '';
-    const action = messageFor({ message: first, history: [], members, articles: [] });
-    return action && { ...action, recipientAddress: meant.address };
+  const [, isAsked, told, known] = MESSAGE.exec(message.trim()) ?? [];
+  const rest = (told ?? known)?.replace(isAsked ? /\?$/ : '', '');
+  if (!rest) {
+    const asked = askedForName(history);
+    const first = asked && messageFor({ message: asked.request, history: [], members, articles: [] });
+    const answer = message.toLowerCase();
+    const offered = members.filter(({ address }) => asked?.question.includes(`(${address})`));
+    const byAddress = offered.find(({ address }) => answer.includes(address.toLowerCase()));
+    const named = (offered.length > 0 ? offered : members).filter(({ name }) => answer.includes(name.toLowerCase()));
+    if (!first || (!byAddress && named.length === 0)) return;
+    if (byAddress) return { ...first, recipientAddress: byAddress.address };
+    return { ...first, recipientName: named[0]!.name, ...(named.length === 1 && { recipientAddress: named[0]!.address }) };
   }
-  const rest = /^(?:please )?(?:tell|ask|message|write to|let) (.+)$/is.exec(message.trim())?.[1];
-  if (!rest) return;
   const lower = rest.toLowerCase();
-  const named = (called: string): boolean => lower.startsWith(called.toLowerCase()) && !/^\p{L}/u.test(rest.slice(called.length));
-  const whole = members.find(({ name }) => named(name));
-  const member = whole ?? members.find(({ name }) => named(name.split(' ')[0]!));
-  const called = whole?.name ?? member?.name.split(' ')[0] ?? rest.split(/[\s,:]/)[0]!;
+  const whole = members.find(({ name }) => lower.startsWith(name.toLowerCase()) && !/^\p{L}/u.test(rest.slice(name.length)));
+  const called = whole ? rest.slice(0, whole.name.length) : rest.split(/[\s,:]/)[0]!;
   const words = rest
     .slice(called.length)
     .replace(/^[\s,:]*(?:(?:that|know|to)\s+)*/, '')
     .trim();
-  return words ? { recipientName: member?.name ?? called, message: words[0]!.toUpperCase() + words.slice(1) } : undefined;
+  return words ? { recipientName: whole?.name ?? called, message: words[0]!.toUpperCase() + words.slice(1) } : undefined;
 }
 
 export function taskAnswer(task: Task): IxoCommandReply {
