@@ -245,6 +245,8 @@ export interface ProjectSale {
   invoiceNo: string;
   at: string;
   bookedAt?: string;
+  /** In the company's books. */
+  entry?: number;
 }
 
 /** A company that a member asks to be formed. */

@@ -2,6 +2,7 @@
 import { centsText, companyMoney, companyNumber, valuePerShare } from '#company/rules/numbers.ts';
 import { PROOF } from '#company/rules/records.ts';
 import { MONEY, readAmount } from '#page/rules/amounts.ts';
+import type { Database } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -124,9 +125,17 @@ function bookSale({ database }: Platform, { id, kept }: Company): void {
     { account: '1800', debit: cents, credit: 0 },
     { account: '3100', debit: 0, credit: cents },
   ];
-  postEntry(database, id, { date: today(), description: `Project ${sale.title}, invoice ${sale.invoiceNo}`, lines });
+  const entry = postEntry(database, id, { date: today(), description: `Project ${sale.title}, invoice ${sale.invoiceNo}`, lines });
   changeCompany(database, id, {
-    projectSale: { ...sale, bookedAt: new Date().toISOString() },
+    projectSale: { ...sale, bookedAt: new Date().toISOString(), entry },
     stockValue: { currency: sale.currency, total: sale.value, perShare: valuePerShare(sale.value, data.shares || '1') },
   });
+}
+
+/** The entry of a sale was reversed: the sale is kept, and can be booked again. */
+export function followReversal(database: Database, company: string, entry: number): void {
+  const { projectSale } = companyById(database, company)!.kept;
+  if (projectSale?.entry !== entry) return;
+  const { bookedAt: _, entry: __, ...sale } = projectSale;
+  changeCompany(database, company, { projectSale: sale, stockValue: undefined });
 }

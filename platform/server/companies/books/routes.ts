@@ -3,6 +3,7 @@ import { list, number, optional, readFields, record, text, textUpTo } from '../.
 import { once } from '../../base/once.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { followReversal } from '../project.ts';
 import { type Company, ownCompany } from '../store.ts';
 import { runAudit } from './audits.ts';
 import { booksOf } from './books.ts';
@@ -35,7 +36,12 @@ export function bookRoutes(app: App, platform: Platform, companyAt: string): voi
   app.post(`${companyAt}/books/entries/:no/reverse`, async (asked) => {
     const { year, requestId } = await readFields(asked, { year: optional(number), requestId: text });
     const { id } = own(asked);
-    once(asked, platform, requestId, () => reverseEntry(database, id, Number(asked.req.param('no'))));
+    const no = Number(asked.req.param('no'));
+    if (!Number.isSafeInteger(no)) refuse(404, 'There is no such entry.');
+    once(asked, platform, requestId, () => {
+      reverseEntry(database, id, no);
+      followReversal(database, id, no);
+    });
     return answer(asked, year);
   });
 

@@ -245,7 +245,13 @@ test('a project is sold to its company once, with a proof, and gives the stock i
   await anna.post(`${path}/split`, { shares: '100000000' });
   expect((await company()).stockValue.perShare).toBe('0.0025');
   const { entries } = (await anna.get(`${path}/books`)).body;
-  expect(entries.filter(({ description }: { description: string }) => description.startsWith('Project Turbine'))).toHaveLength(1);
+  const booked = entries.filter(({ description }: { description: string }) => description.startsWith('Project Turbine'));
+  expect(booked).toHaveLength(1);
+  await anna.post(`${path}/books/entries/${booked[0].no}/reverse`);
+  expect(await company()).toMatchObject({ projectSale: { title: 'Turbine', value: '250000.50' } });
+  expect([(await company()).projectSale.bookedAt, (await company()).stockValue]).toEqual([undefined, undefined]);
+  await anna.post(`${path}/project-sale`);
+  expect((await company()).stockValue.perShare).toBe('0.0025');
 
   expect((await anna.post(`${path}/papers`, { fields: { 'first-meeting': '1 March' } }, {}, 'PUT')).body.papers[1].open).toBe(0);
   expect((await jonas.get(`${path}/papers`)).status).toBe(404);
