@@ -1,10 +1,11 @@
 // The bond that the bond page is about. Its sheet is in the exchange's data bank, where administrators change it.
 import type { BondFacts } from '#exchange/rules/bond.ts';
 import type { Database } from '../base/database.ts';
+import { couponsBetween } from '../exchange/interest.ts';
 import { allSecurities, type Terms } from '../exchange/securities.ts';
 
 export const SYMBOL = 'QCH31';
-const FIRST_COUPON = '2026-12-31';
+const ISSUED = '2026-06-30';
 
 /** Where the data bank does not say otherwise. */
 const SHEET = {
@@ -26,22 +27,11 @@ export interface Bond {
   payments: string[];
 }
 
-/** The last day of a month, so many months before another. */
-function monthsBefore(day: string, months: number): string {
-  const [year = 0, month = 0] = day.split('-').map(Number);
-  return new Date(Date.UTC(year, month - months, 0)).toISOString().slice(0, 10);
-}
-
 export function bondOf(database: Database): Bond {
   const security = allSecurities(database).find(({ symbol }) => symbol === SYMBOL);
   const sheet = { ...SHEET, ...security?.terms };
   const couponsPerYear = Number(sheet.couponsPerYear) || 1;
-  const payments: string[] = [];
-  for (let months = 0; ; months += 12 / couponsPerYear) {
-    const day = monthsBefore(sheet.maturity, months);
-    if (day < FIRST_COUPON) break;
-    payments.unshift(day);
-  }
+  const payments = couponsBetween({ ...sheet, couponsPerYear }, ISSUED, sheet.maturity).map(({ day }) => day);
   return {
     sheet,
     units: Number(security?.units ?? 250_000),

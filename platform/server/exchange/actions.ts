@@ -66,6 +66,7 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
 
 export function issueUnits(database: Database, keeper: string, symbol: string, typed: string, at = Date.now()): void {
   const security = keptBy(database, keeper, symbol);
+  if (security.status === 'matured') refuse(409, `${symbol} has matured`);
   const issued = typedFigure(typed, { places: 0, wanted: 'Enter a whole number of units', field: 'qty' });
   const units = decimal(security.units) + issued;
   if (units >= MOST) refuse(400, `A security has fewer than ${fmt(decimalText(MOST), 0, 0)} units`);

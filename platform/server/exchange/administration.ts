@@ -58,14 +58,14 @@ export function adminView(database: Database, now = Date.now()): ExchangeAdminVi
         }),
       ),
     },
-    // Here a dividend is paid as soon as it is decided.
-    due: [],
+    // A dividend is paid as soon as it is decided; what debt pays waits for its keeper's money.
+    due: rows(database, `select kind, symbol, date, total from exchange_actions where status = 'due' order by no`),
   };
 }
 
 /** Open orders stay in the book while trading rests. */
 export function setTrading(database: Database, symbol: string, status: 'listed' | 'halted'): void {
-  securityOf(database, symbol);
+  if (securityOf(database, symbol).status === 'matured') refuse(409, `${symbol} has matured`);
   run(database, 'update exchange_securities set status = ? where symbol = ?', status, symbol);
 }
 

@@ -12,7 +12,7 @@ export const custodyTables = `
     source text not null, destination text not null, quantity text not null);`;
 
 const ISSUER = 'issuer:';
-/** Where units come from that did not exist before. */
+/** Where units come from that did not exist before, and go when they end. */
 export const issuedBy = (issuer: string): string => ISSUER + issuer;
 /** Nothing when a party of the journal is somebody who holds units. */
 export const issuerIn = (party: string): string | undefined => {
@@ -31,7 +31,7 @@ export interface CustodyBooking {
 /** The caller has it within one step with whatever else belongs to it. */
 export function bookCustody(database: Database, { symbol, source, destination, units, reference }: CustodyBooking, at: number): void {
   if (issuerIn(source) === undefined) addUnits(database, source, symbol, -units);
-  addUnits(database, destination, symbol, units);
+  if (issuerIn(destination) === undefined) addUnits(database, destination, symbol, units);
   run(
     database,
     'insert into custody_journal (at, reference, symbol, source, destination, quantity) values (?, ?, ?, ?, ?, ?)',

@@ -133,6 +133,29 @@ test('a company’s shares go to its shareholders, and its sheet can issue no ot
   expect([await held(anna), await held(jonas)]).toEqual(['600', '400']);
 });
 
+test.each(['1’000', '1 000', '1,000'])('a sheet that passes with %s goes live with it', async (figure) => {
+  const symbol = `GRP${figure.charCodeAt(1)}`;
+  const { body } = await anna.post(LISTINGS, {
+    kind: 'bond',
+    data: {
+      symbol,
+      name: 'x',
+      units: figure,
+      nominal: figure,
+      refPrice: '99.5',
+      couponRate: '1',
+      maturity: '2099-01-01',
+      issuer: 'x',
+      domicile: 'AT',
+    },
+  });
+  const address = `${LISTINGS}/${body.open}`;
+  await anna.post(`${address}/submit`);
+  await jonas.post(`${address}/review`, { action: 'green-light', note: '' });
+  expect((await anna.post(`${address}/live`, { gateways: ['zunt'] })).status).toBe(200);
+  expect((await feed(symbol)).instrument).toMatchObject({ units: '1000', nominal: '1000.00' });
+});
+
 test('a sheet says only what its lists offer: trading reckons with it', async () => {
   const texts = {
     symbol: 'EVER',

@@ -6,7 +6,7 @@ import { refuse } from '../base/refusal.ts';
 import { everybody, personAt } from '../base/sessions.ts';
 import { registerOf } from './corporate-register.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
-import { isSymbolTaken, sharedOut } from './listings.ts';
+import { isPercentage, isSymbolTaken, sharedOut } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
 import { placeOrder } from './orders.ts';
 import {
@@ -104,7 +104,10 @@ export function houseBook(database: Database, listed?: string): HouseBook {
           available: decimalText(freeUnits(database, CUSTODY, symbol)),
         })),
       allocations: entries
-        .filter(({ source, destination, reference }) => issuerIn(source) === undefined && (destination !== CUSTODY || reference === BACK))
+        .filter(
+          ({ source, destination, reference }) =>
+            !issuerIn(source) && !issuerIn(destination) && (destination !== CUSTODY || reference === BACK),
+        )
         .map(({ at, symbol, source, destination, quantity }) => ({
           at: timeText(at),
           symbol,
@@ -179,6 +182,8 @@ export function defineSecurity(database: Database, typed: Record<string, string>
   const units = figure('units', placesOf(kind), 'Enter the units issued, such as 10000');
   const refPrice = figure('refPrice', 4, 'Enter an issue price such as 100.00');
   const debt = isDebt(kind);
+  const percentage = (field: string, otherwise: string): string =>
+    isPercentage(value(field) || otherwise) ? value(field) || otherwise : refuse(400, `Enter a rate such as 4.25`, { field });
   const day = (field: string): string => (/^\d{4}-\d\d-\d\d$/.test(value(field)) ? value(field) : refuse(400, 'Choose a day', { field }));
   const terms: Terms = {
     name: value('name'),
@@ -208,10 +213,10 @@ export function defineSecurity(database: Database, typed: Record<string, string>
     ),
     ...(debt && {
       nominal: figure('nominal', 2, 'Enter a nominal value such as 1000'),
-      couponRate: value('couponRate') || '0',
-      couponsPerYear: Number(value('couponsPerYear')) || 1,
+      couponRate: percentage('couponRate', '0'),
+      couponsPerYear: [1, 2, 4, 12].find((count) => String(count) === value('couponsPerYear')) ?? 1,
       maturity: day('maturity'),
-      redemption: value('redemption') || '100',
+      redemption: percentage('redemption', '100'),
       dayCount: value('dayCount').replace('30/360', '30E/360') || '30E/360',
     }),
   };
@@ -225,7 +230,8 @@ export function defineSecurity(database: Database, typed: Record<string, string>
 
 /** From custody into a holder's securities account, or back. */
 export function allocate(database: Database, wish: { symbol: string; email: string; qty: string; back: boolean }, at = Date.now()): void {
-  const { symbol, decimals } = securityOf(database, wish.symbol);
+  const { symbol, decimals, status } = securityOf(database, wish.symbol);
+  if (status === 'matured') refuse(409, `${symbol} has matured`, { field: 'symbol' });
   const holder = personAt(database, wish.email) ?? refuse(404, 'No registered user has this email address', { field: 'email' });
   const units = typedFigure(wish.qty, { places: decimals, wanted: 'Enter a quantity such as 100', field: 'qty' });
   if (units <= 0n) refuse(400, 'Enter a quantity such as 100', { field: 'qty' });

@@ -1,20 +1,25 @@
-// The coupons of debt: when the next one comes, and how much of it has grown until a day.
+// The coupons of debt: when the next one comes, how much of it has grown until a day, and what it pays.
 import { decimal, roundTo, times } from '#exchange/rules/decimal.ts';
 import type { Terms } from './securities.ts';
 
 const DAY = 86_400_000;
 
-/** So many months before a date, on the same day of the month or its last. */
+/** So many months before a date, on the same day of the month. What ends with a month pays at the end of each. */
 function monthsBefore(date: string, months: number): string {
   const [year = 0, month = 1, day = 1] = date.split('-').map(Number);
-  const first = new Date(Date.UTC(year, month - 1 - months, 1));
-  const longest = new Date(Date.UTC(first.getUTCFullYear(), first.getUTCMonth() + 1, 0)).getUTCDate();
-  first.setUTCDate(Math.min(day, longest));
-  return first.toISOString().slice(0, 10);
+  const lastOf = (at: number): number => new Date(Date.UTC(year, at, 0)).getUTCDate();
+  const longest = lastOf(month - months);
+  const wanted = day === lastOf(month) ? longest : Math.min(day, longest);
+  return new Date(Date.UTC(year, month - 1 - months, wanted)).toISOString().slice(0, 10);
+}
+
+interface Period {
+  last: string;
+  next: string;
 }
 
 /** The coupon days around a day: coupons count back from the maturity. Nothing for debt that pays none, or is due. */
-export function couponPeriod({ couponsPerYear, maturity }: Terms, today: string): { last: string; next: string } | undefined {
+export function couponPeriod({ couponsPerYear, maturity }: Terms, today: string): Period | undefined {
   if (!couponsPerYear || !maturity || maturity <= today) return undefined;
   const step = 12 / couponsPerYear;
   const monthOf = (date: string): number => Number(date.slice(0, 4)) * 12 + Number(date.slice(5, 7));
@@ -33,15 +38,36 @@ function thirtyDays(from: string, to: string): number {
   return count(to) - count(from);
 }
 
+const yearly = ({ nominal, couponRate }: Terms): bigint => times(decimal(nominal || '0'), decimal(couponRate || '0')) / 100n;
+
+function grown(terms: Terms, { last }: Period, until: string): bigint {
+  // The first coupon begins with the debt itself.
+  const since = terms.issued && terms.issued > last ? terms.issued : last;
+  const isActual = terms.dayCount?.startsWith('ACT');
+  const days = isActual ? Math.round((Date.parse(until) - Date.parse(since)) / DAY) : thirtyDays(since, until);
+  const year = terms.dayCount === 'ACT/365' ? 365n : 360n;
+  return roundTo((yearly(terms) * BigInt(days)) / year, 2);
+}
+
 /** On one unit, to the cent. */
 export function accruedInterest(terms: Terms, today: string): bigint {
   const period = couponPeriod(terms, today);
-  if (!period) return 0n;
-  const yearly = times(decimal(terms.nominal || '0'), decimal(terms.couponRate || '0')) / 100n;
-  // The first coupon begins with the debt itself.
-  const since = terms.issued && terms.issued > period.last ? terms.issued : period.last;
-  const isActual = terms.dayCount?.startsWith('ACT');
-  const days = isActual ? Math.round((Date.parse(today) - Date.parse(since)) / DAY) : thirtyDays(since, today);
-  const year = terms.dayCount === 'ACT/365' ? 365n : 360n;
-  return roundTo((yearly * BigInt(days)) / year, 2);
+  return period ? grown(terms, period, today) : 0n;
+}
+
+export interface Coupon {
+  day: string;
+  /** On one unit. */
+  amount: bigint;
+}
+
+/** The coupons that fall due after one day and until another. */
+export function couponsBetween(terms: Terms, after: string, until: string): Coupon[] {
+  const coupons: Coupon[] = [];
+  for (let period = couponPeriod(terms, after); period && period.next <= until; period = couponPeriod(terms, period.next)) {
+    const isShort = !!terms.issued && terms.issued > period.last;
+    const amount = isShort ? grown(terms, period, period.next) : yearly(terms) / BigInt(terms.couponsPerYear!);
+    coupons.push({ day: period.next, amount });
+  }
+  return coupons;
 }

@@ -211,7 +211,7 @@ function check(database: Database, { id, kind, data, more }: Listing): void {
     refuse(422, 'Maturity: choose a day to come');
   }
 }
-const isPercentage = (text: string): boolean => /^\d{1,3}(\.\d{1,4})?$/.test(text);
+export const isPercentage = (text: string): boolean => /^\d{1,3}(\.\d{1,4})?$/.test(text);
 
 export function submitListing(database: Database, listing: Listing, person: Person, at = Date.now()): void {
   if (!isEditable(listing.status)) refuse(409, 'This listing is with counsel already');
@@ -247,7 +247,8 @@ export function reviewListing(
 
 const termsOf = (kind: string, data: Record<string, string>): Terms => {
   const { couponsPerYear, ...texts } = data;
-  const plain = (key: string): string => decimalText(decimal((texts[key] || '0').replaceAll(',', '')), 2);
+  // As it was checked.
+  const plain = (key: string, places: number): string => decimalText(typedDecimal(texts[key] ?? '', places) ?? 0n, 2);
   const shared = {
     name: texts.name ?? '',
     issuer: texts.issuer ?? '',
@@ -257,16 +258,16 @@ const termsOf = (kind: string, data: Record<string, string>): Terms => {
     sector: texts.sector,
     network: texts.network,
     contract: texts.contract,
-    refPrice: plain('refPrice'),
+    refPrice: plain('refPrice', 4),
   };
   if (!isDebt(kind)) return shared;
   return {
     ...shared,
-    nominal: plain('nominal'),
-    couponRate: plain('couponRate'),
+    nominal: plain('nominal', 2),
+    couponRate: plain('couponRate', 4),
     couponsPerYear: Number(couponsPerYear || 1),
     maturity: texts.maturity,
-    redemption: texts.redemption ? plain('redemption') : '100.00',
+    redemption: texts.redemption ? plain('redemption', 4) : '100.00',
     dayCount: texts.dayCount || '30E/360',
   };
 };
@@ -368,7 +369,8 @@ function recordOf(listing: Listing): ListingRecord {
     ...(icon && { icon: { href: `${address}/icon?v=${icon.digest.slice(0, 12)}` } }),
     ...(contract && { contract: { by: contract.by, at: contract.at } }),
     ...(delivery && { delivery: { by: delivery.by, at: delivery.at } }),
-    ...(distribution && { distribution: distribution.map(({ name, shares, to }) => ({ name, shares, to })) }),
+    // Until then nobody has received anything.
+    ...(distribution && status === 'live' && { distribution: distribution.map(({ name, shares, to }) => ({ name, shares, to })) }),
     updatedAt: new Date(updatedAt).toISOString(),
   };
 }

@@ -23,6 +23,7 @@ import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
 import { registerOf } from './corporate-register.ts';
+import { payDebt } from './debt-payments.ts';
 import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
 import { addCash, freeCash, freeUnits } from './wallets.ts';
@@ -228,6 +229,8 @@ export function pay(
   };
   book(database, payment, { as: 'member', by: owner }, { at });
   addCash(database, owner, currency, isIn ? amount : -amount);
+  // What the owner's own debt has waited for may be covered now.
+  if (isIn) payDebt(database, at);
   run(
     database,
     'insert into exchange_payments (owner, kind, account, amount, currency, at) values (?, ?, ?, ?, ?, ?)',

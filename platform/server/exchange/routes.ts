@@ -10,6 +10,7 @@ import type {
   XchgMember,
 } from '#exchange/rules/records.ts';
 import { forGuests } from '../base/access.ts';
+import { everyNowAndThen } from '../base/database.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { escapeText, page } from '../base/pages.ts';
@@ -19,6 +20,7 @@ import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
 import { registerOf } from './corporate-register.ts';
 import { custodyTables } from './custody.ts';
+import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
 import { listingRoutes } from './listing-routes.ts';
@@ -258,9 +260,11 @@ export const exchange: Subsystem = {
     ticketTables,
     custodyTables,
     companyColumn,
+    debtColumn,
   ],
   routes(app, platform) {
     valuePledges(platform.database);
+    everyNowAndThen(platform.database, 60_000, 'What debt pays', () => payDebt(platform.database));
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);
     memberRoutes(app, platform, traders);

@@ -70,8 +70,8 @@ export interface Terms {
 export interface Security {
   symbol: string;
   kind: string;
-  /** `pending`: it is issued and lies in custody, but nobody trades it yet. */
-  status: 'listed' | 'halted' | 'pending';
+  /** `pending`: it is issued and lies in custody, but nobody trades it yet. `matured`: its term is over, and nobody trades it any more. */
+  status: 'listed' | 'halted' | 'pending' | 'matured';
   currency: string;
   decimals: number;
   /** Issued. */
@@ -155,8 +155,8 @@ export function listSecurity(
   const { place } = row<{ place: number }>(database, 'select coalesce(max(place), 0) + 1 as place from exchange_securities')!;
   run(
     database,
-    `insert into exchange_securities (symbol, place, kind, status, currency, decimals, units, keeper, listing, company, terms, opened_at)
-     values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `insert into exchange_securities (symbol, place, kind, status, currency, decimals, units, keeper, listing, company, terms, opened_at, paid_until)
+     values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     security.symbol,
     place,
     security.kind,
@@ -169,6 +169,7 @@ export function listSecurity(
     company,
     JSON.stringify(terms),
     now,
+    dayOf(now),
   );
 }
 

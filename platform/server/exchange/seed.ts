@@ -143,6 +143,8 @@ function seedSecurity(database: Database, example: Example, keeper: Person, coun
     const terms = { ...securityOf(database, symbol).terms, dividend, exDividend: dayOf(now + 79 * DAY) };
     run(database, 'update exchange_securities set terms = ? where symbol = ?', JSON.stringify(terms), symbol);
   }
+  // What it has paid until today is long spent.
+  run(database, 'update exchange_securities set paid_until = ? where symbol = ?', dayOf(now), symbol);
   for (const trader of TRADERS) hand(database, symbol, keeper.id, trader, String(Math.floor(Number(example.units) * 0.15)));
 }
 

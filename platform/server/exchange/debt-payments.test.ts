@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { testPlatform } from '../platform.fixture.ts';
+import { actionsOf } from './actions.ts';
+import { adminView } from './administration.ts';
+import { payDebt } from './debt-payments.ts';
+import { houseBook } from './house.ts';
+import { placeOrder } from './orders.ts';
+import { listSecurity } from './securities.ts';
+import { addCash, addUnits, cashOf, unitsOf } from './wallets.ts';
+
+const { platform } = testPlatform();
+const { database } = platform;
+const on = (day: string): number => Date.parse(`${day}T09:00:00Z`);
+
+test('a bond pays its coupons and its redemption on their days, and waits for its keeper’s money', () => {
+  const terms = {
+    name: 'x',
+    issuer: 'x',
+    nominal: '1000',
+    couponRate: '4.25',
+    couponsPerYear: 2,
+    maturity: '2031-06-30',
+    issued: '2030-03-31',
+  };
+  const bond = { symbol: 'DEBT', kind: 'bond', currency: 'NOK', units: '10', keeper: 'member', listing: null, terms };
+  listSecurity(database, bond, on('2030-03-31'));
+  addUnits(database, 'member', 'DEBT', decimal('7'));
+  addUnits(database, 'second', 'DEBT', decimal('3'));
+  addCash(database, 'member', 'NOK', decimal('100'));
+  const cash = (owner: string): string => decimalText(cashOf(database, owner, 'NOK'));
+  const due = () => adminView(database).due.filter(({ symbol }) => symbol === 'DEBT');
+
+  payDebt(database, on('2030-06-29'));
+  expect(cash('second')).toBe('0');
+  // The first coupon is a quarter's.
+  for (let time = 0; time < 2; time += 1) payDebt(database, on('2030-06-30'));
+  expect([cash('member'), cash('second'), due()]).toEqual(['68.11', '31.89', []]);
+
+  placeOrder(database, 'second', { symbol: 'DEBT', side: 'sell', type: 'limit', price: '99', qty: '1' }, on('2030-12-30'));
+  // The server rested over the next coupon and the maturity.
+  const late = on('2031-07-02');
+  expect(() => placeOrder(database, 'second', { symbol: 'DEBT', side: 'sell', type: 'market', price: '', qty: '1' }, late)).toThrow(
+    'matured',
+  );
+  payDebt(database, late);
+  expect(due()).toMatchObject([
+    { kind: 'coupon', date: '2031-06-30', total: '63.75' },
+    { kind: 'redemption', total: '3000.00' },
+  ]);
+  expect([cash('member'), cash('second')]).toEqual(['4.36', '95.64']);
+  expect(actionsOf(database, 'second').at(-1)).toMatchObject({ status: 'due', mine: '3000.00' });
+
+  addCash(database, 'member', 'NOK', decimal('3100'));
+  payDebt(database, late);
+  expect([due(), cash('second'), decimalText(unitsOf(database, 'second', 'DEBT'))]).toEqual([[], '3159.39', '0']);
+  expect(houseBook(database).custodyLedger.assets.filter(({ difference }) => difference !== '0')).toEqual([]);
+});
