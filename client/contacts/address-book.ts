@@ -13,8 +13,8 @@ import { newest } from '#ui/newest.ts';
 import { loadCrossedData } from './crossed-data.ts';
 import { type ContactsAnswer, wholeContacts } from './rules/answers.ts';
 import { CARD_WORDS, cardRecord } from './rules/card-changes.ts';
-import type { StoredContact } from './rules/contact.ts';
-import { isMailboxContact } from './rules/contact-list.ts';
+import { type Contact, type ContactEmail, mergeContacts, type StoredContact } from './rules/contact.ts';
+import { isMailboxContact, mailboxContactId } from './rules/contact-list.ts';
 import { bookOf, contactsOf } from './search.ts';
 import { state } from './state.ts';
 
@@ -109,6 +109,19 @@ export async function addContacts(profile: string, contacts: readonly object[]):
 /** Takes contacts from elsewhere. One that is there already takes what they say. */
 export async function bringContacts(profile: string, contacts: readonly object[]): Promise<void> {
   await send('POST', '/api/contacts/import', { profile, contacts, requestId: newId() });
+  tellSaved(profile);
+}
+
+/** A contact got a mailbox of the house, whose entry in the book is their card from now on. */
+export async function moveToMailbox(profile: string, contact: Partial<Contact>, mailbox: { id: string; address: string }): Promise<void> {
+  const [first, ...others] = contact.emails ?? [];
+  const isOther = ({ value }: ContactEmail): boolean => value !== mailbox.address;
+  const card = { ...contact, emails: [{ label: first?.label ?? 'work', value: mailbox.address }, ...others.filter(isOther)] };
+  const entry = mailboxContactId(mailbox.id);
+  // The mailbox may have been there before, with notes of its own.
+  const there = state.profile === profile && state.contacts.find(({ id }) => id === entry);
+  const joined = there ? mergeContacts(card, { ...there, emails: there.emails.filter(isOther) }) : card;
+  await send('POST', '/api/contacts/import', { profile, contacts: [joined], allowConsent: true, requestId: newId() });
   tellSaved(profile);
 }
 

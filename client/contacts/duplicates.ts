@@ -6,6 +6,7 @@ import { $ } from './dom.ts';
 import { mayLeaveCard, showAgain } from './editor.ts';
 import { contactSelectedId, followCard, openCard } from './open-card.ts';
 import { wireContactPicker } from './pickers.ts';
+import { lostInMerge } from './rules/card-room.ts';
 import { mergeContacts, type StoredContact } from './rules/contact.ts';
 import { duplicateFinder, duplicateText, isMailboxContact } from './rules/contact-list.ts';
 import { state } from './state.ts';
@@ -41,7 +42,9 @@ async function mergeContactInto(target: StoredContact, source: StoredContact): P
   const question =
     `Merge ${source.name || source.email || 'this contact'} into ${target.name || 'this contact'}? ` +
     `This combines both cards into one and deletes ${source.name || 'the other card'}.`;
-  if (!confirm(question)) return;
+  const lost = lostInMerge(target, source);
+  const loss = lost.length > 0 ? `\n\nWhat does not fit on the one card is lost:\n${lost.join('\n')}` : '';
+  if (!confirm(question + loss)) return;
   const { profile } = state;
   merging = true;
   let outcome: [words: string, kind: '' | 'error'] | undefined = ['Contacts merged', ''];

@@ -8,14 +8,14 @@ import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { bringDialogToFront } from '#windows/window-stack.ts';
-import { addContacts, bringContacts, changeContact, deleteContact, loadContacts } from './address-book.ts';
+import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
 import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
 import { contactSelectedId, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import { provisioning } from './provisioning/saving.ts';
 import type { StoredContact } from './rules/contact.ts';
-import { isMailboxContact, profileOfContact } from './rules/contact-list.ts';
+import { isMailboxContact, mailboxContactId, profileOfContact } from './rules/contact-list.ts';
 import { type ContactFields, editedContact, typedFields } from './rules/edited-contact.ts';
 import { state } from './state.ts';
 import { showContactColumn } from './window.ts';
@@ -110,13 +110,10 @@ function showOwnSections(id: string): void {
 async function persistContactEdit(): Promise<string | undefined> {
   const { profile, editingContact: contact } = state;
   const edited = editedContact(contact, typed());
-  const address = provisioning?.isOn() ? await provisioning.save(edited) : '';
-  if (address && !isMailboxContact(contact ?? {})) {
-    // From now on the mailbox's entry in the book is this contact's card.
-    const [first, ...others] = edited.emails ?? [];
-    const emails = [{ label: first?.label ?? 'work', value: address }, ...others];
-    await bringContacts(profile, [{ ...edited, emails }]);
-    if (contact?.id) await deleteContact(profile, contact.id);
+  const mailbox = provisioning?.isOn() ? await provisioning.save(edited) : undefined;
+  if (mailbox && !isMailboxContact(contact ?? {})) {
+    await moveToMailbox(profile, edited, mailbox);
+    if (contact?.id) await deleteContact(profile, contact.id, mailboxContactId(mailbox.id));
   } else if (!contact?.id) await addContacts(profile, [edited]);
   else if (!(await changeContact(profile, contact as StoredContact, edited))) return undefined;
   await loadContacts();

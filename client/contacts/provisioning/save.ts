@@ -21,7 +21,7 @@ const changedFields = <Typed extends object>(shown: object | undefined, typed: T
       ) as Partial<Typed>)
     : typed;
 
-export async function persistContactProvisioning(edited: Partial<Contact> & { name: string }): Promise<string> {
+export async function persistContactProvisioning(edited: Partial<Contact> & { name: string }): Promise<{ id: string; address: string }> {
   const name = $('#contactEditorAliasLocalPart');
   const domain = $('#contactEditorAliasDomain');
   const recovery = $('#contactEditorRecoveryEmail');
@@ -73,5 +73,5 @@ export async function persistContactProvisioning(edited: Partial<Contact> & { na
     signature: before ? undefined : { ...FIRST_SIGNATURE, name: edited.name, phone },
   };
   await writeProfile(id, { profile, revision: revisions.profiles, ...(password && { password }) });
-  return senderAddress;
+  return { id, address: senderAddress };
 }

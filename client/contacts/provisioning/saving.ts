@@ -6,8 +6,8 @@ export interface Provisioning {
   isOn(): boolean;
   /** Something was typed there that is not saved. */
   isChanged(): boolean;
-  /** Saves the mailbox and gives its address. */
-  save(edited: Partial<Contact> & { name: string }): Promise<string>;
+  /** Saves the mailbox; gives its profile and address. */
+  save(edited: Partial<Contact> & { name: string }): Promise<{ id: string; address: string }>;
 }
 
 export let provisioning: Provisioning | undefined;

@@ -208,8 +208,9 @@ provisionWith({
   isOn: () => $('#contactEditorProvisionToggle').checked && (!mailbox.id || !!config?.profiles[mailbox.id]),
   isChanged: () => touched,
   async save(edited) {
-    saved = await persistContactProvisioning(edited);
+    const made = await persistContactProvisioning(edited);
+    saved = made.address;
     touched = false;
-    return saved;
+    return made;
   },
 });

@@ -54,9 +54,11 @@ const FIELD_NAMES: Readonly<Record<string, string>> = {
   messengers: 'Messenger',
 };
 
+export const fieldName = (field: string): string => FIELD_NAMES[field] ?? field;
+
 /** How a card's fields are told to somebody who has to choose between two versions. */
 export const CARD_WORDS = {
-  nameOf: ({ path: [field = '', entry] }: Conflict): string => [FIELD_NAMES[field] ?? field, entry].filter(Boolean).join(' '),
+  nameOf: ({ path: [field = '', entry] }: Conflict): string => [fieldName(field), entry].filter(Boolean).join(' '),
   say(value: unknown): string {
     if (typeof value !== 'object' || value === null) return String(value ?? '') || 'empty';
     const { label, service, value: saying, handle } = value as Record<string, string>;

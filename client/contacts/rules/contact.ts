@@ -178,7 +178,6 @@ function multiEntries<Label extends string>(
     const value = clean(typeof entry === 'object' ? labelled.value : entry);
     const label = text(labelled.label, 20).toLowerCase();
     if (value) found.push({ label: labels.find((known) => known === label) ?? usual, value });
-    if (found.length === MOST_ENTRIES) break;
   }
   return found;
 }
@@ -212,9 +211,15 @@ function messengerEntries({ messengers }: Input): ContactMessenger[] {
       service: text(record(entry).service, 40) || 'other',
       handle: text(typeof entry === 'string' ? entry : record(entry).handle, 120),
     }))
-    .filter(({ handle }) => handle)
-    .slice(0, MOST_ENTRIES);
+    .filter(({ handle }) => handle);
 }
+
+/** All usable addresses, numbers and handles of a record, also those that a card has no room for. */
+export const wholeLists = (claimed: object): Pick<Contact, 'emails' | 'phones' | 'messengers'> => ({
+  emails: emailEntries(record(claimed)),
+  phones: phoneEntries(record(claimed)),
+  messengers: messengerEntries(record(claimed)),
+});
 
 const firstPhone = (phones: readonly ContactPhone[], label: PhoneLabel): string => phones.find((one) => one.label === label)?.value ?? '';
 const mobileOf = (phones: readonly ContactPhone[]): string => firstPhone(phones, 'mobile') || (phones[0]?.value ?? '');
@@ -250,15 +255,15 @@ export function normalizeContact(
 ): Contact {
   const input = record(claimed);
   const texts = Object.fromEntries(TEXT_FIELDS.map((field) => [field, textOf(input, field)])) as unknown as ContactTexts;
-  const emails = emailEntries(input);
-  const phones = phoneEntries(input);
+  const emails = emailEntries(input).slice(0, MOST_ENTRIES);
+  const phones = phoneEntries(input).slice(0, MOST_ENTRIES);
   return {
     name: nameOf(input),
     ...texts,
     companyWebsite: webAddress(input.companyWebsite),
     emails,
     phones,
-    messengers: messengerEntries(input),
+    messengers: messengerEntries(input).slice(0, MOST_ENTRIES),
     email: emails[0]?.value ?? '',
     secondaryEmail: emails[1]?.value ?? '',
     mobilePhone: mobileOf(phones),
@@ -302,6 +307,17 @@ export function contactIdentity(contact: object): string {
   const number = mobileOf(phoneEntries(input));
   if (number) return number;
   return `${nameOf(input)}|${textOf(input, 'organization')}`.toLowerCase();
+}
+
+/** Other programs write a number with other blanks. */
+export const plainNumber = (number: string): string => number.replace(/[\s().\-/]/g, '');
+
+/** Whom a card from elsewhere may stand for. Families and firms share a number, so beside one the name has to agree as well. */
+export function knownPerson(contact: object): string {
+  const input = record(contact);
+  const number = mobileOf(phoneEntries(input));
+  if (!number || emailEntries(input).length > 0) return contactIdentity(input);
+  return `${plainNumber(number)}|${nameOf(input).normalize().toLowerCase().replace(/\s+/g, ' ')}`;
 }
 
 /** Can this contact be reached? */

@@ -1,5 +1,6 @@
 // What would come of contacts from elsewhere: who is new, who is there already, and who cannot be used.
-import { contactIdentity, normalizeContact, type StoredContact, usableContact } from './contact.ts';
+import { leftOut } from './card-room.ts';
+import { knownPerson, normalizeContact, type StoredContact, usableContact } from './contact.ts';
 import type { ImportInput } from './import-input.ts';
 
 export interface ImportAnalysis {
@@ -10,6 +11,8 @@ export interface ImportAnalysis {
   duplicatesExisting: ImportInput[];
   duplicatesInBatch: ImportInput[];
   fresh: ImportInput[];
+  /** Those of which a part has no room on a card, each with what that is. */
+  cut: ImportInput[];
 }
 
 const ODD_LINK = /javascript:|data:text\/html/i;
@@ -28,10 +31,10 @@ export function contactImportHasUnsafeContent(value: unknown): boolean {
 
 /** A step for each contact, so that the page can do other things between them. */
 export function* analyzeContactImport(raw: readonly ImportInput[], stored: readonly StoredContact[]): Generator<undefined, ImportAnalysis> {
-  const found: ImportAnalysis = { usable: [], unsafe: [], invalid: [], duplicatesExisting: [], duplicatesInBatch: [], fresh: [] };
-  const there = new Set<string>();
+  const found: ImportAnalysis = { usable: [], unsafe: [], invalid: [], duplicatesExisting: [], duplicatesInBatch: [], fresh: [], cut: [] };
+  const there = new Map<string, StoredContact>();
   for (const contact of stored) {
-    there.add(contactIdentity(contact));
+    there.set(knownPerson(contact), contact);
     yield;
   }
   const seen = new Set<string>();
@@ -40,13 +43,15 @@ export function* analyzeContactImport(raw: readonly ImportInput[], stored: reado
     const { photo: _, ...words } = input;
     if (contactImportHasUnsafeContent(words)) found.unsafe.push(input);
     const contact = normalizeContact(input);
-    const identity = contactIdentity(contact);
+    const person = knownPerson(contact);
     if (!usableContact(contact)) found.invalid.push(input);
-    else if (seen.has(identity)) found.duplicatesInBatch.push(input);
+    else if (seen.has(person)) found.duplicatesInBatch.push(input);
     else {
-      seen.add(identity);
+      seen.add(person);
       found.usable.push(input);
-      (there.has(identity) ? found.duplicatesExisting : found.fresh).push(input);
+      (there.has(person) ? found.duplicatesExisting : found.fresh).push(input);
+      const words = leftOut(input, there.get(person));
+      if (words.length > 0) found.cut.push({ name: `${contact.name}: ${words.join(', ')}` });
     }
   }
   return found;

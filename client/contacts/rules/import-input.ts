@@ -1,6 +1,6 @@
 // What the readers of files make of an entry, before it is a contact.
 import { readBirthday, writeBirthday } from './birthday.ts';
-import { type ContactEmail, type ContactPhone, type ContactTexts, MOST_ENTRIES } from './contact.ts';
+import type { ContactEmail, ContactPhone, ContactTexts } from './contact.ts';
 
 /** A loose contact record, as `normalizeContact` reads it. */
 export type ImportInput = Readonly<Record<string, unknown>>;
@@ -18,7 +18,7 @@ export interface ReadEntry extends Partial<ContactTexts> {
 export function eachOnce<Entry extends { value: string }>(entries: readonly (Entry | undefined)[]): Entry[] {
   const found = new Map<string, Entry>();
   for (const entry of entries) if (entry?.value && !found.has(entry.value)) found.set(entry.value, entry);
-  return [...found.values()].slice(0, MOST_ENTRIES);
+  return [...found.values()];
 }
 
 /** Other programs write a street or firm over several lines. */

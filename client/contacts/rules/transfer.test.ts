@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { searchOutcome } from './assistant.ts';
+import { leftOut, lostInMerge, withStoredEntries } from './card-room.ts';
 import { normalizeContact, type StoredContact } from './contact.ts';
 import { parseCsvContacts } from './csv-reading.ts';
 import { vcardFileName } from './forwarding.ts';
@@ -139,7 +140,8 @@ test('each entry is counted once, and odd ones are told besides', () => {
   const raw = [
     { name: 'Ann L', email: 'ANN@x.example' },
     { name: 'Bo', tel: '5', notes: 'JavaScript:alert(1)' },
-    { name: 'Bo again', tel: '5' },
+    { name: 'BO', tel: '5' },
+    { name: 'Bo senior', tel: '5' },
     { name: 'No way' },
     { name: 'Tabs\tand\nlines, 1 < 2 > 0', tel: '6' },
     { name: 'Marked', tel: '7', address: [{ city: '<b\n>' }] },
@@ -150,9 +152,24 @@ test('each entry is counted once, and odd ones are told besides', () => {
   while (!step.done) step = work.next();
   const analysis = step.value;
   expect(importSummary(analysis, raw.length)).toBe(
-    'Reviewing 7 contacts: 4 new, 1 already in your contacts, 1 repeated within this import, 1 unusable.',
+    'Reviewing 8 contacts: 5 new, 1 already in your contacts, 1 repeated within this import, 1 unusable.',
   );
   expect(analysis.unsafe.map(({ name }) => name)).toEqual(['Bo', 'Marked', 'Ringing \u0007']);
+});
+
+test('what has no place on a card is told before it is saved, or before the other card is deleted', () => {
+  const phones = (from: number, count: number) => Array.from({ length: count }, (_, index) => String(from + index));
+  const stored = normalizeContact({ emails: ['ann@x.example'], phones: phones(100, 6), notes: 'Old' });
+  const input = { emails: ['ann@x.example'], phones: [...phones(100, 1), ...phones(200, 3)], notes: 'x'.repeat(501) };
+  expect([leftOut(input), leftOut(input, stored)]).toEqual([['the end of the notes'], ['1 phone number', 'the end of the notes']]);
+  expect(withStoredEntries(normalizeContact(input).phones, stored.phones).map(({ value }) => value)).toEqual([
+    ...['100', '200', '201'],
+    ...phones(101, 5),
+  ]);
+  expect(lostInMerge(stored, normalizeContact({ phones: phones(300, 3), notes: 'Met in May', city: 'Graz' }))).toEqual([
+    '302',
+    'Notes: Met in May',
+  ]);
 });
 
 test.each([

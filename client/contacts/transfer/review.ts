@@ -50,6 +50,7 @@ export async function openContactImportReview(raw: readonly ImportInput[]): Prom
     $('#contactImportReviewDuplicatesList'),
     analysis.duplicatesExisting,
   );
+  renderContactImportReviewList($('#contactImportReviewCutGroup'), $('#contactImportReviewCutList'), analysis.cut);
   renderContactImportReviewList($('#contactImportReviewNewGroup'), $('#contactImportReviewNewList'), analysis.fresh);
   // What is stored is only changed by who says so for this file.
   $('#contactImportReviewUpdateDuplicates').checked = false;

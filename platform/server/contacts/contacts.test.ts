@@ -25,6 +25,17 @@ test('an import changes who is there, keeps what it does not know, and takes no 
   expect(await named('Bo')).toMatchObject([{ marketingOptIn: false }]);
 });
 
+test('people who share a number stay two, and a number that comes back does not stand twice', async () => {
+  const tom = { name: 'Tom Hale', phones: [{ label: 'main', value: '+43 1 5550' }] };
+  await bring([tom]);
+  await bring([{ name: 'Ida Hale', phones: ['+43 1 5550'] }]);
+  await bring([{ name: 'tom  hale', phones: [{ label: 'work', value: '+4315550' }], notes: 'Sails' }]);
+  expect((await book()).filter(({ name }) => /hale/i.test(name))).toMatchObject([
+    { name: 'Ida Hale' },
+    { phones: [{ label: 'main', value: '+43 1 5550' }], notes: 'Sails' },
+  ]);
+});
+
 test('a new card is new beside one of the same person, and a repeated request makes no second one', async () => {
   const card = { name: 'Cid', emails: ['office@x.example'] };
   await bring([{ name: 'Dora', emails: ['office@x.example'] }]);

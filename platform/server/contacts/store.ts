@@ -1,8 +1,9 @@
 // Each mailbox's address book, in which the members' mailboxes stand among the contacts.
 import { createHash, randomUUID } from 'node:crypto';
+import { withStoredEntries } from '#contacts/rules/card-room.ts';
 import {
   type Contact,
-  contactIdentity,
+  knownPerson,
   type MailboxStatus,
   mergeContacts,
   normalizeContact,
@@ -141,18 +142,18 @@ export function importContacts(
     // A member's own entry comes last, so it is the one that counts.
     const plainFirst = (one: StoredContact, other: StoredContact): number =>
       Number(!!profileOfContact(one)) - Number(!!profileOfContact(other));
-    if (!asNew) for (const contact of contactsOf(platform, mailbox).sort(plainFirst)) held.set(contactIdentity(contact), contact);
+    if (!asNew) for (const contact of contactsOf(platform, mailbox).sort(plainFirst)) held.set(knownPerson(contact), contact);
     for (const given of contacts) {
       const contact = normalizeContact(given as object, { allowConsent });
-      const identity = contactIdentity(contact);
-      const there = held.get(identity);
+      const person = knownPerson(contact);
+      const there = held.get(person);
       // A file or another address book knows only a part of somebody; a person who saves a card means all of it.
       const record = there && changes ? withCardChanges(there, changes) : there && !allowConsent ? mergedFrom(contact, there) : contact;
       const id = there?.id ?? randomUUID();
       keepCard(platform, mailbox, id, record);
       const photo = photos?.get(given);
       if (photo) keepPhoto(platform, mailbox, id, photo);
-      if (!asNew) held.set(identity, { ...record, id });
+      if (!asNew) held.set(person, { ...record, id });
     }
   });
 }
@@ -160,8 +161,8 @@ export function importContacts(
 /** Takes a card that somebody passed on. True when the person was in the book already: their card takes only what it lacks. */
 export function keepForwarded(platform: Platform, mailbox: string, given: object): boolean {
   const contact = normalizeContact(given);
-  const identity = contactIdentity(contact);
-  const there = contactsOf(platform, mailbox).find((one) => contactIdentity(one) === identity);
+  const person = knownPerson(contact);
+  const there = contactsOf(platform, mailbox).find((one) => knownPerson(one) === person);
   keepCard(platform, mailbox, there?.id ?? randomUUID(), there ? mergeContacts(there, contact) : contact);
   return !!there;
 }
@@ -170,7 +171,10 @@ export function keepForwarded(platform: Platform, mailbox: string, given: object
 function mergedFrom(contact: Contact, stored: StoredContact): Contact {
   const { marketingOptIn, communicationPreferences, consentRecordedAt } = stored;
   const name = contact.name === NAMELESS ? stored.name : contact.name;
-  return { ...mergeContacts(contact, stored), name, marketingOptIn, communicationPreferences, consentRecordedAt };
+  const emails = withStoredEntries(contact.emails, stored.emails);
+  const phones = withStoredEntries(contact.phones, stored.phones);
+  const merged = normalizeContact({ ...mergeContacts(contact, stored), emails, phones });
+  return { ...merged, name, marketingOptIn, communicationPreferences, consentRecordedAt };
 }
 
 export function keepCard({ database }: Platform, mailbox: string, id: string, record: Contact): void {
