@@ -2,7 +2,8 @@
 import { accountNumber } from '#bank/rules/book.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { personAt } from '../base/sessions.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
+import { blockLaterOnes } from './customers/blocks.ts';
 
 export const BUILDING = { number: '07', name: 'HOLVANT Hall' };
 
@@ -69,7 +70,8 @@ export function openAccount(database: Database, account: Wanted, openedAt = Date
     holder_name,
     awaited,
   );
-  return opened;
+  blockLaterOnes(database, holder);
+  return accountById(database, id)!;
 }
 
 export const accountById = (database: Database, id: string): Account | undefined =>
@@ -98,7 +100,7 @@ export function receivingAccount(database: Database, to: string, currency: strin
     row(
       database,
       `select * from bank_accounts where holder = ? and awaited = '' and currency = ? and status = 'active' order by opened_at, number`,
-      personAt(database, to)?.id ?? '',
+      memberBehind(database, to)?.id ?? '',
       currency,
     )
   );

@@ -1,8 +1,13 @@
 // Accounts that somebody opened for another person. Until that person has registered nobody uses the account, and they have to identify
 // themselves in time.
+import { accountRef } from '#bank/rules/book.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { kycStatus } from '../identity-check/store.ts';
+import { memberBehind } from '../mail/mailboxes.ts';
+import { accountById } from './accounts.ts';
+import { book, bookings, freeOn } from './book.ts';
+import { blockLaterOnes } from './customers/blocks.ts';
 
 /** `awaited` is the address of a person who is still to register; the sponsor stands for them meanwhile, without using the account. */
 export const sponsorshipTables = `
@@ -62,11 +67,42 @@ export function shownSponsorship(database: Database, one: Sponsorship, holder: s
 }
 
 /** The account passes to the person for whom it was opened. */
-export const handOver = (database: Database, { id, email }: { id: string; email: string }): number =>
+export function handOver(database: Database, { id, email }: { id: string; email: string }): void {
   run(database, `update bank_accounts set holder = ?, awaited = '' where awaited = ?`, id, email);
+  blockLaterOnes(database, id);
+}
+
+/** What waits for somebody who is a member by now passes to them. */
+export function handOverToMembers(database: Database): void {
+  for (const { awaited } of rows<{ awaited: string }>(database, `select distinct awaited from bank_accounts where awaited <> ''`)) {
+    const member = memberBehind(database, awaited);
+    if (member) inOneStep(database, () => handOver(database, { id: member.id, email: awaited }));
+  }
+}
+
+/** What lies on an account for which nobody came goes back where it came from, the last payment first. */
+function giveBack(database: Database, id: string): void {
+  const account = accountById(database, id)!;
+  const own = accountRef(id);
+  let left = freeOn(database, account);
+  const payments = bookings(database, 'credit = ?', own).filter(({ reversal, reversed }) => !reversal && !reversed);
+  const entries = payments.reverse().flatMap(({ debit, amount, currency }) => {
+    const back = Math.min(left, amount);
+    left -= back;
+    const words = { text: 'Sponsor funding returned', reference: account.number };
+    return back > 0 ? { debit: own, credit: debit, amount: back, currency, ...words } : [];
+  });
+  if (entries.length) book(database, entries, { as: 'staff', by: 'bank' });
+}
 
 /** Blocks the accounts of those who did not identify themselves in time, and frees them once they have. */
 export function shutUnidentified(database: Database, now = Date.now()): void {
+  const unclaimed = rows<{ account: string }>(
+    database,
+    `select account from bank_sponsorships join bank_accounts on id = account where awaited <> '' and identify_by < ?`,
+    now,
+  );
+  for (const { account } of unclaimed) giveBack(database, account);
   const due = rows<Sponsorship & { holder: string; awaited: string; status: string }>(
     database,
     `select bank_sponsorships.*, holder, awaited, status from bank_sponsorships join bank_accounts on id = account
@@ -79,6 +115,7 @@ export function shutUnidentified(database: Database, now = Date.now()): void {
     inOneStep(database, () => {
       run(database, 'update bank_accounts set status = ? where id = ?', isKnown ? 'active' : 'blocked', account);
       run(database, 'update bank_sponsorships set is_shut = ? where account = ?', isKnown ? 0 : 1, account);
+      blockLaterOnes(database, holder);
     });
   }
 }

@@ -1,28 +1,12 @@
 // The business cards of a mailbox, as the card suite saved them, each with a page on which it turns.
-import sharp from 'sharp';
 import type { BusinessCardLook } from '#mail/rules/business-card.ts';
 import { type Database, rows, run } from '../base/database.ts';
 import { list, number, readFields, text } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { inTurn } from '../base/turns.ts';
+import { MOST_FRAMES, turningPicture } from '../base/turning-picture.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { type CardRow, cardById, cardPage } from './store.ts';
-
-const MOST_FRAMES = 60;
-const FRAME = /^data:image\/(?:png|jpeg|webp);base64,([\w+/=]+)$/;
-
-/** The pictures of one turn, as one that moves. */
-async function turningPicture(frames: readonly string[], delays: readonly number[]): Promise<Buffer> {
-  const pictures = frames.map((frame) => Buffer.from(FRAME.exec(frame)?.[1] ?? '', 'base64'));
-  if (pictures.length === 0 || pictures.some(({ length }) => length === 0)) refuse(400, 'The card’s turn could not be read.');
-  const delay = pictures.map((_, at) => Math.min(5000, Math.max(20, Math.round(delays[at] ?? 60))));
-  return inTurn(() =>
-    sharp(pictures, { join: { animated: true }, limitInputPixels: 4_000_000 })
-      .gif({ delay, loop: 0, effort: 4, colours: 96, interFrameMaxError: 4 })
-      .toBuffer(),
-  ).catch(() => refuse(400, 'The card’s turn could not be made.'));
-}
 
 export const businessCards: Subsystem = {
   name: 'business-cards',

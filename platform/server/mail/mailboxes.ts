@@ -2,7 +2,7 @@
 import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mayNotSignIn, type Person } from '../base/sessions.ts';
+import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
 
 export interface MailboxRow {
   id: string;
@@ -58,6 +58,12 @@ export function soleReaders(database: Database): Map<string, string> {
       return reader && others.length === 0 ? [[address.toLowerCase(), reader]] : [];
     }),
   );
+}
+
+/** The member behind an address: the one who signs in with it, or who alone reads its mailbox. Nobody is known by an address they linked. */
+export function memberBehind(database: Database, address: string): Person | undefined {
+  const wanted = address.trim().toLowerCase();
+  return personAt(database, wanted) ?? personById(database, soleReaders(database).get(wanted) ?? '');
 }
 
 /** What members see of each other, in the order of their names. */

@@ -3,10 +3,10 @@ import type { ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { inOneStep, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personAt, personById } from '../base/sessions.ts';
+import { type Person, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { addMember, newPassword, savePassword } from '../identity/member-passwords.ts';
-import { addMailbox, changeMailbox, mailboxById, readers, removeMailbox, setReaders, soleReaders } from '../mail/mailboxes.ts';
+import { addMailbox, changeMailbox, mailboxById, memberBehind, readers, removeMailbox, setReaders } from '../mail/mailboxes.ts';
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem } from './new-address.ts';
@@ -88,10 +88,11 @@ function addOwner(
   return id;
 }
 
-/** The member behind an address: the one they sign in with, or that of a mailbox that is theirs alone. */
 function memberOf({ database }: Platform, address: string): string {
-  const member = personAt(database, address)?.id ?? soleReaders(database).get(address.toLowerCase());
-  return member ?? refuse(400, `${address} is no member's address, so they cannot use this mailbox.`, { field: 'authorizedUsers' });
+  return (
+    memberBehind(database, address)?.id ??
+    refuse(400, `${address} is no member's address, so they cannot use this mailbox.`, { field: 'authorizedUsers' })
+  );
 }
 
 export function deleteProfile(platform: Platform, by: Person, id: string, revision: number): void {

@@ -7,6 +7,7 @@ import { joinPhone } from '#contacts/rules/phone-numbers.ts';
 import type { AliasAvailability, OwnMailbox, RegistrationSetup } from '#contacts/rules/provisioning.ts';
 import { inOneStep } from '../base/database.ts';
 import { readFields, textUpTo } from '../base/fields.ts';
+import { sayNewcomer } from '../base/newcomers.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepCard } from '../contacts/store.ts';
@@ -77,6 +78,7 @@ export const registration: Subsystem = {
       const profileId = randomUUID();
       inOneStep(platform.database, () => {
         addMailbox(platform, profileId, address, card.name, person.id);
+        sayNewcomer(platform.database, { id: person.id, email: address });
         savePassword(platform, person.id, password, 'own');
         keepCard(platform, profileId, mailboxContactId(profileId), card);
       });

@@ -73,7 +73,8 @@ export function orderCard(
   const { database } = platform;
   const printed = name.replace(/\s+/g, ' ').trim();
   if (!Object.hasOwn(CARD_KINDS, kind)) refuse(400, 'Choose the card', { field: 'kind' });
-  if (!isGift && cardsOfMember(database, account.holder).length >= MAX_CARDS) refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
+  if (!isGift && cardsOfMember(database, account.holder).length - givenCards(database, account.holder) >= MAX_CARDS)
+    refuse(409, `A member keeps at most ${MAX_CARDS} cards`);
   if (!printed || printed.length > LONGEST_CARD_NAME)
     refuse(400, `The name on the card has up to ${LONGEST_CARD_NAME} letters`, { field: 'name' });
   checkLimits(daily, monthly);
@@ -135,6 +136,15 @@ export const cardsOfMember = (database: Database, holder: string): Card[] =>
      where holder = ? and awaited = '' order by ordered_at, bank_cards.id`,
     holder,
   );
+
+/** How many came with accounts that others opened for them. Nobody fills somebody's wallet with these. */
+const givenCards = (database: Database, holder: string): number =>
+  row<{ count: number }>(
+    database,
+    `select count(*) as count from bank_sponsorships join bank_accounts on id = account
+     where holder = ? and awaited = '' and is_managed = 0 and exists (select 1 from bank_cards where account = bank_accounts.id)`,
+    holder,
+  )!.count;
 
 export const cardDetails = (platform: Platform, { number, code, valid_thru }: Card): CardDetails => ({
   number: unlock(platform, number),

@@ -22,6 +22,14 @@ export const blocks = (database: Database): Map<string, Block> =>
 const blockOf = (database: Database, person: string): Block | undefined =>
   row(database, 'select * from bank_blocks where person = ?', person);
 
+/** With their cards, which pay from them. Gives those that were free until now. */
+const blockAccounts = (database: Database, person: string): string[] =>
+  rows<{ id: string }>(
+    database,
+    `update bank_accounts set status = 'blocked' where holder = ? and awaited = '' and status = 'active' returning id`,
+    person,
+  ).map(({ id }) => id);
+
 function tell(platform: Platform, person: string, subject: string, content: string): void {
   const { email } = personById(platform.database, person)!;
   const mail = { from: { name: 'HOLVANT Bank', address: 'bank@zunt.example' }, to: [{ address: email }], subject };
@@ -34,15 +42,18 @@ export function blockCustomer(platform: Platform, by: string, person: string, no
   const before = blockOf(database, person);
   if (before) refuse(409, `${personById(database, before.by)?.name ?? 'Somebody'} blocked this user already`);
   inOneStep(database, () => {
-    const accounts = rows<{ id: string }>(
-      database,
-      `update bank_accounts set status = 'blocked' where holder = ? and awaited = '' and status = 'active' returning id`,
-      person,
-    );
-    const values = [person, note, by, Date.now(), JSON.stringify(accounts.map(({ id }) => id))];
+    const values = [person, note, by, Date.now(), JSON.stringify(blockAccounts(database, person))];
     run(database, 'insert into bank_blocks values (?, ?, ?, ?, ?)', ...values);
   });
   tell(platform, person, 'Your HOLVANT accounts are blocked', `To unblock them:\n\n${note}`);
+}
+
+/** What a blocked customer gets later is blocked with the rest, and freed with it. */
+export function blockLaterOnes(database: Database, person: string): void {
+  const block = blockOf(database, person);
+  if (!block) return;
+  const accounts = [...(JSON.parse(block.accounts) as string[]), ...blockAccounts(database, person)];
+  run(database, 'update bank_blocks set accounts = ? where person = ?', JSON.stringify(accounts), person);
 }
 
 export function unblockCustomer(platform: Platform, person: string): void {

@@ -21,8 +21,15 @@ test('a blocked customer pays nobody until staff free them, and a second press s
   );
   expect(await statuses()).toEqual(['blocked', 'blocked', 'blocked']);
   expect((await change('block')).body.error).toBe('Pavel Novák blocked this user already');
+  // Nor does a new account help, whoever opens it.
+  const jonas = await signedIn('second@zunt.example');
+  const own = { type: 'private', currency: 'EUR' };
+  const given = { ...own, name: 'Anna', manage: 'invite', email: 'member@zunt.example', relation: 'friend' };
+  await anna.post('/marketplace/api/bank/holvant/me/accounts', { ...own, requestId: 'blocked1' });
+  await jonas.post('/marketplace/api/bank/holvant/me/sponsor', { ...given, requestId: 'blocked2' });
+  expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'blocked'));
   expect([(await change('unblock')).status, (await change('unblock')).status]).toEqual([200, 409]);
-  expect(await statuses()).toEqual(['active', 'active', 'active']);
+  expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'active'));
 });
 
 test('who has paid at a card terminal is shown with its code', async () => {

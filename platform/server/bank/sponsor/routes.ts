@@ -8,15 +8,26 @@ import { whenSomebodyComes } from '../../base/newcomers.ts';
 import { page } from '../../base/pages.ts';
 import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { personAt } from '../../base/sessions.ts';
+import { MOST_FRAMES, turningPicture } from '../../base/turning-picture.ts';
+import { memberBehind } from '../../mail/mailboxes.ts';
 import { accountById, accountOf, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers, DIVISION } from '../answers.ts';
 import { type Card, cardById, cardsOfAccount, orderCard } from '../cards/cards.ts';
 import { checkKind } from '../fields.ts';
-import { handOver, keepSponsorship, shownSponsorship, shutUnidentified, sponsorshipOf, sponsorships } from '../sponsorships.ts';
-import { turningPicture } from './turning-picture.ts';
+import {
+  handOver,
+  handOverToMembers,
+  keepSponsorship,
+  type Sponsorship,
+  shownSponsorship,
+  shutUnidentified,
+  sponsorshipOf,
+  sponsorships,
+} from '../sponsorships.ts';
 
 const LOOKS_EACH_MS = 60_000;
+/** Of one member for one other. */
+const MOST_ACCOUNTS = 3;
 const LIMITS = { daily: 1_000_00, monthly: 10_000_00 };
 
 const sponsoredBy = (database: Database, sponsor: string): SponsoredAccount[] =>
@@ -49,8 +60,13 @@ function open(
   const { database } = platform;
   const isManaged = manage === 'manage';
   const address = email.trim().toLowerCase();
-  const owner = isManaged ? undefined : personAt(database, address);
+  const owner = isManaged ? undefined : memberBehind(database, address);
   if (owner?.id === sponsor.id) refuse(400, 'Choose "I manage it" for an account under your own address', { field: 'email' });
+  const given = [...sponsorships(database).values()].filter((one) => one.sponsor === sponsor.id && !one.is_managed);
+  const isSame = ({ account, email: other }: Sponsorship): boolean =>
+    other === address || (!!owner && accountById(database, account)?.holder === owner.id);
+  if (!isManaged && given.filter(isSame).length >= MOST_ACCOUNTS)
+    refuse(409, `You have opened ${MOST_ACCOUNTS} accounts for ${address} already`, { field: 'email' });
   const holding = { holder: owner?.id ?? sponsor.id, holder_name: name.trim(), awaited: isManaged || owner ? '' : address };
   const account = openAccount(database, { ...holding, type, currency });
   keepSponsorship(database, { account: account.id, sponsor: sponsor.id, relation, email: address }, isManaged);
@@ -72,8 +88,11 @@ export const bankSponsor: Subsystem = {
     const { database } = platform;
     const { member } = bankAnswers(platform);
     member.show((asked) => ({ sponsoring: sponsoredBy(database, asked.get('person').id) }));
-    whenSomebodyComes(database, (newcomer) => void handOver(database, newcomer));
-    everyNowAndThen(database, LOOKS_EACH_MS, 'The look for people without papers', () => shutUnidentified(database));
+    whenSomebodyComes(database, (newcomer) => handOver(database, newcomer));
+    everyNowAndThen(database, LOOKS_EACH_MS, 'The look for people without papers', () => {
+      handOverToMembers(database);
+      shutUnidentified(database);
+    });
 
     const opening = {
       type: oneOf('private', 'business'),
@@ -94,11 +113,12 @@ export const bankSponsor: Subsystem = {
       return member.once(asked, requestId, () => ({ account: open(platform, { id, email }, wanted) }));
     });
 
-    const pictures = { frames: list(textUpTo(600_000), 60), delays: list(number, 60) };
+    const pictures = { frames: list(textUpTo(600_000), MOST_FRAMES), delays: list(number, MOST_FRAMES) };
     app.post(`${BANK}/me/cards/:id/turning`, async (asked) => {
       seenCard(database, asked.get('person').id, asked.req.param('id'));
       const { frames, delays } = await readFields(asked, pictures);
-      return asked.json({ picture: await turningPicture(frames, delays) });
+      const picture = await turningPicture(frames, delays);
+      return asked.json({ picture: picture.toString('base64') });
     });
     app.get(`/marketplace/hall/${DIVISION}/bank/cards/:id/view`, async (asked) => {
       const { kind, last4, name } = seenCard(database, asked.get('person').id, asked.req.param('id'));

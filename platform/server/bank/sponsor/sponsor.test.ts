@@ -1,3 +1,4 @@
+import sharp from 'sharp';
 import { beforeAll, expect, test } from 'vitest';
 import type { BankView } from '#bank/rules/records.ts';
 import { run } from '../../base/database.ts';
@@ -45,6 +46,47 @@ test('an account waits for its owner, whom the sponsor cannot stand in for, and 
   expect((await view(anna)).sponsoring).toMatchObject([{ registered: true, identified: true }]);
 });
 
+test('money that nobody came for goes back to those who sent it', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const own = async (who: Visitor) => (await view(who)).accounts.find(({ currency }) => currency === 'EUR')!;
+  const before = [(await own(anna)).balance, (await own(jonas)).balance];
+  const { account } = (await anna.post(`${ME}/sponsor`, { ...gift, email: 'nobody@elsewhere.example' })).body;
+  const given = async () => (await view(anna)).sponsoring!.find(({ id }) => id === account)!;
+  for (const [who, amount] of [
+    [anna, '50.00'],
+    [jonas, '7.00'],
+  ] as const)
+    expect((await who.post(`${ME}/transfers`, { from: (await own(who)).id, to: (await given()).number, amount })).status).toBe(200);
+  for (let time = 0; time < 2; time += 1) shutUnidentified(database, Date.now() + 31 * 86_400_000);
+  expect([(await own(anna)).balance, (await own(jonas)).balance, (await given()).status]).toEqual([...before, 'blocked']);
+});
+
+test('who makes a mailbox of their own gets what waits for its address', async () => {
+  const { account } = (await anna.post(`${ME}/sponsor`, { ...gift, email: 'Aiko@zuvedizuz.example' })).body;
+  const aiko = await signedIn('new@zunt.example');
+  const typed = { firstName: 'Aiko', lastName: 'Tanaka', divisionCategory: 'fashion', alias: 'aiko' };
+  const password = 'garden window 9';
+  expect((await aiko.post('/api/zuvedizuz/activate', { ...typed, password, passwordRepeat: password })).status).toBe(200);
+  const { accounts } = await view(aiko);
+  expect(accounts.map(({ id }) => id)).toContain(account);
+  // Money sent to that address reaches them too.
+  const { id: from } = (await view(anna)).accounts.find(({ currency }) => currency === 'EUR')!;
+  expect((await anna.post(`${ME}/transfers`, { from, to: 'aiko@zuvedizuz.example', amount: '1.00' })).status).toBe(200);
+});
+
+test('nobody fills somebody’s wallet with presents', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const present = { ...gift, name: 'YOU OWE ME', email: 'third@zunt.example' };
+  const statuses = [];
+  for (let time = 0; time < 4; time += 1) statuses.push((await jonas.post(`${ME}/sponsor`, present)).status);
+  expect(statuses).toEqual([200, 200, 200, 409]);
+  const marta = await signedIn('third@zunt.example');
+  const { accounts, cards } = await view(marta);
+  const order = { kind: 'virtual', name: 'Marta', daily: '10', monthly: '10', account: accounts[0]!.id };
+  for (let more = cards!.length - 3; more < 10; more += 1) expect((await marta.post(`${ME}/cards`, order)).status).toBe(200);
+  expect((await marta.post(`${ME}/cards`, order)).body.error).toBe('A member keeps at most 10 cards');
+});
+
 test('an account that its sponsor runs is theirs at once', async () => {
   const { account } = (await anna.post(`${ME}/sponsor`, { ...gift, name: 'Club', manage: 'manage', email: 'member@zunt.example' })).body;
   expect((await view(anna)).accounts.find(({ id }) => id === account)).toMatchObject({
@@ -62,4 +104,9 @@ test('only those who gave or hold a card see how it looks', async () => {
     (await jonas.post(path, { frames: [], delays: [] })).status,
     (await anna.post(path, { frames: ['x', 'y'], delays: [1, 1] })).status,
   ]).toEqual([404, 400]);
+  const huge = await sharp({ create: { width: 6300, height: 6300, channels: 3, background: 'white' } })
+    .png()
+    .toBuffer();
+  const frame = `data:image/png;base64,${huge.toString('base64')}`;
+  expect((await anna.post(path, { frames: [frame, frame], delays: [1, 1] })).status).toBe(400);
 });
