@@ -66,19 +66,27 @@ test('a settlement whose answer was lost is repeated under its own id, and books
   expect(display()).toContain('Duplicate request; no second booking');
 });
 
-test('a refund finds its payment by the code, and without one nothing is sent', async () => {
+test('a refund is of the payment whose receipt was chosen, and without one nothing is sent', async () => {
+  const choose = async (): Promise<void> => {
+    await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+    key('Receipts').click();
+    const receipts = await vi.waitFor(() => [...document.querySelectorAll<HTMLButtonElement>('.pos-panel .row')]);
+    receipts.find(({ textContent }) => textContent!.includes('25.00'))!.click();
+  };
   key('Charge Back / Refund').click();
-  expect([sent.length, $('.pos-code-error').textContent]).toEqual([0, 'Enter the original authorization code for this transaction.']);
+  expect([sent.length, $('.pos-code-error').textContent]).toEqual([0, expect.stringMatching(/^Enter the original authorization code/)]);
   type('amount', '25');
   type('authorizationReference', '4711');
   key('Pay now').click();
   await vi.waitFor(() => expect(display()).toContain('25.00'));
-  await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  // The code has done its work: another payment with it would make both unfindable.
+  await vi.waitFor(() => expect($<HTMLInputElement>('[data-pos-field=authorizationReference]').value).toBe(''));
+  await choose();
   type('amount', '10');
   key('Charge Back / Refund').click();
   await vi.waitFor(() => expect(display()).toContain('REFUND SUCCESSFUL'));
   expect(sent.at(-1)).toMatchObject({ mti: '0200', amount: '10.00', originalId: sent[0]!.requestId });
-  await vi.waitFor(() => expect(key('Pay now').disabled).toBe(false));
+  await choose();
   type('amount', '');
   key('Charge Back / Refund').click();
   await vi.waitFor(() => expect(display()).toContain('Refund exceeds the remaining settled amount.'));

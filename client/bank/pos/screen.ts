@@ -278,19 +278,21 @@ function payment(): Parts {
   ];
 }
 
-/** Of one authorization, found by its code, or a new payment. What was paid on another device meanwhile is found as well. */
+/** With the payment whose receipt was chosen, or which is found by its code; or a new payment. What was paid on another device meanwhile is found as well. */
 async function start(operation: PosPending['operation'], isFresh = false): Promise<void> {
   const { draft, ledger } = terminal;
   let amount = amountInput().value;
   let originalId = '';
   if (operation !== 'pay' && operation !== '0100') {
-    const original = findAuthorization(ledger, draft.authorizationReference, draft.currency);
+    const chosen = terminal.copy?.paymentId;
+    const original =
+      ledger?.transactions.find(({ id }) => id === chosen) ?? findAuthorization(ledger, draft.authorizationReference, draft.currency);
     if (!original && !isFresh && isCode(draft.authorizationReference)) {
       await posLoadLedger();
       return start(operation, true);
     }
     if (!original) {
-      sayAtCode('Enter the original authorization code for this transaction.');
+      sayAtCode('Enter the original authorization code for this transaction. Or choose its receipt under Receipts.');
       codeInput()?.focus();
       return;
     }

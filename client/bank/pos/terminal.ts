@@ -41,7 +41,7 @@ export const terminal = {
   /** Of the last load; empty when another is wanted. */
   loadedCurrency: '',
   slip: undefined as PosSlip | undefined,
-  /** Chosen to be printed again. */
+  /** Chosen to be printed again. What is done next with a payment is done with this one. */
   copy: undefined as PosSlip | undefined,
   pending: undefined as PosPending | undefined,
   isBusy: false,
@@ -182,6 +182,8 @@ async function step(pending: PosPending): Promise<void> {
   terminal.slip = posMakeSlip(result, message);
   const isAuthorized = operation === 'pay' && message.mti === '0100' && result.responseCode === '00' && result.transaction;
   terminal.pending = isAuthorized ? { ...pending, message: settlementOf(message, isAuthorized.id) } : undefined;
+  // Two payments with one code could both not be found by it.
+  if (result.responseCode === '00' && message.mti !== '0100') fillDraft({ authorizationReference: '' });
 }
 
 /** The page that handed over the last invoice. */

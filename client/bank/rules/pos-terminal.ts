@@ -101,6 +101,8 @@ export interface PosSlip extends Partial<PosMetadata> {
   merchant?: number;
   /** A copy for a demonstration, which no ledger knows. */
   codeOnly?: boolean;
+  /** Of the payment that it belongs to, which can be settled, reversed or refunded from here. */
+  paymentId?: string;
 }
 
 const requestId = (): string => newId().replaceAll('-', '');
@@ -142,6 +144,7 @@ export function posMakeSlip(answer: PosResponse & Partial<Pick<PosAnswer, 'dupli
     responseCode,
     authorizationCode: transaction?.authorizationCode,
     rrn: transaction?.rrn,
+    paymentId: transaction?.id,
     detail: responseText + (duplicate ? ' · Duplicate request; no second booking' : ''),
     customer: accounts?.customer.balanceMinor,
     merchant: accounts?.merchant.balanceMinor,
