@@ -15,6 +15,7 @@ import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
 import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
 import { refresh } from './nav.ts';
+import { followNews } from './news.ts';
 import { backToList, setReaderFullSize, showWaitingReader } from './reader-pane.ts';
 import { readerServices } from './reader-services.ts';
 import { mailSearch } from './search.ts';
@@ -124,7 +125,10 @@ addToPage({
     showMailboxChoice();
     services.mail?.renderMailbox();
   },
-  started: () => void services.mail?.connectMessageAlerts().catch(() => {}),
+  started() {
+    void services.mail?.connectMessageAlerts().catch(() => {});
+    if (showsList(thisPage)) followNews();
+  },
   notStarted: ({ title, text, short, isOffline }) => showNoList(title, text, isOffline ? 'i-wifi-off' : 'i-lock', short),
   // The list that failed for want of a sign-in comes now; one that is there keeps the reader's place.
   signedInAgain: () => hasNoList() && showsList(thisPage) && services.mail?.loadMessages(),

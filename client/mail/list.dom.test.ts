@@ -5,6 +5,7 @@ import { state } from '#page/state.fixture.ts';
 import { setListSelecting } from './list.ts';
 import { loadMoreMessages, refreshMessages } from './load.ts';
 import { cards, mail, notices, openMessage, server, showMail, shownIds } from './mail.fixture.ts';
+import { followNews } from './news.ts';
 import '../../pages/main/main.css';
 
 const load = () => services.mail!.loadMessages();
@@ -69,6 +70,37 @@ test('refreshing keeps the list, the reader’s place and the open message, and 
   server.reply = () => ({ status: 500, body: { error: 'All sleep' } });
   await refreshMessages();
   expect([shownIds().length, state.selected?.id, notices()]).toEqual([41, 'm30', ['All sleep']]);
+});
+
+test('an open list shows by itself what comes, and leaves alone what is open, ticked, read or scrolled to', async () => {
+  vi.useFakeTimers();
+  const older = Array.from({ length: 40 }, (_, index) => mail(`m${index}`, { isRead: false }));
+  server.lists = { 'A inbox': { messages: older, changes: 7 }, 'B inbox': { messages: [], changes: 1 } };
+  let changes = { A: 7, B: 1 };
+  server.reply = ({ path }) => (path === '/api/mail/changes' ? { body: { changes } } : undefined);
+  await load();
+  await openMessage('m30');
+  state.messages[3]!.isRead = true;
+  setListSelecting(true);
+  tick('m4');
+  followNews();
+  server.asked = [];
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(server.paths()).toEqual(['/api/mail/changes']);
+
+  changes = { A: 8, B: 1 };
+  server.lists['A inbox'] = { messages: [mail('new', { receivedAt: '2026-05-05' }), ...older.map((one) => ({ ...one, isRead: false }))] };
+  $('#messageList').scrollTop = 900;
+  const place = () =>
+    Math.floor(
+      cards()
+        .find(({ dataset }) => dataset.messageId === 'm30')!
+        .getBoundingClientRect().top,
+    );
+  const before = place();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.waitFor(() => expect(shownIds()[0]).toBe('new'));
+  expect([place(), state.selected?.id, [...state.selectedIds], state.messages[4]!.isRead]).toEqual([before, 'm30', ['m4'], true]);
 });
 
 test('a count says nothing until it is true', async () => {

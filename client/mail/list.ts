@@ -95,9 +95,26 @@ export function showList(messages: MailSummary[], moreMail: boolean, others: Cou
   waiting = false;
   without = false;
   beside = others;
+  const keepPlace = readingPlace();
   state.messages = messages;
   state.moreMail = moreMail;
   renderMessages();
+  keepPlace();
+}
+
+/** Safari moves what somebody reads when a card comes above it. */
+function readingPlace(): () => void {
+  const box = $('#messageList');
+  if (CSS.supports('overflow-anchor', 'auto') || box.scrollTop === 0) return () => {};
+  const { left, top, width } = box.getBoundingClientRect();
+  const card = document
+    .elementsFromPoint(left + width / 2, top + 8)
+    .map((element) => element.closest('.message-card'))
+    .find((found) => found);
+  const before = card?.getBoundingClientRect().top ?? 0;
+  return () => {
+    if (card?.isConnected) box.scrollTop += card.getBoundingClientRect().top - before;
+  };
 }
 
 /** Shows why there is no list. */

@@ -33,6 +33,8 @@ const requests = newest();
 /** Which list is shown. */
 let shownKey = '';
 const sizes = listSizes();
+/** By mailbox: how far its changes had come when it gave the shown list. */
+let shownChanges = new Map<string, number | undefined>();
 /** Mailboxes whose part of the shown list is not whole yet. */
 let unfinished = new Set<string>();
 /** Names what is shown: the folder, of one mailbox or of all. */
@@ -84,6 +86,17 @@ export async function refreshMessages(): Promise<void> {
   }
 }
 
+/** Whether something has come or gone since the shown list was asked for, by the changes that the server names now. */
+export const hasNews = (changes: Readonly<Record<string, number>>): boolean =>
+  shownKey === listKey() && [...shownChanges].some(([id, shown]) => shown !== undefined && (changes[id] ?? shown) !== shown);
+
+/** Shows what has come meanwhile, without a word: what is open, ticked, read or scrolled to stays. */
+export async function showNews(): Promise<void> {
+  if (isLoading() || hasNoList() || shownKey !== listKey()) return;
+  const current = listRequest();
+  await loadAllMailboxes(current, sizes.of(listKey())).catch(() => current() && finishList());
+}
+
 export async function loadMoreMessages(): Promise<void> {
   const pressed = document.activeElement === moreButton;
   const firstNew = shownMessages().length;
@@ -120,9 +133,15 @@ async function loadAllMailboxes(current: () => boolean, top: number): Promise<vo
 
   const missing = new Set<string>();
   unfinished = missing;
+  const changes = new Map<string, number | undefined>();
+  shownChanges = changes;
   const held = new Map<string, HeldList>();
   const hold = (mailbox: HeldList['mailbox'], { messages = [], ...answer }: MailListAnswer) => {
     const there = new Set(messages.map(({ id }) => id));
+    changes.set(mailbox.id, answer.changes);
+    // Somebody may have read it here while the list was on its way.
+    const read = new Set(state.messages.flatMap(({ id, isRead }) => (isRead ? id : [])));
+    for (const message of messages) message.isRead ||= read.has(message.id);
     // What is shown already stays until the whole list says that it has gone.
     const stays = answer.incomplete ? state.messages.filter((message) => message.profile === mailbox.id && !there.has(message.id)) : [];
     held.set(mailbox.id, { ...answer, mailbox, messages: [...messages, ...stays] });

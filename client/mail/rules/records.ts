@@ -49,8 +49,15 @@ export interface MailListAnswer {
   /** How many messages the whole folder holds, and how many of them are unread. */
   total?: number;
   unread?: number;
+  /** The mailbox's number of changes by then. */
+  changes?: number;
   /** The server is still filling its copy of the folder. */
   incomplete?: boolean;
+}
+
+/** By mailbox: a number that each change of its mail raises. */
+export interface MailChangesAnswer {
+  changes?: Record<string, number>;
 }
 
 export interface MailAttachment {

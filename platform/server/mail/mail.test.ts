@@ -64,6 +64,25 @@ test('a mail is read in its own mailbox alone, a peek leaves it unread, and its 
   expect((await anna.get(`/api/mail/${id}?profile=second`)).status).toBe(403);
 });
 
+test('each change of a mailbox’s mail raises its number, which only its readers hear', async () => {
+  const changes = async () => (await anna.get('/api/mail/changes')).body.changes;
+  const before = await changes();
+  expect(Object.keys(before)).not.toContain('second');
+  const numbers = [before.member];
+  const next = async (work: unknown) => {
+    await work;
+    numbers.push((await changes()).member);
+  };
+  const id = fileMail(platform, 'member', 'inbox', letter());
+  await next(undefined);
+  expect((await anna.get('/api/mail?profile=member&folder=inbox')).body.changes).toBe(numbers[1]);
+  await next(anna.get(`/api/mail/${id}?profile=member`));
+  await next(anna.post(`/api/mail/${id}/move`, { profile: 'member', destination: 'trash' }));
+  await next(anna.post(`/api/mail/${id}/move`, { profile: 'member', destination: 'purge' }));
+  expect(numbers).toEqual([...new Set(numbers)].sort((one, other) => one - other));
+  expect(await changes()).toEqual({ ...before, member: numbers.at(-1) });
+});
+
 test('a mail that is made to be slow does not hold up the server', () => {
   for (const unit of ['<style ', '<style>', '<!--', '<', '&#'])
     fileMail(platform, 'member', 'spam', letter({ body: { contentType: 'html', content: unit.repeat(500_000) } }));

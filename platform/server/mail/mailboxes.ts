@@ -12,6 +12,8 @@ export interface MailboxRow {
   domain: string;
   is_off: number;
   letterhead: string;
+  /** Goes up with each change of its mail. */
+  mail_changes: number;
 }
 export function mailboxesOf(platform: Platform, person: Pick<Person, 'id'>): MailboxRow[] {
   return rows(

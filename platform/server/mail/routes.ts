@@ -1,7 +1,7 @@
 // Mailboxes and their mail.
 
 import { isFolder } from '#mail/rules/folders.ts';
-import type { MailListAnswer, MailMessage } from '#mail/rules/records.ts';
+import type { MailChangesAnswer, MailListAnswer, MailMessage } from '#mail/rules/records.ts';
 import type { MailboxesAnswer } from '#page/rules/person.ts';
 import { forGuests } from '../base/access.ts';
 import { number, readFields, record, text } from '../base/fields.ts';
@@ -70,15 +70,22 @@ export const mail: Subsystem = {
     const filling = new Map<string, number>();
 
     app.get('/api/mail', (asked) => {
-      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const { id, mail_changes: changes } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
       const folder = asked.req.query('folder') ?? 'inbox';
       if (!isFolder(folder)) refuse(400, 'There is no such folder.');
       const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
       const messages = listFolder(platform, id, folder, top);
       const left = filling.get(`${id} ${folder}`) ?? 0;
-      if (left === 0) return asked.json({ messages, ...countFolder(platform, id, folder), incomplete: false } satisfies MailListAnswer);
+      if (left === 0) {
+        return asked.json({ messages, ...countFolder(platform, id, folder), changes, incomplete: false } satisfies MailListAnswer);
+      }
       filling.set(`${id} ${folder}`, left - 1);
       return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true } satisfies MailListAnswer);
+    });
+
+    app.get('/api/mail/changes', (asked) => {
+      const mailboxes = mailboxesOf(platform, asked.get('person'));
+      return asked.json({ changes: Object.fromEntries(mailboxes.map((one) => [one.id, one.mail_changes])) } satisfies MailChangesAnswer);
     });
 
     app.get('/api/mail/search', (asked) => {

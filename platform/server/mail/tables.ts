@@ -21,4 +21,9 @@ export const mailTables = [
   'alter table mailboxes add column is_off integer not null default 0;',
   // The letterhead on which new letters of a mailbox begin.
   "alter table mailboxes add column letterhead text not null default '';",
+  // An open list asks by this number whether anything of a mailbox's mail has changed.
+  `alter table mailboxes add column mail_changes integer not null default 0;
+   create trigger mail_came after insert on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = new.mailbox; end;
+   create trigger mail_became after update on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = new.mailbox; end;
+   create trigger mail_left after delete on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = old.mailbox; end;`,
 ];

@@ -1,0 +1,45 @@
+// An open list shows by itself what comes: while it is in sight it asks now and then, and at once when somebody returns to it.
+import { askServer } from '#page/ask-server.ts';
+import { $ } from './dom.ts';
+import { renderMessages } from './list.ts';
+import { hasNews, showNews } from './load.ts';
+import type { MailChangesAnswer } from './rules/records.ts';
+
+const EVERY_MS = 30_000;
+/** A return is told by several events. */
+const ONE_RETURN_MS = 1000;
+
+const isInSight = (): boolean => !document.hidden && $('#messageList').checkVisibility();
+
+let drawnOn = new Date().toDateString();
+/** The hour of a mail becomes its day when the day is over. */
+function followDay(): void {
+  const today = new Date().toDateString();
+  if (drawnOn !== today) renderMessages();
+  drawnOn = today;
+}
+
+let isAsking = false;
+async function look(): Promise<void> {
+  if (isAsking || !isInSight()) return;
+  followDay();
+  isAsking = true;
+  const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes').catch((): MailChangesAnswer => ({}));
+  if (hasNews(changes)) await showNews();
+  isAsking = false;
+}
+
+/** Called once. */
+export function followNews(): void {
+  let asked = performance.now();
+  const lookAgain = (): void => {
+    if (performance.now() - asked < ONE_RETURN_MS) return;
+    asked = performance.now();
+    void look();
+  };
+  setInterval(lookAgain, EVERY_MS);
+  document.addEventListener('visibilitychange', lookAgain);
+  addEventListener('focus', lookAgain);
+  // The view comes into sight, or its window on the desk.
+  new IntersectionObserver(lookAgain).observe($('#messageList'));
+}
