@@ -18,11 +18,19 @@ export function showAddressLight(is: '' | 'free' | 'taken' = '', words = ''): vo
   light.title = words;
 }
 
+/** What a colour alone would not say. */
+function sayOfAddress(words: string): void {
+  const line = $('#contactEditorAliasStatus');
+  line.textContent = words;
+  line.hidden = !words;
+}
+
 /** Asks the server once somebody pauses in typing. `profile` is the mailbox that the address is for, if there is one. */
 export function checkContactAlias(profile = ''): void {
   clearTimeout(pause);
   const wanted = checks();
   showAddressLight();
+  sayOfAddress('');
   const alias = $('#contactEditorAliasLocalPart').value.trim().toLowerCase();
   const domain = $('#contactEditorAliasDomain').value;
   if (!alias || !domain) return;
@@ -34,6 +42,7 @@ export function checkContactAlias(profile = ''): void {
     const answer = await ask().catch(() => undefined);
     if (!answer || !wanted()) return;
     const { available, address, reason } = answer;
-    showAddressLight(available ? 'free' : 'taken', available ? `${address} is available` : reason || 'Not available');
+    sayOfAddress(reason);
+    showAddressLight(available ? 'free' : 'taken', reason || (available ? `${address} is available` : 'Not available'));
   }, PAUSE_MS);
 }

@@ -23,7 +23,7 @@ export function contactProvisionGateReason(identity: SessionIdentity | undefined
 export interface AliasAvailability {
   available: boolean;
   address: string;
-  /** Why not. */
+  /** Why not, or who gets it back. */
   reason: string;
 }
 

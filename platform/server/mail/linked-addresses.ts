@@ -1,13 +1,14 @@
 // Addresses that a mailbox can also send from: of other providers, whose passwords are kept locked, and of the own house.
 import { randomUUID } from 'node:crypto';
 import { isAddress } from '#composer/rules/recipients.ts';
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
 import { type Person, personAt } from '../base/sessions.ts';
-import { looksAfter, mailboxesOf, requireMailbox } from './mailboxes.ts';
+import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
+import { looksAfter, mailboxesOf, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 export interface LinkedAddress {
   id: string;
@@ -83,8 +84,17 @@ export const isOurs = (database: Database, address: string): boolean =>
 export const isLinkedTo = (database: Database, mailbox: string, address: string): boolean =>
   !!row(database, 'select 1 from linked_addresses where mailbox = ? and email = ? and is_active', mailbox, address);
 
-function requireFree(database: Database, email: string, field?: string): void {
+/** A mailbox gets an address that nobody has, or that was its organisation's or its reader's before. */
+function requireFree(platform: Platform, mailbox: string, email: string, { field, by }: { field?: string; by?: Person } = {}): void {
+  const { database } = platform;
   if (isAddressTaken(database, email)) refuse(409, `${email} is linked already.`, { field });
+  const former = formerAddress(database, email);
+  // Somebody may sign in with it who has no mailbox any more, or none yet.
+  const owner = personAt(database, email)?.id ?? former?.person;
+  const isOwners = !!owner && mailboxesOf(platform, { id: owner }).some(({ id }) => id === mailbox);
+  const organisation = organisationOfMailbox(database, mailbox);
+  const isOthers = former && (former.organisation ? former.organisation !== organisation : !by?.isAdmin);
+  if (!isOwners && (owner || isOthers)) refuse(409, `${email} is somebody else's.`, { field });
 }
 
 function linkAddress(platform: Platform, { mailbox, email, password, hasServers, by }: Link): void {
@@ -93,15 +103,12 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   const domain = email.split('@')[1]!;
   const isInHouse =
     domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
-  requireFree(database, email);
+  requireFree(platform, mailbox, email, { by });
   // Whoever holds such an address speaks for the house.
   if (isInHouse && !by.isAdmin) {
     if (!looksAfter(platform, by, mailbox)) refuse(403, `An address of ${domain} is linked by an administrator.`);
     if (isHouseName(email.split('@')[0]!)) refuse(403, `${email} is an address of the house. Choose another name.`);
   }
-  // Somebody may sign in with it who has no mailbox yet.
-  const owner = personAt(database, email);
-  if (owner && !mailboxesOf(platform, owner).some(({ id }) => id === mailbox)) refuse(409, `${email} is somebody else's.`);
   if (!isInHouse) {
     if (!password) refuse(400, 'Enter the password');
     if (domain === UNKNOWN_SERVERS && !hasServers) {
@@ -131,10 +138,10 @@ const HOUSE_NAMES = new Set(
 export const isHouseName = (name: string): boolean => HOUSE_NAMES.has(name.toLowerCase().replace(/[._-]|\d+$/g, ''));
 
 /** Keeps a new address of the house for a mailbox that may have it later. */
-export function holdAddress({ database }: Platform, mailbox: string, email: string, field: string): void {
+export function holdAddress(platform: Platform, mailbox: string, email: string, field: string): void {
   if (isHouseName(email.split('@')[0]!)) refuse(400, `${email} is an address of the house. Choose another name.`, { field });
-  requireFree(database, email, field);
-  run(database, 'insert into held_addresses values (?, ?)', email, mailbox);
+  requireFree(platform, mailbox, email, { field });
+  run(platform.database, 'insert into held_addresses values (?, ?)', email, mailbox);
 }
 
 /** Nobody is to have it after all. */
@@ -162,6 +169,7 @@ export const linkedMail: Subsystem = {
        is_in_house integer not null default 0, needs_app_password integer not null default 0, password text not null default '', unique (mailbox, email));`,
     'create table default_senders (mailbox text primary key references mailboxes on delete cascade, address text not null collate nocase);',
     'create table held_addresses (email text primary key collate nocase, mailbox text not null references mailboxes on delete cascade);',
+    formerAddressTables,
   ],
   routes(app, platform) {
     const { database } = platform;
@@ -192,7 +200,13 @@ export const linkedMail: Subsystem = {
       return asked.json({});
     });
     app.delete('/api/mailboxes/:profile/external-accounts/:id', (asked) => {
-      run(database, 'delete from linked_addresses where mailbox = ? and id = ?', mailboxOf(asked), asked.req.param('id'));
+      const mailbox = mailboxOf(asked);
+      inOneStep(database, () => {
+        const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
+        const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
+        const organisation = organisationOfMailbox(database, mailbox);
+        if (gone?.is_in_house) keepFormerAddress(database, gone.email, { organisation, person: null });
+      });
       return asked.json({});
     });
     app.put('/api/mailboxes/:profile/default-send-address', async (asked) => {

@@ -1,8 +1,9 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
-import { type Database, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
+import { keepFormerAddress } from './former-addresses.ts';
 
 export interface MailboxRow {
   id: string;
@@ -31,12 +32,17 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
   );
 }
 
-type Keeper = (person: Person, mailbox: string) => boolean;
+interface Keeper {
+  /** Who looks after mailboxes that they do not read, besides the platform's administrators. */
+  looksAfter(person: Person, mailbox: string): boolean;
+  organisationOf(mailbox: string): string;
+}
 const keepers = new WeakMap<Database, Keeper>();
-/** Says who looks after mailboxes that they do not read, besides the platform's administrators. */
 export const lookAfterMailboxes = ({ database }: Platform, keeper: Keeper): void => void keepers.set(database, keeper);
 export const looksAfter = ({ database }: Platform, person: Person, mailbox: string): boolean =>
-  person.isAdmin ? !!mailboxById(database, mailbox) : !!keepers.get(database)?.(person, mailbox);
+  person.isAdmin ? !!mailboxById(database, mailbox) : !!keepers.get(database)?.looksAfter(person, mailbox);
+/** The organisation that a mailbox belongs to; empty when it belongs to none. */
+export const organisationOfMailbox = (database: Database, mailbox: string): string => keepers.get(database)?.organisationOf(mailbox) ?? '';
 
 export const mailboxById = (database: Database, id: string): MailboxRow | undefined =>
   row(database, 'select * from mailboxes where id = ?', id);
@@ -124,5 +130,17 @@ export function setReaders(database: Database, id: string, people: Iterable<stri
   for (const person of new Set(people)) run(database, 'insert into mailbox_people values (?, ?)', id, person);
 }
 
-/** With everything that is kept for it. */
-export const removeMailbox = (database: Database, id: string): number => run(database, 'delete from mailboxes where id = ?', id);
+/** With everything that is kept for it. Its addresses go to nobody else. */
+export function removeMailbox(database: Database, id: string): void {
+  const mailbox = mailboxById(database, id);
+  if (!mailbox) return;
+  const organisation = organisationOfMailbox(database, id);
+  const { address, sender_address } = mailbox;
+  const person = personAt(database, address)?.id ?? soleReaders(database).get(address.toLowerCase()) ?? null;
+  inOneStep(database, () => {
+    for (const { email } of rows<{ email: string }>(database, 'select email from linked_addresses where mailbox = ? and is_in_house', id))
+      keepFormerAddress(database, email, { organisation, person: null });
+    for (const own of [sender_address, address]) keepFormerAddress(database, own, { organisation, person });
+    run(database, 'delete from mailboxes where id = ?', id);
+  });
+}

@@ -1,6 +1,6 @@
 // The mailboxes of the house as administrators keep them.
 import type { AdminConfig, PortalAccount, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { row, rows, run } from '../base/database.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { personAt } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
@@ -28,6 +28,10 @@ export function seedProfiles({ database }: Platform): void {
   for (const [id, organizationId] of Object.entries(MEMBERS))
     run(database, 'insert into provisioned_profiles values (?, ?, ?)', id, id, JSON.stringify({ ...NEW, organizationId }));
 }
+
+export const organisationOfProfile = (database: Database, mailbox: string): string =>
+  row<{ id: string }>(database, "select record ->> 'organizationId' as id from provisioned_profiles where mailbox = ?", mailbox)?.id ?? '';
+
 const named = (names: Record<string, string>) => Object.fromEntries(Object.entries(names).map(([id, name]) => [id, { name }]));
 
 /** What is kept here of a mailbox. */

@@ -1,17 +1,35 @@
 // What the address of a new mailbox can be.
+import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { personAt } from '../base/sessions.ts';
+import { formerAddress } from '../mail/former-addresses.ts';
 import { isAddressTaken, isHouseName } from '../mail/linked-addresses.ts';
 
 /** Between the first and the last sign, points and hyphens stand alone. */
 const NAME = /^[a-z0-9]+(?:[._-][a-z0-9]+)*$/;
 
-/** Why nobody can have this address as theirs; empty when somebody can. Who signs in with it already may. */
-export function addressProblem({ database }: Platform, address: string, person = ''): string {
+interface Taker {
+  /** Who is to have it. Whoever signs in with it may. */
+  person?: string;
+  /** Whether an address that was an organisation's before can be given by whoever asks; the person who signs in with it gets it back. */
+  mayGive?: (organisation: string) => boolean;
+}
+
+/** Why an address can't be given; empty when it can. */
+export function addressProblem({ database }: Platform, address: string, { person = '', mayGive }: Taker): string {
   const name = address.split('@')[0]!;
   if (name.length < 3 || name.length > 40) return 'The name has 3 to 40 characters.';
   if (!NAME.test(name)) return 'Use letters from a to z, figures, and single points or hyphens between them.';
   if (isHouseName(name)) return `${address} is an address of the house. Choose another name.`;
-  const signsIn = personAt(database, address);
-  return (signsIn && signsIn.id !== person) || isAddressTaken(database, address) ? `${address} is taken` : '';
+  const taken = `${address} is taken`;
+  if (isAddressTaken(database, address)) return taken;
+  const owner = ownerOfAddress(database, address);
+  if (owner && owner === person) return '';
+  const former = formerAddress(database, address);
+  const isFree = former ? mayGive?.(former.organisation) : !owner;
+  return isFree ? '' : taken;
 }
+
+/** Who signs in with an address, also where its mailbox is gone. */
+export const ownerOfAddress = (database: Database, address: string): string | undefined =>
+  personAt(database, address)?.id ?? formerAddress(database, address)?.person ?? undefined;

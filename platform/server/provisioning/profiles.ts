@@ -5,11 +5,11 @@ import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
-import { addMember, newPassword, savePassword } from '../identity/member-passwords.ts';
+import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
 import { addMailbox, changeMailbox, mailboxById, memberBehind, readers, removeMailbox, setReaders } from '../mail/mailboxes.ts';
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
-import { addressProblem } from './new-address.ts';
+import { addressProblem, ownerOfAddress } from './new-address.ts';
 import { requireColleague, requireReach, requireWayIn, withinOrganisation } from './organisations.ts';
 
 /** Takes a write that knew the profiles as they are now. */
@@ -49,7 +49,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
   inOneStep(database, () => {
     nextRevision(platform, revision);
-    const owner = before ? ownerOf(platform, config, id) : addOwner(platform, { id, displayName, senderAddress, password });
+    const owner = before ? ownerOf(platform, config, id) : addOwner(platform, by, { id, password, ...profile });
     if (before && password && owner) savePassword(platform, owner, newPassword({ password, passwordRepeat: password }), 'starting');
     changeMailbox(database, id, { name: displayName, isOff: !enabled });
     const isNewBlock = !enabled && (before?.enabled ?? true);
@@ -70,22 +70,26 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   });
 }
 
-/** Whoever a mailbox is made for signs in with its address. */
+/** Whoever a mailbox is made for signs in with its address. Who does so already gets it back, and keeps the password that they chose. */
 function addOwner(
   platform: Platform,
-  { id, displayName, senderAddress, password }: Pick<Write, 'id' | 'password'> & Pick<ProvisionedProfile, 'displayName' | 'senderAddress'>,
+  by: Person,
+  { id, displayName, senderAddress, organizationId, password }: Pick<Write, 'id' | 'password'> & Written,
 ): string {
   const { database, settings } = platform;
   const address = senderAddress.toLowerCase();
   const domain = address.split('@')[1] ?? '';
   if (!mailDomains(settings).lights[domain]?.ready) refuse(400, `${domain} is not active yet`);
-  const problem = addressProblem(platform, address);
+  const mayGive = (organisation: string): boolean => organisation === organizationId || (by.isAdmin && !organisation);
+  const problem = addressProblem(platform, address, { mayGive });
   if (problem) refuse(409, problem);
   if (!/^[a-z0-9-]{4,40}$/.test(id) || personById(database, id)) refuse(400, 'This mailbox needs a new id.');
   const starting = newPassword({ password, passwordRepeat: password });
-  addMember(database, { id, name: displayName, email: address, password: starting });
+  const known = ownerOfAddress(database, address);
+  if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
+  else if (!hasActivated(platform, known)) savePassword(platform, known, starting, 'starting');
   addMailbox(platform, id, address, displayName);
-  return id;
+  return known ?? id;
 }
 
 function memberOf({ database }: Platform, address: string): string {

@@ -148,3 +148,34 @@ test('the administrator of an organisation looks after its mailboxes, and comes 
   await readBy('second', 'nina@zunt.example');
   expect((await elena.get(invitation('nina-1'))).status).toBe(403);
 });
+
+test('an address stays with its organisation and with whoever signs in with it, also when its mailbox is gone', async () => {
+  const elena = await signedIn('seller@zunt.example');
+  const revision = async () => (await elena.get('/admin/api/config')).body.revisions.profiles;
+  const write = async (who: typeof elena, id: string, address: string, organizationId: string) => {
+    const profile = { displayName: 'Lena Huber', senderAddress: address, enabled: true, organizationId, authorizedUsers: [] };
+    return who.post(`/admin/api/profiles/${id}`, { profile, revision: await revision(), password: 'quiet river 42' }, {}, 'PUT');
+  };
+  const lost = ['lena.atelier@zunt.example', 'orders.atelier@zunt.example'] as const;
+  expect((await write(elena, 'lena-1', lost[0], 'atelier')).status).toBe(200);
+  expect((await elena.post('/api/mailboxes/lena-1/external-accounts', { email: lost[1] })).status).toBe(200);
+  const lena = visitor();
+  const { token } = (await lena.signIn(lost[0], 'quiet river 42')).body.changePassword;
+  const own = { password: 'orange kite 5', passwordRepeat: 'orange kite 5' };
+  expect((await lena.post('/auth/sign-in/change-password', { token, ...own })).status).toBe(200);
+  expect((await elena.post('/admin/api/profiles/lena-1', { revision: await revision() }, {}, 'DELETE')).status).toBe(200);
+
+  for (const [place, address] of lost.entries()) {
+    expect((await write(admin, `other-${place}`, address, 'partner')).status).toBe(409);
+    // Anna's mailbox is of another organisation.
+    expect((await admin.post('/api/mailboxes/member/external-accounts', { email: address })).status).toBe(409);
+  }
+  const free = (address: string) => elena.get(`/admin/api/address-available?address=${address}`);
+  expect((await free(lost[0])).body).toMatchObject({ available: true, reason: expect.stringContaining('Lena Huber') });
+  expect((await elena.post('/api/mailboxes/third/external-accounts', { email: lost[0] })).status).toBe(409);
+  expect((await elena.post('/api/mailboxes/third/external-accounts', { email: lost[1] })).status).toBe(200);
+  // Lena gets it back, and the password that the administrator typed is not hers.
+  expect((await write(elena, 'lena-2', lost[0], 'atelier')).status).toBe(200);
+  expect((await visitor().signIn(lost[0], 'quiet river 42')).status).toBe(401);
+  expect((await lena.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: 'lena-2' }]);
+});

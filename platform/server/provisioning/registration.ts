@@ -31,7 +31,7 @@ export const registration: Subsystem = {
 
     app.post('/api/zuvedizuz/alias', async (asked) => {
       const address = addressOf((await readFields(asked, { alias: textUpTo(320) })).alias);
-      const reason = addressProblem(platform, address, asked.get('person').id);
+      const reason = addressProblem(platform, address, { person: asked.get('person').id });
       return asked.json({ available: !reason, address, reason } satisfies AliasAvailability);
     });
 
@@ -59,7 +59,7 @@ export const registration: Subsystem = {
       if (!typed.firstName.trim()) refuse(400, 'Enter your first name.', { field: 'firstName' });
       if (!typed.divisionCategory || OWN_DIVISIONS.includes(typed.divisionCategory))
         refuse(400, 'Select the DIVISION your project belongs to.', { field: 'divisionCategory' });
-      const problem = addressProblem(platform, address, person.id);
+      const problem = addressProblem(platform, address, { person: person.id });
       if (problem) refuse(409, problem, { field: 'alias' });
       const password = newPassword(typed);
 

@@ -7,13 +7,14 @@ import { upTo } from '../base/access.ts';
 import { type Field, flag, list, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { personById } from '../base/sessions.ts';
 import { typeable } from '../identity/typeable.ts';
 import { lookAfterMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
-import { adminConfig, profileTables, seedProfiles } from './config.ts';
+import { adminConfig, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
 import { invitationRoutes, invitationTables } from './invitations.ts';
-import { addressProblem } from './new-address.ts';
+import { addressProblem, ownerOfAddress } from './new-address.ts';
 import { configFor, forOrganisations, isReached } from './organisations.ts';
 import { deleteProfile, writeProfile } from './profiles.ts';
 
@@ -54,8 +55,12 @@ export const provisioning: Subsystem = {
     );
     app.get('/admin/api/address-available', forOrganisations, (asked) => {
       const address = (asked.req.query('address') ?? '').trim().toLowerCase();
-      const reason = addressProblem(platform, address);
-      return asked.json({ available: !reason, address, reason } satisfies AliasAvailability);
+      const person = asked.get('person');
+      const mayGive = (organisation: string): boolean => person.isAdmin || organisation === organisationOf(platform, person.id);
+      const problem = addressProblem(platform, address, { mayGive });
+      const owner = personById(platform.database, ownerOfAddress(platform.database, address) ?? '');
+      const reason = problem || (owner ? `${owner.name} signs in with ${address} and gets it back, with the password they have.` : '');
+      return asked.json({ available: !problem, address, reason } satisfies AliasAvailability);
     });
     app.post('/admin/api/organization-codes', forOrganisations, (asked) => asked.json({ code: typeable(2, 5).toUpperCase() }));
     app.put('/admin/api/profiles/:id', forOrganisations, upTo(MOST_SIGNED), async (asked) => {
@@ -70,10 +75,10 @@ export const provisioning: Subsystem = {
       return asked.json({});
     });
     // Their other addresses are linked where members link those of their own. Most members administer nothing.
-    lookAfterMailboxes(
-      platform,
-      (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
-    );
+    lookAfterMailboxes(platform, {
+      looksAfter: (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
+      organisationOf: (mailbox) => organisationOfProfile(platform.database, mailbox),
+    });
   },
   seed: seedProfiles,
 };
