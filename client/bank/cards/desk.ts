@@ -71,9 +71,17 @@ function grantForm({ id }: BankCard, account: BankAccount): HTMLElement {
         field(`Collateral (${currency})`, typed('collateral', '', '0.00')),
       ]
     : [h('p', { class: 'quiet' }, `Cash is blocked on another ${currency} account of the holder: open one first.`)];
+  const { pledgeable = [] } = bank.data!;
+  const there = pledgeable.map(({ symbol, units }) => `${units} ${symbol}`).join(' · ');
+  const example = pledgeable[0]?.symbol ?? '';
   const crypto = [
-    field('Crypto (symbol)', h('input', { name: 'symbol', maxlength: 12, placeholder: 'BTC', required: true, autocomplete: 'off' })),
+    field('Crypto (symbol)', h('input', { name: 'symbol', maxlength: 12, placeholder: example, required: true, autocomplete: 'off' })),
     field('Units', typed('units', '', '0.00000000')),
+    h(
+      'p',
+      { class: 'quiet' },
+      there ? `In the securities account: ${there}` : 'The holder has no digital assets in the securities account.',
+    ),
   ];
   return form(
     of,

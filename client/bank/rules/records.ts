@@ -266,6 +266,8 @@ export interface BankView {
   /** Newest first. */
   cardPayments?: CardPayment[];
   credits?: CreditLine[];
+  /** To staff: what the holder of the open account has in digital assets. */
+  pledgeable?: PledgeableAsset[];
   reconciliations?: ReconciliationRun[];
   sponsoring?: SponsoredAccount[];
   unidentified?: boolean;
@@ -287,6 +289,11 @@ export interface BankView {
   /** Newest first. */
   journal?: JournalRow[];
   earlierJournal?: number;
+}
+
+export interface PledgeableAsset {
+  symbol: string;
+  units: string;
 }
 
 export interface LedgerSum {

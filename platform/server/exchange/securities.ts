@@ -33,7 +33,8 @@ export const DEBT_KINDS = ['bond', 'note', 'cd'];
 const TOKEN_KINDS = ['asset', 'commodity', 'token'];
 export const isDebt = (kind: string): boolean => DEBT_KINDS.includes(kind);
 /** A digital asset is held to eight places, every other security in whole units. */
-export const placesOf = (kind: string): number => (TOKEN_KINDS.includes(kind) ? 8 : 0);
+export const isDigital = (kind: string): boolean => TOKEN_KINDS.includes(kind);
+export const placesOf = (kind: string): number => (isDigital(kind) ? 8 : 0);
 
 /** What a security's sheet says of it for good. */
 export interface Terms {
@@ -189,8 +190,7 @@ export const worthOf = (security: Security, price: bigint, units: bigint): bigin
 export const priceNow = ({ last, terms }: Pick<Security, 'last' | 'terms'>): bigint =>
   last === null ? decimal(terms.refPrice || '0') : priceOf(last);
 
-export const assetClass = (kind: string): string =>
-  isDebt(kind) ? 'FIXED_INCOME' : TOKEN_KINDS.includes(kind) ? 'DIGITAL_ASSET' : 'EQUITY';
+export const assetClass = (kind: string): string => (isDebt(kind) ? 'FIXED_INCOME' : isDigital(kind) ? 'DIGITAL_ASSET' : 'EQUITY');
 
 export function noteTrade(database: Database, symbol: string, price: number, units: bigint, at: number): void {
   const day = dayOf(at);

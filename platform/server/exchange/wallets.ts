@@ -19,6 +19,12 @@ export const unitsOf = (database: Database, owner: string, symbol: string): bigi
     row<{ units: string }>(database, 'select units from exchange_holdings where owner = ? and symbol = ?', owner, symbol)?.units ?? '0',
   );
 
+/** The symbols of what somebody has. */
+export const holdingsOf = (database: Database, owner: string): string[] =>
+  rows<{ symbol: string }>(database, `select symbol from exchange_holdings where owner = ? and units <> '0' order by symbol`, owner).map(
+    ({ symbol }) => symbol,
+  );
+
 /** Whatever went wrong before: nobody ever has less than nothing. */
 function atLeastNothing(value: bigint, owner: string, what: string): string {
   if (value < 0n) throw new Error(`${owner} would owe ${what}`);

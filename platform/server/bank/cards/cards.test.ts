@@ -1,16 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
 import { accountRef } from '#bank/rules/book.ts';
 import type { BankCard, BankView } from '#bank/rules/records.ts';
-import { decimalText, ONE } from '#exchange/rules/decimal.ts';
+import { decimal } from '#exchange/rules/decimal.ts';
 import { rows, run } from '../../base/database.ts';
-import { addUnits, freeUnits } from '../../exchange/wallets.ts';
+import { freeUnits } from '../../exchange/wallets.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { balanceOf, book, freeOn } from '../book.ts';
 import { checkBook } from '../journal/check-book.ts';
 import { cardById } from './cards.ts';
 import { collectInstalments, creditsOn } from './credits.ts';
 import { payByCard, reconcile } from './payments.ts';
-import { valuePledgesBy } from './pledges.ts';
 
 const { platform, signedIn } = testPlatform();
 const { database } = platform;
@@ -191,25 +190,29 @@ test('instalments are taken when they are due, each as the plan says, and wait f
   expect(checkBook(database).check.ok).toBe(true);
 });
 
-test('pledged crypto is not sold until its credit has ended', async () => {
-  valuePledgesBy(database, (_, __, units) => Number((units * 40_000_00n) / ONE));
-  addUnits(database, 'member', 'BTC', ONE);
+test('pledged digital assets are not sold until their credit has ended', async () => {
   const { id, accountId } = await card(anna, 'black');
   const grant = {
     card: id,
     collateralKind: 'crypto',
-    symbol: 'btc',
-    units: '0.25',
+    symbol: 'aure',
+    units: '2.5',
     advance: '50',
-    limit: '5,000.00',
+    limit: '50.00',
     rate: '9.5',
     months: '12',
   };
   const path = `${STAFF}/credits?account=${accountId}`;
-  expect((await pavel.post(path, { ...grant, limit: '5,000.01' })).body.error).toContain('5,000.00');
+  const refusal = async (more: object): Promise<string> => (await pavel.post(path, { ...grant, ...more })).body.error;
+  expect([await refusal({ limit: '5,000.01' }), await refusal({ symbol: 'BTC' }), await refusal({ symbol: 'VELA' })]).toEqual([
+    expect.stringMatching(/^This collateral allows a credit of up to EUR 1\d\d\.\d\d$/),
+    'BTC cannot be pledged. The holder’s securities account holds AURE, GREEN.',
+    'VELA cannot be pledged. The holder’s securities account holds AURE, GREEN.',
+  ]);
+  const free = freeUnits(database, 'member', 'AURE');
   const [credit] = ((await pavel.post(path, grant)).body as BankView).credits!;
-  expect(credit!.collateral.text).toBe('0.25 BTC in the securities account');
-  expect(decimalText(freeUnits(database, 'member', 'BTC'))).toBe('0.75');
+  expect(credit!.collateral.text).toBe('2.5 AURE in the securities account');
+  expect(free - freeUnits(database, 'member', 'AURE')).toBe(decimal('2.5'));
   await pavel.post(`${STAFF}/credits/${credit!.id}/end`, {});
-  expect(decimalText(freeUnits(database, 'member', 'BTC'))).toBe('1');
+  expect(freeUnits(database, 'member', 'AURE')).toBe(free);
 });

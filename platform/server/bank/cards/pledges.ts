@@ -1,4 +1,5 @@
-// Crypto that is pledged for a card's credit. It lies in the holder's securities account, whose keeper says what it is worth.
+// Digital assets that are pledged for a card's credit. They lie in the holder's securities account, whose keeper says what it is worth.
+import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { type Database, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
@@ -10,8 +11,15 @@ export const pledgeTables = `
 /** What units that somebody owns and may sell are worth in a currency, in cents; refused when they have not so many. */
 export type ValueOfPledge = (owner: string, symbol: string, units: bigint, currency: string) => number;
 
-const valuers = new WeakMap<Database, ValueOfPledge>();
-export const valuePledgesBy = (database: Database, value: ValueOfPledge): void => void valuers.set(database, value);
+interface Keeper {
+  value: ValueOfPledge;
+  /** What somebody could pledge. */
+  free(owner: string): PledgeableAsset[];
+}
+
+const keepers = new WeakMap<Database, Keeper>();
+export const valuePledgesBy = (database: Database, keeper: Keeper): void => void keepers.set(database, keeper);
+export const pledgeable = (database: Database, owner: string): PledgeableAsset[] => keepers.get(database)?.free(owner) ?? [];
 
 /** Nobody sells these until the credit has ended. */
 export const pledgedUnits = (database: Database, owner: string, symbol: string): bigint =>
@@ -37,7 +45,7 @@ export function pledgeOf(
 ): Pledge & { worth: number } {
   const units = typedDecimal(typed.units, PLACES) ?? refuse(400, 'Enter the units such as 0.25', { field: 'units' });
   const symbol = typed.symbol.trim().toUpperCase();
-  const value = valuers.get(database) ?? refuse(503, 'The securities accounts are not available');
+  const { value } = keepers.get(database) ?? refuse(503, 'The securities accounts are not available');
   return { owner, symbol, units, worth: value(owner, symbol, units, currency) };
 }
 

@@ -6,7 +6,7 @@ import { flag, number, optional, readFields, text, textUpTo } from '../../base/f
 import { once } from '../../base/once.ts';
 import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { accountsOf, ownActive } from '../accounts.ts';
+import { accountById, accountsOf, ownActive } from '../accounts.ts';
 import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { amountOf } from '../fields.ts';
 import {
@@ -24,7 +24,7 @@ import {
 import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables } from './credits.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
-import { pledgeTables } from './pledges.ts';
+import { pledgeable, pledgeTables } from './pledges.ts';
 import { seedCards } from './seed.ts';
 
 function ownCards(platform: Platform, holder: string): Partial<BankView> {
@@ -60,7 +60,13 @@ export const bankCards: Subsystem = {
     staff.show((asked) => {
       const open = asked.req.query('account') ?? '';
       const cards = cardsOfAccount(database, open).map((card) => shownCard(database, card));
-      return { cards, cardPayments: cardPayments(database, [open]), credits: creditsOn(database, [open]) };
+      const holder = cards.length ? accountById(database, open)!.holder : '';
+      return {
+        cards,
+        cardPayments: cardPayments(database, [open]),
+        credits: creditsOn(database, [open]),
+        pledgeable: pledgeable(database, holder),
+      };
     });
     staff.show(() => ({ reconciliations: reconciliations(database) }));
     collectOnTime(platform);
