@@ -96,6 +96,18 @@ test('what was refused is said, and the rest goes in', async () => {
   expect(ways.some((way) => way.startsWith('/pictures/large/'))).toBe(true);
 });
 
+test('Refresh waits until all chosen files are in', async () => {
+  const page = await openEditor();
+  await platform.next({ path: `${API}/documents`, method: 'POST', count: 6, delay: 400 });
+  const files = Array.from({ length: 6 }, (_, index) => file(`List ${index}.txt`, `list ${index}`));
+  await page.locator('#peFiles').setInputFiles(files);
+  const loaded = page.waitForEvent('load');
+  await button(page, 'Refresh').click();
+  await loaded;
+  const { documents } = await (await page.request.get(API)).json();
+  expect(documents.filter(({ name }: { name: string }) => name.startsWith('List '))).toHaveLength(6);
+});
+
 test('a drawing goes in as the picture that it shows, and nothing in it runs', async () => {
   const page = await openEditor();
   const asked: string[] = [];

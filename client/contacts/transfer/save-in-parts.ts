@@ -1,4 +1,4 @@
-import { busy } from '#page/busy.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { base64Blob } from '#page/file-data.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
 import { bringContacts } from '../address-book.ts';
@@ -25,7 +25,7 @@ async function withSmallPhoto(given: ImportInput): Promise<ImportInput> {
 
 /** Saves contacts from elsewhere and answers how many; a failure tells how many were saved before it. */
 export function saveContactsInParts(contacts: readonly ImportInput[], profile: string): Promise<number> {
-  return busy(async () => {
+  return busyToTheEnd(async () => {
     for (let saved = 0; saved < contacts.length; saved += CONTACT_SAVE_PART) {
       try {
         const part = [];

@@ -45,8 +45,12 @@ const sizes = () => sent.map(({ body }) => body.contacts?.length);
 
 test('new contacts are saved in parts; one that is refused ends it and tells how many are there', async () => {
   await importVcard([many]);
-  await confirmReview();
+  const mayEnd = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  $('#contactImportReviewConfirm').click();
+  // Who leaves now is asked first: the rest would stay away.
+  expect(mayEnd()).toBe(false);
   await toast('1001 selected contacts imported');
+  expect(mayEnd()).toBe(true);
   expect(sizes()).toEqual([500, 500, 1]);
   sent = [];
   refusedAt = 2;

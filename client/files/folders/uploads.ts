@@ -1,14 +1,13 @@
 // Sends files to the folder store, one after the other.
 
 import { ApiError, apiRules } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { withoutTurns } from '#page/format.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
-import { unfinished } from '#windows/unfinished.ts';
 import { tellFoldersChanged } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { joinPath, keptName } from '../rules/cloud-entry.ts';
@@ -30,9 +29,7 @@ export async function uploadCloudFiles(items: Promise<readonly Dropped[]>, folde
     return [];
   }
   if (dropped.length === 0) return [];
-  const sending = busy(() => sendAll(dropped, folder, profile));
-  const ended = unfinished({ finish: () => sending, isAtRisk: () => true });
-  const { left, refused } = await sending.finally(ended);
+  const { left, refused } = await busyToTheEnd(() => sendAll(dropped, folder, profile));
   tellFoldersChanged(profile);
   await services.files?.loadDocuments();
   // What did not go up stays told, also when the folders could not be read either.

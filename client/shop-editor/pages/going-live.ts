@@ -3,6 +3,7 @@ import { newId } from '#page/rules/new-id.ts';
 import type {} from '#windows/bridges.ts';
 import { pageIn, pageWithDesk } from '#windows/frames.ts';
 import { panelKey, windowName } from '#windows/rules/launch-address.ts';
+import { mayLeave } from '#windows/unfinished.ts';
 import { config } from '../config.ts';
 import { $ } from '../dom.ts';
 import { doOnce } from '../request.ts';
@@ -64,7 +65,8 @@ async function setLive(button: HTMLButtonElement, isLive: boolean): Promise<void
 export function bindGoingLive(): void {
   $('#peStorefront').addEventListener('click', () => void showStorefront());
   $('#peRefresh').addEventListener('click', async () => {
-    if (await saved()) location.reload();
+    // Pictures on their way arrive first.
+    if ((await saved()) && (await mayLeave())) location.reload();
   });
   $('#peLive').addEventListener('click', () => void setLive($('#peLive'), true));
   $('#peLiveOff').addEventListener('click', () => void setLive($('#peLiveOff'), false));

@@ -1,6 +1,6 @@
 // Files from the device go into the shop's repository, four at a time.
 
-import { busy } from '#page/busy.ts';
+import { busyToTheEnd } from '#page/busy.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -108,7 +108,10 @@ const sendLarge = (file: File, folder: string): Promise<Taken> =>
 
 /** Puts files into the repository; with a documents wall, into its folder and so onto the wall. */
 export async function upload(files: readonly File[], into?: ShopBlock): Promise<void> {
-  if (files.length === 0) return;
+  if (files.length > 0) await busyToTheEnd(() => putIn(files, into));
+}
+
+async function putIn(files: readonly File[], into?: ShopBlock): Promise<void> {
   const folder = into?.folder ?? (ownFolder(state.folder) ? state.folder : '');
   const count: UploadCount = { all: files.length, done: 0, failed: 0, reason: '' };
   const added: string[] = [];
@@ -134,7 +137,7 @@ export async function upload(files: readonly File[], into?: ShopBlock): Promise<
       if (count.done % DRAWN_AFTER === 0) hub.drawRepository?.();
     }
   };
-  await busy(() => Promise.all(Array.from({ length: WORKERS }, work)));
+  await Promise.all(Array.from({ length: WORKERS }, work));
   await hub.readRepository?.();
   if (folder && added.length > 0) {
     const isHung = hangFrom(folder, added);
