@@ -131,6 +131,19 @@ test('in the Mac app the phone confirms: codes are renewed, troubles pass, and c
   expect(posted).toHaveLength(8);
 });
 
+test('where the passkey is on the phone alone, the phone confirms beside it', async () => {
+  answerRequests({
+    '/auth/sign-in/biometric/options': [challenge('a')],
+    '/auth/sign-in/phone': [{ body: { id: 'a' } }],
+    '/auth/sign-in/phone/status': [{ body: { redirect: '/' } }],
+  });
+  const answer = secondStep({ token: 't', biometric: true });
+  await settle();
+  press('Use my phone').click();
+  await settle(2001);
+  expect(await answer).toEqual({ redirect: '/' });
+});
+
 test('an own password has 8 characters at least, stays through a failure, and ends with a sign-in that is over', async () => {
   const posted = answerRequests({
     '/auth/sign-in/change-password': [

@@ -1,5 +1,6 @@
 // The second step of a sign-in: a passkey on this device, the phone by QR code, or a code.
 import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import type { SecondStepOffer, SignInResult } from './bridges.ts';
 import { openStep, type Step } from './floating-card.ts';
 import { holdControl } from './hold-control.ts';
@@ -12,10 +13,23 @@ export function secondStep(offer: SecondStepOffer, { auto = false }: { auto?: bo
   const card = h('div');
   return openStep<SignInResult>({ mark: 'data-signin-second-step', title: 'Second step', words: 'Confirm it is you.', card }, (step) => {
     const means: Node[] = [];
-    if (offer.biometric) means.push(canAskForPasskey() ? passkeyButton(step, offer.token, auto) : phoneConfirmation(step, offer.token));
+    if (offer.biometric && canAskForPasskey()) means.push(passkeyButton(step, offer.token, auto), phoneButton(step, offer.token));
+    else if (offer.biometric) means.push(phoneConfirmation(step, offer.token));
     if (offer.authenticator) means.push(codeForm(step, offer.token, !offer.biometric));
     return means;
   });
+}
+
+/** The passkey may be on the phone alone, where a scan of the face left it. */
+function phoneButton(step: Step<SignInResult>, token: string): HTMLButtonElement {
+  const button = h('button', { class: 'button', type: 'button', 'data-second-step-use-phone': true }, icon('i-smartphone'), 'Use my phone');
+  button.addEventListener('click', () => {
+    const confirmation = phoneConfirmation(step, token);
+    step.say('');
+    button.replaceWith(confirmation);
+    confirmation.focus();
+  });
+  return button;
 }
 
 function codeForm(step: Step<SignInResult>, token: string, isMain: boolean): HTMLFormElement {
