@@ -7,7 +7,7 @@ import { list, oneOf, optional, readFields, text, textUpTo } from '../base/field
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
-import { deliverMail } from '../mail/store.ts';
+import { writeFromHouse } from '../mail/house-addresses.ts';
 import { assistedOf } from './assisted.ts';
 import { answerPaper, papersOf } from './papers.ts';
 import { listCounts, screen } from './sanctions.ts';
@@ -100,9 +100,7 @@ function review(database: Database, id: string): KycReview {
 }
 
 function tell(platform: Platform, person: string, subject: string, content: string): void {
-  const { email } = personById(platform.database, person)!;
-  const mail = { from: { name: 'HOLVANT Bank', address: 'bank@zunt.example' }, to: [{ address: email }], subject };
-  deliverMail(platform, [email], { ...mail, body: { contentType: 'text', content }, receivedAt: new Date().toISOString() });
+  writeFromHouse(platform, 'bank', personById(platform.database, person)!.email, subject, content);
 }
 
 const STEP_NAMES: Record<string, string> = { id: 'your identity document', address: 'your proof of address', bio: 'your bio scan' };

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { rows } from '../base/database.ts';
 import { testPlatform } from '../platform.fixture.ts';
+import { writeFromHouse } from './house-addresses.ts';
 
 const { platform, signedIn } = testPlatform();
 const anna = await signedIn('member@zunt.example');
@@ -31,6 +32,20 @@ test('an address is linked once, with its password or as one of the house, and n
   ]);
   expect(JSON.stringify(rows(platform.database, 'select * from linked_addresses'))).not.toContain('right');
   expect((await anna.post('/api/mailboxes/second/external-accounts', { email: 'x@far.example', password: 'x' })).status).toBe(403);
+});
+
+test('nobody gets an address from which the platform writes, however it is spelled', async () => {
+  const elena = await signedIn('seller@zunt.example');
+  writeFromHouse(platform, 'bank', 'second@zunt.example', 'Your account', 'Hello');
+  const jonas = await signedIn('second@zunt.example');
+  const bank: string = (await jonas.get('/api/mail?profile=second&folder=inbox')).body.messages[0].from.address;
+  expect(bank).toMatch(/^bank@/);
+  for (const email of [bank, 'Bank2@zunt.example', 'no-reply@zunt.example']) {
+    expect([email, (await elena.post('/api/mailboxes/third/external-accounts', { email })).status]).toEqual([email, 403]);
+    expect([email, (await admin.post(LINKS, { email })).status]).toEqual([email, 403]);
+    expect([email, (await link(email)).status]).toEqual([email, 403]);
+    expect((await admin.get(`/admin/api/address-available?address=${email}`)).body.available).toBe(false);
+  }
 });
 
 test('a paused address is no sender, and what is mailed to a linked one arrives', async () => {

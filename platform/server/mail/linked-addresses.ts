@@ -8,6 +8,7 @@ import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
 import { type Person, personAt } from '../base/sessions.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
+import { isHouseAddress, isHouseSender } from './house-addresses.ts';
 import { looksAfter, mailboxesOf, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
 export interface LinkedAddress {
@@ -105,10 +106,10 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
     domain === platform.settings.memberDomain || !!row(database, 'select 1 from mailboxes where domain = ? collate nocase', domain);
   requireFree(platform, mailbox, email, { by });
   // Whoever holds such an address speaks for the house.
-  if (isInHouse && !by.isAdmin) {
-    if (!looksAfter(platform, by, mailbox)) refuse(403, `An address of ${domain} is linked by an administrator.`);
-    if (isHouseName(email.split('@')[0]!)) refuse(403, `${email} is an address of the house. Choose another name.`);
-  }
+  if (isInHouse && !looksAfter(platform, by, mailbox)) refuse(403, `An address of ${domain} is linked by an administrator.`);
+  // A platform's administrator may read what is written to its postmaster, but nobody writes as the bank.
+  if (isInHouse && (by.isAdmin ? isHouseSender(email) : isHouseAddress(email)))
+    refuse(403, `${email} is an address of the house. Choose another name.`);
   if (!isInHouse) {
     if (!password) refuse(400, 'Enter the password');
     if (domain === UNKNOWN_SERVERS && !hasServers) {
@@ -130,16 +131,9 @@ function linkAddress(platform: Platform, { mailbox, email, password, hasServers,
   );
 }
 
-/** Mail to and from these speaks for whoever runs a domain. */
-const HOUSE_NAMES = new Set(
-  `abuse admin administration administrator billing helpdesk hostmaster identity legal mailerdaemon moderator noc noreply owner password
-   payments postmaster privacy register registry root security staff support sysadmin system trust verification webmaster`.split(/\s+/),
-);
-export const isHouseName = (name: string): boolean => HOUSE_NAMES.has(name.toLowerCase().replace(/[._-]|\d+$/g, ''));
-
 /** Keeps a new address of the house for a mailbox that may have it later. */
 export function holdAddress(platform: Platform, mailbox: string, email: string, field: string): void {
-  if (isHouseName(email.split('@')[0]!)) refuse(400, `${email} is an address of the house. Choose another name.`, { field });
+  if (isHouseAddress(email)) refuse(400, `${email} is an address of the house. Choose another name.`, { field });
   requireFree(platform, mailbox, email, { field });
   run(platform.database, 'insert into held_addresses values (?, ?)', email, mailbox);
 }

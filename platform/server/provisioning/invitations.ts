@@ -12,7 +12,7 @@ import { signOutEverywhere } from '../identity/devices.ts';
 import { savePassword, storedPassword } from '../identity/member-passwords.ts';
 import { goOn } from '../identity/sign-ins.ts';
 import { typeable } from '../identity/typeable.ts';
-import { deliverMail } from '../mail/store.ts';
+import { writeFromHouse } from '../mail/house-addresses.ts';
 import { adminConfig, ownerOf } from './config.ts';
 import { configFor, forOrganisations, requireReach, requireWayIn } from './organisations.ts';
 
@@ -74,14 +74,8 @@ function send(
 ): Pick<MailboxActivation, 'emailedTo' | 'notifyError'> {
   if (!to) return { emailedTo: [], notifyError: '' };
   const content = `Your mailbox ${alias} is ready. Open this link to activate it:\n\n${activationUrl}`;
-  const { delivered } = deliverMail(platform, [to], {
-    from: { name: 'ZUNT', address: `noreply@${platform.settings.memberDomain}` },
-    to: [{ address: to }],
-    subject: 'Your ZUNT Land mailbox',
-    body: { contentType: 'text', content },
-    receivedAt: new Date().toISOString(),
-  });
-  return delivered.length > 0 ? { emailedTo: [to], notifyError: '' } : { emailedTo: [], notifyError: `${to} cannot be reached from here` };
+  const isDelivered = writeFromHouse(platform, 'noreply', to, 'Your ZUNT Land mailbox', content);
+  return isDelivered ? { emailedTo: [to], notifyError: '' } : { emailedTo: [], notifyError: `${to} cannot be reached from here` };
 }
 
 export function invitationRoutes(app: App, platform: Platform): void {

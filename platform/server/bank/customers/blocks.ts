@@ -3,7 +3,7 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { personById } from '../../base/sessions.ts';
-import { deliverMail } from '../../mail/store.ts';
+import { writeFromHouse } from '../../mail/house-addresses.ts';
 
 export const blockTables = `
   create table bank_blocks (person text primary key references people on delete cascade, note text not null, by text not null, at integer not null, accounts text not null);`;
@@ -31,9 +31,7 @@ const blockAccounts = (database: Database, person: string): string[] =>
   ).map(({ id }) => id);
 
 function tell(platform: Platform, person: string, subject: string, content: string): void {
-  const { email } = personById(platform.database, person)!;
-  const mail = { from: { name: 'HOLVANT Bank', address: 'bank@zunt.example' }, to: [{ address: email }], subject };
-  deliverMail(platform, [email], { ...mail, body: { contentType: 'text', content }, receivedAt: new Date().toISOString() });
+  writeFromHouse(platform, 'bank', personById(platform.database, person)!.email, subject, content);
 }
 
 export function blockCustomer(platform: Platform, by: string, person: string, note: string): void {

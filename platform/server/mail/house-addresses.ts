@@ -1,0 +1,30 @@
+// From which addresses the platform itself writes. All of them lie on its own domain, and nobody else gets one.
+import type { Platform } from '../base/platform.ts';
+import { deliverMail } from './store.ts';
+
+/** Their names, each with whoever speaks there. */
+const SENDERS = { bank: 'HOLVANT Bank', news: 'ZUNT Land', noreply: 'ZUNT' };
+export type HouseSender = keyof typeof SENDERS;
+
+/** Mail to and from these speaks for whoever runs a domain. */
+const HOUSE_NAMES = new Set(
+  `abuse admin administration administrator billing helpdesk hostmaster identity legal mailerdaemon moderator noc owner password payments
+   postmaster privacy register registry root security staff support sysadmin system trust verification webmaster`.split(/\s+/),
+);
+
+/** However it is spelled: "No-Reply2" is "noreply". */
+const plain = (name: string): string => name.toLowerCase().replace(/[._-]|\d+$/g, '');
+export const isHouseSender = (address: string): boolean => Object.hasOwn(SENDERS, plain(address.split('@')[0]!));
+export const isHouseAddress = (address: string): boolean => isHouseSender(address) || HOUSE_NAMES.has(plain(address.split('@')[0]!));
+
+/** Writes to a member. Mail reaches people here alone; false tells that it did not. */
+export function writeFromHouse(platform: Platform, sender: HouseSender, to: string, subject: string, content: string): boolean {
+  const { delivered } = deliverMail(platform, [to], {
+    from: { name: SENDERS[sender], address: `${sender}@${platform.settings.memberDomain}` },
+    to: [{ address: to }],
+    subject,
+    body: { contentType: 'text', content },
+    receivedAt: new Date().toISOString(),
+  });
+  return delivered.length > 0;
+}
