@@ -66,9 +66,10 @@ test('a company comes from an application to its formation once, whatever is los
   await sheet(page, 'Project').click();
   await page.locator('[name=description]').fill('Robots that load ships.');
   await page.locator('[name=companyEmailName]').fill('acme');
-  await platform.next({ path: APPLICATIONS, method: 'POST', drop: true });
+  await platform.next({ path: APPLICATIONS, method: 'POST', drop: true, count: 3 });
   await press(page, 'Send the application');
-  await expect.poll(() => said(page)).toMatch(/^The service could not be reached/);
+  await page.getByRole('button', { name: /^Open Acme/ }).waitFor();
+  await expect.poll(() => said(page)).toBe('');
   await open(page);
   await sheet(page, 'Project').click();
   await page.locator('[name=description]').fill('Robots that load and unload ships.');
@@ -131,6 +132,21 @@ test('a company comes from an application to its formation once, whatever is los
   await form.click();
   await page.getByText('Formed', { exact: true }).waitFor();
   expect(await page.locator('.xr-records tbody tr').allTextContents()).toEqual([expect.stringContaining('2/6')]);
+
+  // The project is sold, and no answer says so: the page finds out and takes its error away.
+  const sale = page.locator('.xr-step', { hasText: 'The project sold to the company' });
+  await sale
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'patent.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') });
+  await sale.locator('button', { hasText: 'Upload proof' }).click();
+  await sale.getByText(/^patent.pdf/).waitFor();
+  await page.getByLabel('Project', { exact: true }).fill('Loader');
+  await page.getByLabel('Value (CHF)').fill('250000');
+  await page.getByLabel(/^I declare that I am the sole owner/).check();
+  await platform.next({ path: '/marketplace/api/corporate/*', method: 'POST', drop: true, count: 3 });
+  await press(page, 'Sell the project to the company');
+  await sale.getByText(/^Loader · CHF 250.000,00/).waitFor();
+  await expect.poll(() => said(page)).toBe('');
 });
 
 test('two devices at one company lose nothing of each other’s work, and are asked about what both changed', async () => {

@@ -12,6 +12,8 @@ import { withSession } from './session.ts';
 /** Saves of a record; what is done with a record has a longer address. */
 const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/[^/]+)?$`);
 const READ_AGAIN_MS = [700];
+/** What carries a request id is carried out once, so it goes again by itself when its answer was lost. */
+const SEND_AGAIN_MS = [700, 2000];
 
 export async function api<Answer>(address: string, body?: object, method = body ? 'POST' : 'GET'): Promise<Answer> {
   const token = body && page.drafts?.token();
@@ -26,7 +28,7 @@ export async function api<Answer>(address: string, body?: object, method = body 
       }),
     );
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
-  const answer = await ask();
+  const answer = await ('requestId' in body ? retry(ask, { waits: SEND_AGAIN_MS }) : ask());
   const { open, created } = answer as { open?: string; created?: string };
   if (SAVES.test(address)) page.drafts?.submitted(open || created || '', token);
   return answer;
@@ -89,9 +91,8 @@ export async function keep(sending: () => Promise<CorporateState>): Promise<Corp
     tellOtherWindows('record-saved', { record: REGISTER });
     return answer;
   } catch (failure) {
-    // A conflict tells of something that is not shown here, and so may an answer that was lost.
-    const { status = 409 } = failure as Partial<ApiError>;
-    if (status === 409) void readAgain();
+    // A conflict tells of something that is not shown here.
+    if ((failure as Partial<ApiError>).status === 409) void readAgain();
     throw failure;
   } finally {
     if (end(!!answer)) void readAgain();
@@ -106,10 +107,19 @@ export async function change(sending: () => Promise<CorporateState>, then?: (ans
 }
 
 /** Reads the register once more, and draws it. */
-export async function readAgain(): Promise<void> {
+export const readAgain = (): Promise<void> => readLatest().catch(() => {});
+
+async function readLatest(): Promise<void> {
   const isWanted = order.read();
-  const latest = await api<CorporateState>(COMPANY).catch(() => undefined);
-  if (!latest || !isWanted()) return;
+  const latest = await api<CorporateState>(COMPANY);
+  if (!isWanted()) return;
   page.state.corporate = latest;
   render();
+}
+
+/** After an answer that was lost: shows what the register says, as soon as it can be reached. True when that is something else than before. */
+export async function learnOutcome(): Promise<boolean> {
+  const before = JSON.stringify(page.state.corporate);
+  await retry(readLatest);
+  return JSON.stringify(page.state.corporate) !== before;
 }

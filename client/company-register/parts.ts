@@ -1,9 +1,11 @@
 // Small parts that the register's tabs are made of.
 import type { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { mayRetry } from '#page/retry.ts';
 import { sayAtField } from '#page/say-at-field.ts';
 import { lasting, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { learnOutcome } from './api.ts';
 import { render } from './page.ts';
 import { showInSheet } from './sheets.ts';
 
@@ -66,6 +68,8 @@ export function act(label: string, look: string, line: HTMLElement, work: () => 
     } catch (failure) {
       say(line, (failure as Error).message, true);
       leadTo(failure as Partial<ApiError>, line);
+      if (mayRetry(failure))
+        void learnOutcome().then((isDone) => isDone && line.textContent === (failure as Error).message && say(line, ''));
     } finally {
       working.delete(button);
       button.disabled = false;

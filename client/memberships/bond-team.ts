@@ -1,6 +1,7 @@
 // For administrators: who may use the bond team's tools.
 import './memberships.css';
 import { api } from '#page/api.ts';
+import { retry } from '#page/retry.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -10,6 +11,7 @@ import { $ } from './dom.ts';
 import type { BondTeamMember } from './rules/records.ts';
 
 const BOND_TEAM_API = '/admin/api/bond/team';
+const WAITS = [700, 2000];
 const PAUSE_MS = 250;
 const reads = newest();
 
@@ -48,11 +50,11 @@ function memberRow({ profileId, name, email, access, blocked }: BondTeamMember):
     setLoading(button, true);
     try {
       const body = JSON.stringify({ access: !access });
-      await api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body });
-      await loadBondTeam();
+      await retry(() => api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body }), { waits: WAITS });
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }
+    await loadBondTeam();
     setLoading(button, false);
   });
   return h(

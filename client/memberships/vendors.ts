@@ -2,6 +2,8 @@
 import './memberships.css';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { fill } from '#ui/fill.ts';
@@ -11,6 +13,7 @@ import type { Vendor, VendorApplication, VendorMembership } from './rules/record
 
 const VENDOR_API = '/api/vendor-membership/mine';
 const VENDOR_STATUS: Record<string, string> = { active: 'Active', registered: 'Registered', suspended: 'Blocked' };
+const WAITS = [700, 2000];
 const periodWord = (period: string | undefined): string => (period === 'year' ? 'Yearly' : 'Monthly');
 const joined = (...parts: string[]): string => parts.filter(Boolean).join(' · ');
 const order = answerOrder();
@@ -52,7 +55,8 @@ async function save(vendor: Vendor, path: string, body: object, controls: HTMLSe
   const ended = order.write();
   try {
     const address = `${VENDOR_API}/${encodeURIComponent(vendor.id)}/${path}`;
-    const membership = await api<VendorMembership>(address, { method: 'PUT', body: JSON.stringify(body) });
+    const choose = (): Promise<VendorMembership> => api(address, { method: 'PUT', body: JSON.stringify(body) });
+    const membership = await busy(() => retry(choose, { waits: WAITS }));
     ended(true);
     renderVendors(membership);
     toast('Saved');
@@ -61,6 +65,8 @@ async function save(vendor: Vendor, path: string, body: object, controls: HTMLSe
     toast((failure as Error).message, 'error');
     undo();
     for (const control of controls) control.disabled = false;
+    // Without an answer nobody knows whether it was done, until it is read.
+    if (mayRetry(failure)) void loadVendors();
   }
 }
 
