@@ -40,7 +40,7 @@ beforeEach(async () => {
   server.asked = [];
 });
 
-test('two ticks make a group of that name, and with a group beside they join it', async () => {
+test('two ticks make a new group, also beside another one, which they join only when asked to', async () => {
   press('Tick jonas');
   press('Tick marta');
   expect(isShown('Forward card')).toBe(false);
@@ -49,16 +49,33 @@ test('two ticks make a group of that name, and with a group beside they join it'
   expect(asked('/api/message-groups')[0]!.body).toMatchObject({ name: 'jonas, marta', memberProfileIds: ['jonas', 'marta'] });
   expect([sheet().hidden, state.chatTicked.size]).toEqual([true, 0]);
 
-  state.chatEntry = { key: 'group:g', kind: 'group', name: 'Tower', nickname: '', detail: '' };
+  state.chatEntry = undefined;
+  state.lastChat = 'group:g';
   await beginGroup();
   press('Tick marta');
+  expect(sheet().querySelector('.chat-pick-beside')!.textContent).toBe('To Tower');
   press('Make group');
-  await vi.waitFor(() => expect(asked('/api/message-groups').at(-1)!.path).toBe('/api/message-groups/g/members'));
+  await vi.waitFor(() => expect(asked('/api/message-groups')[1]).toMatchObject({ path: '/api/message-groups', method: 'POST' }));
+
+  // The group that was open last is out of sight.
+  const question = vi.spyOn(window, 'confirm').mockReturnValueOnce(false).mockReturnValue(true);
+  await vi.waitFor(() => expect(sheet().hidden).toBe(true));
+  state.chatEntry = undefined;
+  state.lastChat = 'group:g';
+  await beginGroup();
+  press('Tick marta');
+  press('Add to the group');
+  expect(question).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(sheet().querySelector('.is-busy')).toBe(null));
+  expect(asked('/api/message-groups')).toHaveLength(2);
+  press('Add to the group');
+  await vi.waitFor(() => expect(asked('/api/message-groups')[2]!.path).toBe('/api/message-groups/g/members'));
   await vi.waitFor(() => expect(sheet().hidden).toBe(true));
 });
 
 test('a card that could not be sent is sent again alone', async () => {
   state.lastChat = 'group:g';
+  vi.spyOn(window, 'confirm').mockReturnValue(true);
   let isBroken = true;
   const answer = server.answer;
   server.answer = (one) => (isBroken && one.body.member === 'marta' ? { status: 409, error: 'Not now.' } : answer(one));

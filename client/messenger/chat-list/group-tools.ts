@@ -10,7 +10,7 @@ import type { IconName } from '#ui/icon-names.ts';
 import { messenger } from '../given.ts';
 import { inviteMember } from '../invitations/invitations.ts';
 import { groupConversationKey, isGroupKey } from '../rules/conversations.ts';
-import { groupName } from '../rules/new-chat.ts';
+import { groupName, shownName } from '../rules/new-chat.ts';
 import type { ChatEntry, ChatPost, GroupAnswer, MessageGroup } from '../rules/records.ts';
 import { state } from '../state.ts';
 
@@ -26,8 +26,13 @@ const ticked = (): ChatEntry[] =>
 const beside = (): ChatEntry | undefined =>
   messenger.chatEntries().find(({ key, kind }) => kind !== 'contact' && key === (state.chatEntry?.key ?? state.lastChat));
 
+/** Nobody brings people or cards into a conversation that they don't see, unless they say so. */
+const isMeant = ({ key }: ChatEntry, question: string): boolean => key === state.chatEntry?.key || confirm(question);
+
+const namesOf = (people: readonly ChatEntry[]): string => people.map(shownName).join(', ');
+
 /** `close` ends New chat, and with it the choice of people. */
-export function groupTools({ close }: { close(): void }): HTMLElement {
+export function groupTools({ close }: { close(): void }): { tools: HTMLElement; showTicks(): void } {
   const name = h('input', {
     class: 'input chat-pick-name',
     maxlength: 80,
@@ -72,41 +77,53 @@ export function groupTools({ close }: { close(): void }): HTMLElement {
     for (const tick of ticks) tick.ariaPressed = 'false';
   };
 
+  async function showGroup({ group }: GroupAnswer, profile: string): Promise<void> {
+    if (state.profile !== profile) return;
+    state.messageGroups = [...state.messageGroups.filter(({ id }) => id !== group.id), group];
+    untick();
+    await messenger.selectChat(entryOf(group));
+  }
+
   const makeGroup = (): Promise<void> =>
     ticking(async () => {
       const people = ticked();
       if (people.length === 0) return;
       const { profile } = state;
-      const memberProfileIds = people.map(({ profileId }) => profileId!);
-      const open = beside();
-      const joins = !name.value.trim() && open && isGroupKey(open.key) ? open.key.slice(groupConversationKey('').length) : '';
-      const wanted = joins ? { profile, memberProfileIds } : { profile, name: groupName(name.value, people), memberProfileIds };
-      const { group } = joins
-        ? await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(joins)}/members`, 'PUT', wanted)
-        : await ask<GroupAnswer>(GROUPS, 'POST', { ...wanted, requestId: ids.of(wanted) });
+      const wanted = { profile, name: groupName(name.value, people), memberProfileIds: people.map(({ profileId }) => profileId!) };
+      const made = await ask<GroupAnswer>(GROUPS, 'POST', { ...wanted, requestId: ids.of(wanted) });
       ids.taken(wanted);
-      if (state.profile !== profile) return;
-      state.messageGroups = [...state.messageGroups.filter(({ id }) => id !== group.id), group];
-      untick();
-      await messenger.selectChat(entryOf(group));
+      await showGroup(made, profile);
+    });
+
+  const joinGroup = (): Promise<void> =>
+    ticking(async () => {
+      const group = target;
+      const people = ticked();
+      if (!group || people.length === 0) return;
+      if (!isMeant(group, `Add ${namesOf(people)} to "${shownName(group)}"? Its earlier messages can then be read too.`)) return;
+      const { profile } = state;
+      const id = group.key.slice(groupConversationKey('').length);
+      const wanted = { profile, memberProfileIds: people.map(({ profileId }) => profileId!) };
+      await showGroup(await ask<GroupAnswer>(`${GROUPS}/${encodeURIComponent(id)}/members`, 'PUT', wanted), profile);
     });
 
   const sendNames = (): Promise<void> =>
     ticking(async () => {
-      const target = beside();
-      const people = ticked().filter(({ key }) => key !== target?.key);
-      if (!target || people.length === 0) return;
+      const chat = target;
+      const people = ticked().filter(({ key }) => key !== chat?.key);
+      if (!chat || people.length === 0) return;
+      if (!isMeant(chat, `Send the cards of ${namesOf(people)} to "${shownName(chat)}"?`)) return;
       const { profile } = state;
       for (const person of people) {
-        const post: ChatPost = { profile, target: target.key, member: person.profileId };
+        const post: ChatPost = { profile, target: chat.key, member: person.profileId };
         await ask('/api/messages', 'POST', { ...post, clientMessageId: ids.of(post) });
         ids.taken(post);
         done(person);
       }
       if (state.profile !== profile) return;
       untick();
-      if (state.chatEntry?.key === target.key) await messenger.loadTeamMessages();
-      else await messenger.selectChat(target);
+      if (state.chatEntry?.key === chat.key) await messenger.loadTeamMessages();
+      else await messenger.selectChat(chat);
     });
 
   const invite = (): Promise<void> =>
@@ -130,15 +147,25 @@ export function groupTools({ close }: { close(): void }): HTMLElement {
       else void messenger.loadMessageLatest();
     });
 
-  const card = tool('i-contact', 'Forward card', sendNames);
+  /** Where cards and people go: what the row names, also when another chat opens before the press. */
+  let target: ChatEntry | undefined;
+  const where = h('span', { id: 'chatPickWhere', class: 'chat-pick-where' });
+  const join = tool('i-user-plus', 'Add to the group', joinGroup);
+  const toTarget = h(
+    'span',
+    { class: 'chat-pick-beside', role: 'group', 'aria-labelledby': where.id, hidden: true },
+    where,
+    join,
+    tool('i-contact', 'Forward card', sendNames),
+  );
   const conference = tool('i-calendar-plus', 'Conference invite', () => {
     when.hidden = !when.hidden;
     conference.ariaExpanded = String(!when.hidden);
     if (!when.hidden) day.focus();
   });
-  const actions = h('span', { class: 'chat-pick-do', hidden: true }, card, conference, tool('i-check', 'Make group', makeGroup, true));
+  const actions = h('span', { class: 'chat-pick-do', hidden: true }, conference, tool('i-check', 'Make group', makeGroup, true));
   const when = h('span', { class: 'chat-pick-when', hidden: true }, day, tool('i-send', 'Send the invitation', invite, true));
-  const tools = h('div', { id: 'chatPick', class: 'chat-pick' }, name, actions, when);
+  const tools = h('div', { id: 'chatPick', class: 'chat-pick' }, name, actions, when, toTarget);
   name.addEventListener('keydown', (event) => {
     if (event.key !== 'Enter' || event.isComposing || state.chatTicked.size === 0) return;
     event.preventDefault();
@@ -149,10 +176,13 @@ export function groupTools({ close }: { close(): void }): HTMLElement {
     const isAnybody = state.chatTicked.size > 0;
     actions.hidden = !isAnybody;
     if (!isAnybody) when.hidden = true;
-    card.hidden = !beside();
+    target = isAnybody ? beside() : undefined;
+    toTarget.hidden = !target;
+    join.hidden = !target || !isGroupKey(target.key);
+    where.textContent = target ? `To ${shownName(target)}` : '';
   }
   document.addEventListener('zunt-chat-pick', showTicks);
-  return tools;
+  return { tools, showTicks };
 }
 
 const entryOf = ({ id, name, memberProfileIds }: MessageGroup): ChatEntry => ({

@@ -23,6 +23,7 @@ interface Sheet {
   people: HTMLElement;
   index: HTMLElement;
   grouping: HTMLElement;
+  showTicks(): void;
 }
 
 let made: Sheet | undefined;
@@ -59,7 +60,8 @@ export function installNewChat(): void {
     }),
   );
   const people = h('div', { class: 'chat-new-people' });
-  const pick = h('div', { class: 'chat-new-pick' }, groupTools({ close: () => newChat(false) }));
+  const { tools, showTicks } = groupTools({ close: () => newChat(false) });
+  const pick = h('div', { class: 'chat-new-pick' }, tools);
   const body = h('div', { class: 'chat-new-body' }, ways, pick, people);
   const index = h(
     'nav',
@@ -74,7 +76,7 @@ export function installNewChat(): void {
     h('span', { class: 'search' }, icon('i-search'), search),
     h('div', { class: 'chat-new-main' }, body, index),
   );
-  made = { opener, sheet, search, body, ways, people, index, grouping };
+  made = { opener, sheet, search, body, ways, people, index, grouping, showTicks };
   $('#chatMe').after(opener);
   $('#chatContacts').append(sheet);
 
@@ -147,6 +149,8 @@ function inviteByLink(): void {
 export function drawNew(again: boolean): void {
   if (!made || made.sheet.hidden) return;
   const { search, body, ways, people, index } = made;
+  // Another chat may stand beside it now.
+  made.showTicks();
   const needle = search.value.trim().toLowerCase();
   const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind !== 'group');
   const found = messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
