@@ -225,6 +225,48 @@ test('on a phone Back leads from a chat to the chats', async () => {
   expect(await page.locator('#teamMessageBody').isVisible()).toBe(false);
 });
 
+test('on a phone Back ends a forward, and pictures that are marked as one are forwarded and deleted as one', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/?embed=messages');
+  await openChat(page, 'direct:second');
+  await page.locator('#teamMessageBody').waitFor();
+  const picture = Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64');
+  const album = page.locator('#teamMessageList > article.is-album-message').last();
+  for (const count of [1, 2, 3]) {
+    await page.locator('#teamMessageFiles').setInputFiles({ name: `${count}.png`, mimeType: 'image/png', buffer: picture });
+    await expect.poll(() => album.locator('.chat-picture').count()).toBe(count);
+  }
+  const forward = async () => {
+    // A press on a picture opens it.
+    await album.locator('.chat-meta').tap();
+    await album.getByRole('button', { name: 'Forward' }).tap();
+  };
+  await forward();
+  await page.getByText('Choose a chat to forward to').waitFor();
+  await page.goBack();
+  await page.locator('#teamMessageBody').waitFor();
+  await page.goBack();
+  await openChat(page, 'direct:third');
+  await page.locator('#teamMessageBody').waitFor();
+  expect(await bubble(page, 'Forwarded').count()).toBe(0);
+  await page.goBack();
+
+  await openChat(page, 'direct:second');
+  await forward();
+  await openChat(page, 'direct:third');
+  await expect.poll(() => bubble(page, 'Forwarded').count()).toBe(3);
+  await page.goBack();
+
+  await openChat(page, 'direct:second');
+  page.once('dialog', (question) => {
+    expect(question.message()).toBe('Delete these 3 pictures for everyone?');
+    void question.accept();
+  });
+  await album.locator('.chat-meta').tap();
+  await page.getByRole('button', { name: 'Delete', exact: true }).tap();
+  await expect.poll(() => bubble(page, 'You deleted this message').count()).toBe(3);
+});
+
 test('a row slides aside under a finger, and what it changes is seen in another window', async () => {
   const page = await platform.visit('member@zunt.example', PHONE);
   await page.goto('/?embed=messages');

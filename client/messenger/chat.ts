@@ -9,7 +9,14 @@ import { chatEntries } from './chat-list/entries.ts';
 import { loadMessageLatest } from './chat-list/latest.ts';
 import { chatSearch } from './chat-window.ts';
 import { closeChat, selectChat } from './choose-chat.ts';
-import { chooseMessage, messageForwardable, messageIconButton, showChosenMessage, startForward } from './conversation/message-actions.ts';
+import {
+  cancelForward,
+  chooseMessage,
+  messageForwardable,
+  messageIconButton,
+  showChosenMessage,
+  startForward,
+} from './conversation/message-actions.ts';
 import { loadTeamMessages, showChanged } from './conversation/read.ts';
 import { $ } from './dom.ts';
 import { invitationCard } from './invitations/card.ts';
@@ -31,7 +38,7 @@ export { endFromBar, joinChatCall, startChatCall } from './office-calls/outgoing
 export { sendComposeToTeam } from './writing/compose-to-team.ts';
 export { sendToGuest } from './writing/guest.ts';
 export { onTeamMessageSubmit, photographForTeam, sendWhatWaits, stageTeamMessageFiles } from './writing/send.ts';
-export { closeChat, loadTeamMessages, selectChat };
+export { cancelForward, closeChat, loadTeamMessages, selectChat };
 
 beside.openChat = (key) => {
   const entry = chatEntries().find((one) => one.key === key);

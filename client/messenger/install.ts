@@ -62,6 +62,12 @@ async function showMember(id: string): Promise<void> {
   await loadTeamMessages();
 }
 
+function endForwarding(): boolean {
+  if (!state.forwarding) return false;
+  void chat().then(({ cancelForward }) => cancelForward());
+  return true;
+}
+
 let isStarted = false;
 
 /** What was on its way from this mailbox when the page was loaded again, or when another one was chosen. */
@@ -108,7 +114,9 @@ addToPage({
     },
   ],
   stepBack() {
-    if (!CHAT_WINDOW || !state.chatEntry) return false;
+    if (!CHAT_WINDOW) return false;
+    if (endForwarding()) return true;
+    if (!state.chatEntry) return false;
     services.messenger?.closeChat();
     return true;
   },
@@ -131,7 +139,7 @@ addToPage({
     state.lastChat = undefined;
     state.chatTicked = new Set();
     state.chatsRead = undefined;
-    state.forwarding = undefined;
+    endForwarding();
     state.meetingInvitations = new Map();
     if (isStarted) void sendWhatWaited();
   },

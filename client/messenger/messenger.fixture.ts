@@ -18,6 +18,7 @@ export const view: MessagesView = {
   showDraft: vi.fn(),
   composerState: vi.fn(),
   replaceMessage: (id, message) => void drawings.push(`${id}: ${message ? message.body : 'gone'}`),
+  shownWith: (message) => [message],
   upload: async (items) => items.map(({ name }) => ({ media: `media of ${name}`, name })),
 };
 

@@ -133,6 +133,8 @@ export interface MessagesView {
    * keeps it now, or takes it out when it is gone for this mailbox.
    */
   replaceMessage(id: string, message: ChatMessage | undefined): void;
+  /** The messages that one bubble shows, this one among them. */
+  shownWith(message: ChatMessage): readonly ChatMessage[];
 }
 
 export type InstallMessagesWindow = (services: MessengerServices) => MessagesView;

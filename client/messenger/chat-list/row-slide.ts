@@ -84,11 +84,11 @@ export function installSlides(list: HTMLElement, { hold, drawAgain }: { hold(): 
     start({ target, isPrimary, pointerType }) {
       const row = (target as Element).closest<HTMLElement>('.chat-slides');
       if (!row || !isPrimary || pointerType === 'mouse' || (target as Element).closest('.chat-slide')) return false;
-      const widest = (side: string): number =>
-        Math.max(0, ...Array.from(row.querySelectorAll<HTMLElement>(`.is-${side} > button`), ({ offsetWidth }) => offsetWidth));
+      const widthOf = (side: string): number =>
+        [...row.querySelectorAll<HTMLElement>(`.is-${side} > button`)].reduce((width, { offsetWidth }) => width + offsetWidth, 0);
       const key = keyOf(row);
       const from = opened?.key === key ? opened.x : 0;
-      sliding = { row, key, range: { start: widest('start'), end: widest('end') }, from, at: from };
+      sliding = { row, key, range: { start: widthOf('start'), end: widthOf('end') }, from, at: from };
       return true;
     },
     move({ x, y }) {

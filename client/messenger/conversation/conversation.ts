@@ -81,6 +81,9 @@ export function replaceMessage(id: string, message: ChatMessage | undefined): vo
   returnTo(place);
 }
 
+export const shownWith = (message: ChatMessage): readonly ChatMessage[] =>
+  runsOf(messagesOf(conversation), phone()).find(({ messages }) => messages.some(({ id }) => id === message.id))?.messages ?? [message];
+
 /** Draws again what is known, in another layout say. */
 export function redraw(): void {
   const place = readingPlace();

@@ -6,6 +6,7 @@ import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
@@ -56,56 +57,74 @@ export async function deleteChosenMessage(): Promise<void> {
   if (state.chosenMessage) await deleteMessage(state.chosenMessage);
 }
 
+/** Pictures that somebody sent one after the other are marked as one, and what is marked is what is done. */
+const markedWith = (message: ChatMessage): readonly ChatMessage[] => drawnView()?.shownWith(message) ?? [message];
+
 /** A message of this mailbox goes for everybody, another only here. */
 export async function deleteMessage(message: ChatMessage): Promise<void> {
   const place = chatPlace();
-  const isOwn = message.senderProfileId === place.profile;
-  if (!confirm(isOwn ? 'Delete this message for everyone?' : 'Delete this message for you?')) return;
+  const messages = markedWith(message);
+  const what = messages.length > 1 ? `these ${messages.length} pictures` : 'this message';
+  if (!confirm(`Delete ${what} for ${message.senderProfileId === place.profile ? 'everyone' : 'you'}?`)) return;
   try {
-    const address = `/api/messages/${encodeURIComponent(message.id)}?${placeQuery(place)}`;
-    const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'DELETE' }), { waits: [1000, 3000] });
-    if (!place.isOpen()) return;
-    if (state.chosenMessage?.id === message.id) chooseMessage();
-    await showChanged(place, message.id, answer.message);
-    void loadMessageLatest();
+    for (const { id } of messages) {
+      const address = `/api/messages/${encodeURIComponent(id)}?${placeQuery(place)}`;
+      const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'DELETE' }), { waits: [1000, 3000] });
+      if (!place.isOpen()) continue;
+      if (state.chosenMessage?.id === id) chooseMessage();
+      await showChanged(place, id, answer.message);
+    }
   } catch (failure) {
     toast((failure as Error).message, 'error');
   }
+  void loadMessageLatest();
 }
 
 export const messageForwardable = ({ invitation, call, senderProfileId }: ChatMessage): boolean =>
   CHAT_WINDOW && !invitation && (!call || senderProfileId === state.profile);
 
-/** Where the held message comes from: the chat may be left before another is picked. */
-let heldIn: ChatPlace | undefined;
+/** What is held, with the pictures that are marked with it, and where it comes from: the chat may be left before another is picked. */
+let held: { from: ChatPlace; messages: readonly ChatMessage[] } | undefined;
+let forgetStep = (): void => {};
 
 export function startForward(message: ChatMessage): void {
+  const messages = markedWith(message);
   chooseMessage();
   showStickerPanel(false);
-  heldIn = chatPlace();
+  held = { from: chatPlace(), messages };
   state.forwarding = message;
+  forgetStep();
+  forgetStep = letBackUndo(cancelForward);
   renderChatContacts();
 }
 
 export function cancelForward(): void {
   state.forwarding = undefined;
+  held = undefined;
+  forgetStep();
   renderChatContacts();
 }
 
-/** Passes the held message on, which is held no longer, whether it goes or not. */
+/** Passes on what is held, which is held no longer, whether it goes or not. */
 export async function forwardMessage(entry: ChatEntry): Promise<void> {
-  const { forwarding: message } = state;
-  const from = heldIn;
+  const wanted = held;
   cancelForward();
-  if (!message || !from) return;
+  if (!wanted) return;
+  const { from, messages } = wanted;
   const to = chatPlace(entry.key);
-  const body = JSON.stringify({ profile: from.profile, target: to.target, from: from.target, clientMessageId: newId() });
-  const send = () => api<SentAnswer>(`/api/messages/${encodeURIComponent(message.id)}/forward`, { method: 'POST', body });
+  const name = entry.nickname || entry.name;
+  let sent = 0;
   try {
-    showSent(to, (await retry(send, { waits: [1000, 3000] })).message);
-    void loadMessageLatest();
-    toast(`Forwarded to ${entry.nickname || entry.name}`);
+    for (const { id } of messages) {
+      const body = JSON.stringify({ profile: from.profile, target: to.target, from: from.target, clientMessageId: newId() });
+      const send = () => api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body });
+      showSent(to, (await retry(send, { waits: [1000, 3000] })).message);
+      sent += 1;
+    }
+    toast(`Forwarded to ${name}`);
   } catch (failure) {
-    toast((failure as Error).message, 'error');
+    const { message } = failure as Error;
+    toast(sent > 0 ? `${sent} of ${messages.length} pictures were forwarded to ${name}. ${message}` : message, 'error');
   }
+  void loadMessageLatest();
 }
