@@ -155,6 +155,26 @@ test('a message with a picture and a file survives its page, to the last word, a
   expect(await drafts(page)).not.toContain('Reloaded');
 });
 
+test('a page that ends while a large message is sent leaves its words, which say so', async () => {
+  const page = await openMail();
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.locator('.new-message').click();
+  const composer = panel(page);
+  await write(composer, { to: JONAS, subject: 'Too large', text: 'Please read' });
+  await page.route('**/api/mail/send/pieces/**', () => {});
+  const plan = { name: 'Plan.zip', mimeType: 'application/zip', buffer: Buffer.alloc(3_000_000, 'plan') };
+  await composer.locator('#composeAttachments').setInputFiles([plan]);
+  await composer.locator('.compose-attachment-card').waitFor();
+  const uploading = page.waitForRequest('**/api/mail/send/pieces/**');
+  await composer.locator('#sendButton').click();
+  await uploading;
+  await page.reload();
+  await openFolder(page, 'drafts');
+  await card(page, 'Not sent yet').click();
+  await composer.locator('#composeBodyEditor', { hasText: 'Please read' }).waitFor();
+  expect(await composer.locator('#composeNotice').textContent()).toMatch(/not sent yet.*“Plan.zip”/);
+});
+
 test('a PDF in the text is drawn there, keeps its place in a draft, and opens from its picture at the other end', async () => {
   const page = await openMail();
   await page.locator('.new-message').click();

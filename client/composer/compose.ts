@@ -72,8 +72,9 @@ async function saveComposeDraft(): Promise<void> {
 async function onComposeSenderChange(): Promise<void> {
   const message = shownMessage();
   if (!message) return;
+  const isOther = takeSenderChoice(message);
   noteEdit();
-  if (!takeSenderChoice(message)) return;
+  if (!isOther) return;
   renderComposeSignature(message);
   void renderComposeFromOptions(message);
   void loadRecipientHistory(message.profile);

@@ -190,9 +190,14 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
       '<div style="font-family: Georgia, serif; font-size: 18px; line-height: 2"><p onclick="x()">Words<svg><a href="javascript:x()">y</a></svg></p><img src="data:image/png;base64,AA" style="float: left"></div>',
     forwardedHtml: '<p id="composeTo">Old</p>',
     encrypted: true,
+    fromAddress: 'press@zunt.example',
+    answers: 'm1',
     attachments: [{ name: 'a.txt', size: 3, contentType: 'text/plain', contentBase64: 'QUJD' }],
   };
-  server.reply = ({ path, method }) => (path === '/api/mail/draft/d7' && method === 'GET' ? { body: draft } : undefined);
+  server.reply = ({ path, method }) => {
+    if (path.endsWith('/external-accounts')) return { body: { accounts: [{ email: 'press@zunt.example', active: true }] } };
+    return path === '/api/mail/draft/d7' && method === 'GET' ? { body: draft } : undefined;
+  };
   await compose.openServerDraft('d7');
   expect([$('#composeFont').value, $('#composeFontSize').value, $('#composeLineHeight').value]).toEqual(['Georgia', '18', '2']);
   expect($('#composeBodyEditor').querySelector('p')!.outerHTML).toBe('<p>Words</p>');
@@ -200,7 +205,9 @@ test('a draft comes back as it was left, whoever wrote it', async () => {
   expect([$('#composeCcField').hidden, $('#composeTo').localName, $('#composeForwarded').textContent]).toEqual([false, 'input', 'Old']);
   press('composeSave');
   await vi.waitFor(() =>
-    expect(server.drafts()).toMatchObject([{ draftId: 'd7', encrypted: true, attachments: [{ contentBase64: 'QUJD' }] }]),
+    expect(server.drafts()).toMatchObject([
+      { draftId: 'd7', encrypted: true, attachments: [{ contentBase64: 'QUJD' }], fromAddress: 'press@zunt.example', answers: 'm1' },
+    ]),
   );
   press('sendButton');
   await vi.waitFor(() => expect(notice()).toMatch(/^Mail can’t be encrypted here/));

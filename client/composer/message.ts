@@ -21,6 +21,10 @@ export interface ComposeMessage {
   /** What the server has of its files and pictures. */
   kept?: ContentNames;
   quote?: RememberedQuote;
+  /** The message that it answers or forwards. */
+  answers?: string;
+  /** The address that it comes from, where its mailbox has several; none until that is known. */
+  fromAddress?: string;
   /** Every file that travels with it, in order. A new list takes the place of the old one; the list itself never changes. */
   attachments: readonly ComposeAttachment[];
   /** What brings files into it just now. It is not sent before they are there. */

@@ -181,10 +181,19 @@ function showDraft(message: ComposeMessage, draft: Omit<ServerDraft, 'id'>): voi
     .filter(({ contentBase64 }) => isContent(contentBase64))
     .map((file) => ({ ...file, type: file.contentType }));
   renderComposeAttachmentList(message);
+  message.answers = draft.answers;
+  message.fromAddress = draft.fromAddress;
   show(message);
+  composeNotice(whatHappened(draft), true);
   if (draft.signatureHtml !== undefined) showOwnSignature(draft.signatureHtml);
   tellLeftOut(leftOut.reduce((sum, count) => sum + count, 0));
   editor.focus();
+}
+
+/** What its page could not finish. */
+function whatHappened({ unsent, missing = [] }: Pick<ServerDraft, 'unsent' | 'missing'>): string {
+  const lost = missing.length > 0 ? `${missing.join(', ')} had not gone up when the page closed. Attach it again.` : '';
+  return [unsent ? 'This message was not sent yet.' : '', lost].filter(Boolean).join(' ');
 }
 
 /** A saved message stands in an element with its font, which is made anew at the next save. */
@@ -209,9 +218,9 @@ onRefusedDraft((written: Written, reason: string) => {
   message.edits = 1;
   const [to, cc, bcc] = [fields.to, fields.cc, fields.bcc].map((field) => [field]) as [string[], string[], string[]];
   const attachments = fields.attachments.map((file) => ({ ...file, size: Math.floor(file.contentBase64.length * 0.75) }));
-  const { subject, bodyHtml, encrypted, ownSignature, signatureRemoved } = fields;
+  const { subject, bodyHtml, encrypted, ownSignature, signatureRemoved, answers, fromAddress } = fields;
   const signatureHtml = ownSignature ? (signatureRemoved ? '' : fields.signatureHtml) : undefined;
   const texts = { subject, editableHtml: bodyHtml, forwardedHtml: quote.whole, signatureHtml };
-  showDraft(message, { to, cc, bcc, ...texts, attachments, encrypted });
+  showDraft(message, { to, cc, bcc, ...texts, attachments, encrypted, answers, fromAddress });
   composeNotice(reason, true);
 });

@@ -10,27 +10,26 @@ const FROM = 'from:';
 
 const mailboxOf = (profile: string) => state.mailboxes.find(({ id }) => id === profile);
 
-/** The chosen address; empty while the list still belongs to another mailbox. */
-export function chosenSenderAddress({ profile }: ComposeMessage): string {
-  const list = $('#composeFrom');
-  return list.dataset.profile === profile ? list.value : '';
-}
-
 /** Offers the addresses of the message's mailbox. */
 export async function renderComposeFromOptions(message: ComposeMessage): Promise<void> {
   const { profile } = message;
   renderComposeSender(message);
-  const { accounts = [], defaultSendAddress } = await api<ExternalAccountsAnswer>(
-    `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`,
-  ).catch((): ExternalAccountsAnswer => ({ accounts: [] }));
+  const answer = await api<ExternalAccountsAnswer>(`/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`).catch(
+    () => undefined,
+  );
   if (!isShown(message) || message.profile !== profile) return;
+  const { accounts = [], defaultSendAddress } = answer ?? {};
   const mailbox = mailboxOf(profile);
   const own = mailbox?.senderAddress || mailbox?.mailbox || '';
   const linked = accounts.filter(({ active }) => active).map(({ email }) => email);
   const list = $('#composeFrom');
   list.dataset.profile = profile;
   list.replaceChildren(...(linked.length > 0 ? [own, ...linked] : []).map((address) => h('option', { value: address }, address)));
-  list.value = linked.find((address) => address === defaultSendAddress) ?? (linked.length > 0 ? own : '');
+  const usual = linked.find((address) => address === defaultSendAddress) ?? (linked.length > 0 ? own : '');
+  const isOffered = [...list.options].some(({ value }) => value === message.fromAddress);
+  // A draft keeps its sender, also when nobody can say just now who may be one.
+  if (answer && !isOffered) message.fromAddress = usual;
+  list.value = isOffered ? message.fromAddress! : usual;
   renderComposeSender(message);
 }
 
@@ -58,9 +57,8 @@ export function takeSenderChoice(message: ComposeMessage): boolean {
   const list = $('#composeFrom');
   if (value.startsWith(FROM)) list.value = value.slice(FROM.length);
   else if (value === message.profile) list.selectedIndex = 0;
-  else {
-    message.profile = value;
-    return true;
-  }
-  return false;
+  const isOther = !value.startsWith(FROM) && value !== message.profile;
+  message.fromAddress = isOther ? undefined : list.value;
+  if (isOther) message.profile = value;
+  return isOther;
 }

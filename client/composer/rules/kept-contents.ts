@@ -69,3 +69,28 @@ export const withPictures = <Message extends Contents>(message: Message, find: (
 
 /** The name that stands in place of a file's bytes. */
 export const nameOfFile = nameIn;
+
+const COMING = '?';
+/**
+ * The words of a message, whose new files and pictures are still on their way: in their places stands how long they are. The server puts
+ * in what it has of that length, and leaves out the others.
+ */
+export function withoutComing<Message extends Contents>(message: Message): Message {
+  const shortened = (content: string): string => (nameIn(content) === undefined ? `${NAMED}${COMING}${content.length}` : content);
+  return changeContents(message, shortened, shortened);
+}
+
+/** How long the contents are for which a name only keeps the place. */
+export const lengthOfComing = (name: string): number | undefined => (name.startsWith(COMING) ? Number(name.slice(1)) : undefined);
+
+/** What a message waits for: its files by their names, and how long its pictures are. */
+export function comingIn({ attachments, ...texts }: Contents): { files: { name: string; length: number }[]; pictures: number[] } {
+  const lengthIn = (content: string): number | undefined => lengthOfComing(nameIn(content) ?? '');
+  return {
+    files: attachments.flatMap(({ name, contentBase64 }) => {
+      const length = lengthIn(contentBase64);
+      return length === undefined ? [] : { name, length };
+    }),
+    pictures: picturesIn(texts).flatMap((content) => lengthIn(content) ?? []),
+  };
+}

@@ -34,6 +34,8 @@ export interface ComposePayload {
   /** The quoted message: whole, or with an empty place that the server fills from the message named by `quote`. */
   forwardedHtml: string;
   quote?: string;
+  /** The message that it answers or forwards, whatever became of the quote. */
+  answers?: string;
   signatureHtml: string;
   signaturePlain: string;
   signatureRemoved: boolean;
@@ -53,6 +55,8 @@ export interface DraftRequest extends ComposePayload {
   edits: number;
   /** The state of the draft that this page knows. Where another window has saved it since, both texts are kept. */
   version: string;
+  /** Its page ends while it is being sent. */
+  unsent?: boolean;
 }
 /** Under which names the server has the files of a draft and the pictures in its texts, in their order. */
 export interface KeptContents {
@@ -108,4 +112,10 @@ export interface ServerDraft {
   encrypted?: boolean;
   version?: string;
   kept?: KeptContents;
+  fromAddress?: string;
+  answers?: string;
+  /** It was to be sent, and its page ended first. */
+  unsent?: boolean;
+  /** What had not gone up when its page ended. */
+  missing?: string[];
 }

@@ -6,17 +6,19 @@ import { waitOrOnline } from '#page/retry.ts';
 import { unfinished } from '#windows/unfinished.ts';
 import { type ComposeMessage, followEdits, hasUnsavedEdits, isShown, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
-import { CONTENT_UNAVAILABLE, namesOf, withNames } from '../rules/kept-contents.ts';
-import { payloadText } from '../rules/payload-text.ts';
+import { CONTENT_UNAVAILABLE, namesOf, withNames, withoutComing } from '../rules/kept-contents.ts';
+import { type LongText, payloadText } from '../rules/payload-text.ts';
 import { type PieceSender, pieceSender } from '../rules/pieces.ts';
 import type { ComposePayload, DraftAnswer, DraftRequest } from '../rules/records.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
 /** So long may the newest words stand in the page alone. */
 const WRITTEN_MS = 10_000;
+/** The first ones of a message: from then on there is a draft to come back to. */
+const FIRST_WORDS_MS = 1000;
 const AGAIN_MS = 15_000;
 /** Browsers finish a request of this size even when its page has gone. */
-const OUTLIVES_PAGE = 60_000;
+export const OUTLIVES_PAGE = 60_000;
 
 export type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
 
@@ -45,6 +47,12 @@ function dropWaiting(message: ComposeMessage): void {
   holdPage();
 }
 
+/** While a large message is on its way a draft stands for it: a phone can end a page without a word. The server drops it in the end. */
+export function standFor(message: ComposeMessage, written: Written): void {
+  words.delete(message);
+  void saveWords(message, written, { unsent: true });
+}
+
 /** A message that is about to be sent needs no draft, but what has gone up with one need not go up again. */
 export async function endSaves(message: ComposeMessage): Promise<void> {
   dropWaiting(message);
@@ -71,21 +79,36 @@ interface Way {
   signal?: AbortSignal;
   /** The page may end before the answer is there. */
   ending?: boolean;
+  /** New files and pictures follow with a later save. */
+  onlyWords?: boolean;
+  /** It is being sent meanwhile. */
+  unsent?: boolean;
 }
 
-async function post(
-  message: ComposeMessage,
-  written: Written,
-  payload: ComposePayload,
-  { signal, ending }: Way,
-): Promise<string | undefined> {
+export const sizeOf = (text: LongText): number => text.reduce((sum, { length }) => sum + length, 0);
+
+/** By message: up to which edit the server has its words, while its files are on their way. */
+const words = new WeakMap<ComposeMessage, number>();
+/** Files can take minutes, and nobody's words wait for them. */
+export async function saveWords(message: ComposeMessage, written: Written, way: Way = {}): Promise<void> {
+  if ((words.get(message) ?? 0) >= written.edits) return;
+  words.set(message, written.edits);
+  await withQuote(written, (payload) => post(message, written, payload, { ...way, onlyWords: true })).catch(() => words.delete(message));
+}
+
+async function post(message: ComposeMessage, written: Written, payload: ComposePayload, way: Way): Promise<string | undefined> {
+  const { signal, ending, unsent } = way;
   const { draft: known, kept } = message;
   const about = { draftId: known?.id ?? '', requestId: message.id, edits: written.edits, version: known?.version ?? '' };
-  const request: DraftRequest = { ...payload, ...about };
-  const text = payloadText(kept ? withNames(request, kept) : request);
-  const size = text.reduce((sum, { length }) => sum + length, 0);
+  const request: DraftRequest = { ...payload, ...about, ...(unsent && { unsent }) };
+  const named = kept ? withNames(request, kept) : request;
+  const whole = payloadText(named);
+  const onlyWords = way.onlyWords || (ending && sizeOf(whole) >= OUTLIVES_PAGE);
+  const text = onlyWords ? payloadText(withoutComing(named)) : whole;
+  const size = sizeOf(text);
   const keepalive = ending && size < OUTLIVES_PAGE;
-  if (keepalive) arriving.set(message, written.edits);
+  if (keepalive) arriving.set(message, { edits: written.edits, isWhole: !onlyWords });
+  if (size > IN_PIECES && !onlyWords) void saveWords(message, written);
   let answer: DraftAnswer;
   try {
     answer = await (size > IN_PIECES
@@ -94,10 +117,11 @@ async function post(
   } catch (failure) {
     if ((failure as { code?: string }).code !== CONTENT_UNAVAILABLE || !message.kept) throw failure;
     message.kept = undefined;
-    return post(message, written, payload, { signal, ending });
+    return post(message, written, payload, way);
   }
   const { draft, warning } = answer;
   if (draft?.id) message.draft = { id: draft.id, profile: written.fields.profile, version: draft.version ?? '' };
+  if (onlyWords) return warning;
   if (draft?.kept) message.kept = namesOf(request, draft.kept);
   message.savedEdits = Math.max(message.savedEdits, written.edits);
   return warning;
@@ -163,7 +187,12 @@ let isSaving = false;
 /** Saves what the composer shows without a word, unless something is wrong with it. */
 async function saveQuietly(): Promise<void> {
   const message = shownMessage();
-  if (isSaving || !message) return;
+  if (!message) return;
+  if (isSaving) {
+    const unsaved = unsavedMessage();
+    if (unsaved?.written.hasContent) await saveWords(message, unsaved.written);
+    return;
+  }
   isSaving = true;
   await saves.get(message)?.end;
   const unsaved = unsavedMessage();
@@ -175,14 +204,17 @@ async function saveQuietly(): Promise<void> {
   if (hasUnsavedEdits(message)) saveSoon();
 }
 
-let isResting = false;
+let next: { timer: ReturnType<typeof setTimeout>; due: number } | undefined;
 function saveSoon(): void {
-  if (isResting) return;
-  isResting = true;
-  setTimeout(() => {
-    isResting = false;
+  const wait = shownMessage()?.draft ? WRITTEN_MS : FIRST_WORDS_MS;
+  const due = performance.now() + wait;
+  if (next && next.due <= due) return;
+  clearTimeout(next?.timer);
+  const timer = setTimeout(() => {
+    next = undefined;
     void saveQuietly();
-  }, WRITTEN_MS);
+  }, wait);
+  next = { timer, due };
 }
 
 followEdits((message, withFiles) => {
@@ -198,7 +230,7 @@ addEventListener('online', () => {
 });
 
 /** What arrives although its page ends, by the edits that it holds. */
-const arriving = new Map<ComposeMessage, number>();
+const arriving = new Map<ComposeMessage, { edits: number; isWhole: boolean }>();
 
 function onlyHere(): { message: ComposeMessage; written: Written }[] {
   const shown = unsavedMessage();
@@ -211,13 +243,17 @@ unfinished({
   },
   finish: saveQuietly,
   isAtRisk: () =>
-    onlyHere().some(({ message, written }) => !navigator.onLine || unanswered.has(message) || arriving.get(message) !== written.edits),
+    onlyHere().some(({ message, written }) => {
+      const last = arriving.get(message);
+      // Without a draft the next page has nothing to come back to should these words be lost on their way.
+      return !message.draft || !navigator.onLine || unanswered.has(message) || !last?.isWhole || last.edits !== written.edits;
+    }),
 });
 
 /** Saves a copy beside any save that is on its way: the server knows which is newer. */
-export function saveAtEnd(message: ComposeMessage, written: Written): void {
+export function saveAtEnd(message: ComposeMessage, written: Written, unsent = false): void {
   // Browsers tell of an ending page more than once.
-  if (arriving.get(message) === written.edits) return;
-  const done = withQuote(written, (payload) => post(message, written, payload, { ending: true }));
+  if (arriving.get(message)?.edits === written.edits) return;
+  const done = withQuote(written, (payload) => post(message, written, payload, { ending: true, unsent }));
   void done.catch(() => {}).finally(() => arriving.delete(message));
 }

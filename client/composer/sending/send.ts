@@ -16,7 +16,7 @@ import { entriesOf } from '../rules/recipients.ts';
 import type { ComposePayload, SendRequest, SendResult } from '../rules/records.ts';
 import { CANNOT_SEAL, DELIVERY_UNCONFIRMED, type Judgement, judgeSend } from '../rules/send-answer.ts';
 import { finishSent, finishUnsent, refreshList } from './close.ts';
-import { endSaves, saveAtEnd } from './drafts.ts';
+import { endSaves, OUTLIVES_PAGE, saveAtEnd, sizeOf, standFor } from './drafts.ts';
 import { showSending } from './send-button.ts';
 import { type Written, withQuote, writtenMessage } from './written.ts';
 
@@ -34,7 +34,7 @@ const underWay = new Map<ComposeMessage, Written>();
 /** Should the page go before these have arrived, a draft stays of them. The server drops it when it has sent the message after all. */
 unfinished({
   keep() {
-    for (const [message, written] of underWay) saveAtEnd(message, written);
+    for (const [message, written] of underWay) saveAtEnd(message, written, true);
   },
   isAtRisk: () => underWay.size > 0,
 });
@@ -116,6 +116,7 @@ async function deliver(message: ComposeMessage, written: Written): Promise<Judge
     const { kept } = message;
     try {
       const text = payloadText<ComposePayload & SendRequest>({ ...(kept ? withNames(payload, kept) : payload), ...about });
+      if (sizeOf(text) >= OUTLIVES_PAGE) standFor(message, written);
       return await senderOf(message).sendInPieces(text);
     } catch (failure) {
       if (!kept || (failure as { code?: string }).code !== CONTENT_UNAVAILABLE) throw failure;

@@ -4,7 +4,6 @@ import { $ } from '../dom.ts';
 import { reconcileEmbeddedAttachments } from '../files/embedded-files.ts';
 import type { ComposeMessage } from '../message.ts';
 import { RECIPIENT_FIELDS, writtenRecipients } from '../people/recipients.ts';
-import { chosenSenderAddress } from '../people/sender.ts';
 import type { ComposePayload, SentAttachment } from '../rules/records.ts';
 import { composeFormattedHtml, composeText, hasPicture } from '../text/editor.ts';
 import { type WrittenQuote, writtenQuote } from '../text/quote.ts';
@@ -33,10 +32,11 @@ export function writtenMessage(message: ComposeMessage): Written {
       subject,
       body,
       bodyHtml: composeFormattedHtml(attachments),
+      ...(message.answers && { answers: message.answers }),
       ...writtenSignature(message),
       attachments: sentFiles(message),
       encrypted: $('#composeEncrypted').checked,
-      fromAddress: chosenSenderAddress(message),
+      fromAddress: message.fromAddress ?? '',
     },
     quote: writtenQuote(message),
     hasContent:
@@ -56,10 +56,10 @@ export function withNewFiles(written: Written, message: ComposeMessage): Written
 
 /** The message as it travels, its fields in the order in which they always do. */
 function payloadOf({ fields, quote }: Written, wholeQuote: boolean): ComposePayload {
-  const { signatureHtml, signaturePlain, signatureRemoved, ownSignature, attachments, encrypted, fromAddress, ...first } = fields;
+  const { answers, signatureHtml, signaturePlain, signatureRemoved, ownSignature, attachments, encrypted, fromAddress, ...first } = fields;
   const quoted = wholeQuote || !quote.short ? { forwardedHtml: quote.whole } : quote.short;
   const signature = { signatureHtml, signaturePlain, signatureRemoved, ...(ownSignature && { ownSignature }) };
-  return { ...first, ...quoted, ...signature, attachments, encrypted, fromAddress };
+  return { ...first, ...quoted, ...(answers && { answers }), ...signature, attachments, encrypted, fromAddress };
 }
 
 const QUOTE_UNAVAILABLE = 'QUOTE_UNAVAILABLE';

@@ -21,6 +21,7 @@ export function quoteMessage(message: ComposeMessage, quoted: MailMessage, mode:
   const lines = head.flatMap((line, index) => (index ? [h('br'), line] : [line]));
   $('#composeForwarded').replaceChildren(h('p', {}, quoteLabel(mode)), h('p', {}, ...lines), body);
   $('#composeForwarded').hidden = false;
+  message.answers = quoted.id;
   message.quote = { id: quoted.id, profile: quoted.profile ?? message.profile, html: body.innerHTML };
 }
 

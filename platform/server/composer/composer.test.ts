@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { namesOf, withNames } from '#composer/rules/kept-contents.ts';
+import { namesOf, withNames, withoutComing } from '#composer/rules/kept-contents.ts';
 import type { ComposePayload } from '#composer/rules/records.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { PIECE } from './uploads.ts';
@@ -101,6 +101,41 @@ test('a later save brings the names of what the server has, and gets it back who
   expect([mail.subject, mail.attachments.map(({ size }: { size: number }) => size)]).toEqual(['Short', [3, 3, 150]]);
 });
 
+test('words are kept while files go up, and find them once they are there', async () => {
+  const picture = (letter: string, length = 400) => `<img src="data:image/png;base64,${letter.repeat(length)}">`;
+  const large = { ...file('x'.repeat(3000)), name: 'Plan.zip' };
+  const whole = { ...message({ bodyHtml: `<p>First</p>${picture('A')}`, attachments: [large] }), requestId: 'f1', draftId: '', edits: 1 };
+  const save = async (given: object) => (await anna.post('/api/mail/draft', given)).body.draft;
+  const words = withoutComing({ ...whole, bodyHtml: `<p>First, second</p>${picture('A')}`, edits: 2, unsent: true });
+  expect(JSON.stringify(words).length).toBeLessThan(600);
+  const { id } = await save(words);
+  const kept = async () => (await anna.get(`/api/mail/draft/${id}?profile=member`)).body;
+  expect(await kept()).toMatchObject({
+    editableHtml: '<p>First, second</p>',
+    attachments: [],
+    missing: ['“Plan.zip”', 'a picture'],
+    unsent: true,
+  });
+  expect((await listed(anna, 'member', 'drafts'))[0]).toMatchObject({ id, waits: 'Not sent yet' });
+
+  // The upload had begun before, and ends after them.
+  const { kept: names } = await save(whole);
+  expect(await kept()).toMatchObject({
+    editableHtml: `<p>First, second</p>${picture('A')}`,
+    attachments: [{ name: 'Plan.zip', size: 3000 }],
+    missing: [],
+  });
+  // From now on the server has them by name, and words that come without a name for them still find them.
+  expect((await save({ ...withNames(whole, namesOf(whole, names)), edits: 3 })).id).toBe(id);
+  await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B', 800)}${picture('A')}`, edits: 4 }));
+  expect(await kept()).toMatchObject({
+    editableHtml: `<p>Last</p>${picture('A')}`,
+    attachments: [{ name: 'Plan.zip' }],
+    missing: ['a picture'],
+    unsent: false,
+  });
+});
+
 test('two windows with one draft keep both texts, and a sent message leaves no draft, however late that comes', async () => {
   const save = async (more: object) =>
     (await anna.post('/api/mail/draft', { ...message({ subject: 'Two windows' }), draftId: '', edits: 1, ...more })).body;
@@ -183,7 +218,16 @@ test('an answer carries the quoted message, which the server fills in, and joins
       .split(/\s+/)
       .slice(-5);
   expect(words(mail.body.content)).toEqual(words(original.content));
-  expect(mail.conversationId).toBe((await read(anna, 'member', quoted!.id)).conversationId);
+  const { conversationId } = await read(anna, 'member', quoted!.id);
+  expect(mail.conversationId).toBe(conversationId);
+
+  // Opened again as a draft it has the quote as words of its own, and still knows what it answers.
+  const draft = { ...message({ subject: 'Re again', quote: quoted!.id, forwardedHtml }), draftId: '', requestId: 'again' };
+  const { id } = (await anna.post('/api/mail/draft', draft)).body.draft;
+  const { answers } = (await anna.get(`/api/mail/draft/${id}?profile=member`)).body;
+  await anna.post('/api/mail/send', { ...message({ subject: 'Re again', answers }), confirmation_phrase: 'SEND MAIL' });
+  const [next] = await listed(jonas, 'second', 'inbox');
+  expect(await read(jonas, 'second', next!.id)).toMatchObject({ subject: 'Re again', conversationId });
 });
 
 test('a message in pieces is sent once, however often it is asked for, and by nobody else', async () => {

@@ -1,10 +1,10 @@
 // Drafts. Each is a mail of the folder Drafts, with what only the composer needs beside it.
 import { createHash, randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
+import { comingIn, lengthOfComing, nameOfFile, picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
 import type { DraftAnswer, DraftRequest, KeptContents, ServerDraft } from '#composer/rules/records.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
-import { row, rows, run } from '../base/database.ts';
+import { row, rows, run, type Value } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import {
@@ -18,6 +18,8 @@ import {
   readMail,
 } from '../mail/store.ts';
 import { filesOf, people, refuseUnknown } from './message.ts';
+import { wholeQuote } from './quote.ts';
+import { wasSent } from './sending.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
 export const draftTables = `create table drafts (mail text primary key references mails on delete cascade, request text not null default '', quoted text not null default '');
@@ -26,16 +28,16 @@ export const draftStateTables = `alter table drafts add column edits integer not
    alter table drafts add column version text not null default '';
    alter table drafts add column encrypted integer not null default 0;`;
 export const draftSignatures = 'alter table drafts add column signature text;';
+export const draftWaits = `alter table drafts add column answers text not null default '';
+   alter table drafts add column unsent integer not null default 0;
+   alter table drafts add column waiting text not null default '';`;
 
 interface Mailbox {
   id: string;
   address: string;
   display_name: string;
 }
-interface DraftRow {
-  id: string;
-  mailbox: string;
-  body: string;
+interface DraftMore {
   request: string;
   quoted: string;
   edits: number;
@@ -43,19 +45,34 @@ interface DraftRow {
   encrypted: number;
   /** Null where it is the mailbox's own. */
   signature: string | null;
+  answers: string;
+  unsent: number;
+  /** The save as it came, when its files and pictures were still on their way. */
+  waiting: string;
+}
+interface DraftRow extends DraftMore {
+  id: string;
+  mailbox: string;
+  body: string;
 }
 
-const WITHOUT_MORE = { request: '', quoted: '', edits: 0, version: '', encrypted: 0, signature: null };
+const WITHOUT_MORE: DraftMore = {
+  request: '',
+  quoted: '',
+  edits: 0,
+  version: '',
+  encrypted: 0,
+  signature: null,
+  answers: '',
+  unsent: 0,
+  waiting: '',
+};
 
 /** A draft in one of these mailboxes. */
 function draftIn(platform: Platform, own: readonly Mailbox[], id: string): DraftRow | undefined {
   const text = draftText(platform, id);
   if (!own.some((mailbox) => mailbox.id === text?.mailbox)) return undefined;
-  const more = row<typeof WITHOUT_MORE>(
-    platform.database,
-    'select request, quoted, edits, version, encrypted, signature from drafts where mail = ?',
-    id,
-  );
+  const more = row<DraftMore>(platform.database, `select ${Object.keys(WITHOUT_MORE).join(', ')} from drafts where mail = ?`, id);
   return { id, ...text!, ...(more ?? WITHOUT_MORE) };
 }
 
@@ -71,25 +88,58 @@ const earlierSave = (platform: Platform, own: readonly Mailbox[], { draftId, req
   draftsOf(platform, own, requestId)[0] ?? draftIn(platform, own, draftId);
 
 const BOTH_KEPT = 'This draft was changed in another window. Both are kept.';
+const NOT_SENT = 'Not sent yet';
 
 /** Keeps a draft in a mailbox. `own` are the mailboxes of the person: a draft moves between these alone. */
-export function saveDraft(
-  platform: Platform,
-  mailbox: Mailbox,
-  own: readonly Mailbox[],
-  message: DraftRequest,
-  quoted: string,
-): DraftAnswer & { draft: { id: string } } {
-  const { database } = platform;
+export async function saveDraft(platform: Platform, own: readonly Mailbox[], given: DraftRequest): Promise<DraftAnswer> {
+  const mailbox = own.find(({ id }) => id === given.profile)!;
+  const message = withKeptPictures(platform, own, given, given);
+  const quoted = await wholeQuote(platform, mailbox, message);
+  // The page ended while it was sent, and kept it to be safe.
+  if (wasSent(platform, own, message.requestId)) return {};
   const { requestId, edits, version } = message;
   const before = earlierSave(platform, own, message);
   const isSameMessage = !!requestId && before?.request === requestId;
   // A page that ends sends its last save beside one that is still on its way.
-  if (before && isSameMessage && before.edits > edits) return { draft: { id: before.id, version: before.version } };
+  const isOvertaken = isSameMessage && before!.edits > edits;
+  if (isOvertaken && !before!.waiting) return { draft: { id: before!.id, version: before!.version } };
   const isOthers = !!before && !isSameMessage && !!version && version !== before.version;
-  const attachments = filesOf(message, keptFiles(platform, before));
-  const saved = randomUUID();
-  let id = isOthers ? undefined : before?.id;
+  const draft = fileDraft(platform, mailbox, { given, message, quoted, before, isNew: isOthers });
+  if (!isOvertaken) return { draft, ...(isOthers && { warning: BOTH_KEPT }) };
+  // Newer words came first, and waited for the files and pictures of this save.
+  const newer = JSON.parse(before!.waiting) as DraftRequest;
+  const complete = withKeptPictures(platform, own, newer, newer);
+  const { id, version: saved } = fileDraft(platform, own.find(({ id }) => id === newer.profile) ?? mailbox, {
+    given: newer,
+    message: complete,
+    quoted: newer.quote === undefined ? complete.forwardedHtml : before!.quoted,
+    before: earlierSave(platform, own, newer),
+  });
+  return { draft: { id, version: saved, kept: draft.kept } };
+}
+
+interface Filing {
+  /** As it came. */
+  given: DraftRequest;
+  /** With all that is there of its pictures. */
+  message: DraftRequest;
+  quoted: string;
+  before: DraftRow | undefined;
+  /** It leaves the draft before it alone. */
+  isNew?: boolean;
+}
+
+function fileDraft(platform: Platform, mailbox: Mailbox, { given, message, quoted, before, isNew }: Filing) {
+  const { database } = platform;
+  const kept = keptFiles(platform, before);
+  const there = message.attachments.filter(({ contentBase64 }) => {
+    const name = nameOfFile(contentBase64);
+    return name === undefined || lengthOfComing(name) === undefined || kept(name);
+  });
+  const attachments = filesOf({ ...message, attachments: there }, kept);
+  const coming = comingIn(given);
+  const version = randomUUID();
+  let id = isNew ? undefined : before?.id;
   const file = (): void => {
     id = fileMail(platform, mailbox.id, 'drafts', {
       id,
@@ -102,22 +152,30 @@ export function saveDraft(
       receivedAt: new Date().toISOString(),
       isRead: true,
       attachments,
+      waits: message.unsent ? NOT_SENT : '',
     });
+    const more: DraftMore = {
+      request: message.requestId,
+      quoted,
+      edits: message.edits,
+      version,
+      encrypted: message.encrypted ? 1 : 0,
+      signature: message.ownSignature ? (message.signatureRemoved ? '' : message.signatureHtml) : null,
+      answers: message.answers ?? message.quote ?? '',
+      unsent: message.unsent ? 1 : 0,
+      waiting: coming.files.length + coming.pictures.length > 0 ? JSON.stringify(given) : '',
+    };
+    const fields = Object.keys(more);
     run(
       database,
-      'insert into drafts (mail, request, quoted, edits, version, encrypted, signature) values (?, ?, ?, ?, ?, ?, ?)',
+      `insert into drafts (mail, ${fields.join(', ')}) values (?${', ?'.repeat(fields.length)})`,
       id,
-      requestId,
-      quoted,
-      edits,
-      saved,
-      message.encrypted ? 1 : 0,
-      message.ownSignature ? (message.signatureRemoved ? '' : message.signatureHtml) : null,
+      ...(Object.values(more) as Value[]),
     );
   };
   if (id) deleteMail(platform, id, file);
   else file();
-  return { draft: { id: id!, version: saved, kept: keptContents(platform, id!, message) }, ...(isOthers && { warning: BOTH_KEPT }) };
+  return { id: id!, version, kept: keptContents(platform, id!, message) };
 }
 
 type KeptFile = Pick<KeptAttachment, 'digest' | 'size'>;
@@ -125,7 +183,8 @@ type KeptFile = Pick<KeptAttachment, 'digest' | 'size'>;
 const keptFiles =
   (platform: Platform, draft: DraftRow | undefined) =>
   (name: string): KeptFile | undefined =>
-    draft && filesOfMail(platform, draft.id).find(({ digest }) => digest === name);
+    draft && filesOfMail(platform, draft.id).find(({ digest, size }) => digest === name || lengthInBase64(size) === lengthOfComing(name));
+const lengthInBase64 = (size: number): number => Math.ceil(size / 3) * 4;
 
 /** Finds the files that a message only names, because its draft has them. */
 export const keptFilesOf = (platform: Platform, own: readonly Mailbox[], message: Named) =>
@@ -145,12 +204,30 @@ export function withKeptPictures<Message extends Pick<DraftRequest, 'attachments
   message: Message,
   draft: Named,
 ): Message {
-  let pictures: Map<string, string> | undefined;
-  return withPictures(message, (name) => {
-    const { body = '', quoted = '' } = (!pictures && earlierSave(platform, own, draft)) || {};
-    pictures ??= new Map(picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map((content) => [nameOfPicture(content), content]));
-    return pictures.get(name) ?? refuseUnknown();
+  let there: Map<string, string> | undefined;
+  const whole = withPictures(message, (name) => {
+    const { body = '', quoted = '' } = (!there && earlierSave(platform, own, draft)) || {};
+    there ??= new Map(picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map((content) => [nameOfPicture(content), content]));
+    const length = lengthOfComing(name);
+    if (length !== undefined) return [...there.values()].find((content) => content.length === length) ?? '';
+    return there.get(name) ?? refuseUnknown();
   });
+  return { ...whole, bodyHtml: withoutEmpty(whole.bodyHtml), forwardedHtml: withoutEmpty(whole.forwardedHtml) };
+}
+
+/** Pictures that are still on their way leave no broken frame. */
+const withoutEmpty = (html: string): string => html.replace(/<img\b[^>]* src="data:image\/[\w+.-]+;base64,"[^>]*>/g, '');
+
+/** What a draft still waits for, in words. */
+function missingIn(platform: Platform, { id, waiting, body, quoted }: DraftRow): string[] {
+  if (!waiting) return [];
+  const { files, pictures } = comingIn(JSON.parse(waiting) as DraftRequest);
+  const sizes = filesOfMail(platform, id).map(({ size }) => lengthInBase64(size));
+  const there = picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map(({ length }) => length);
+  return [
+    ...files.flatMap(({ name, length }) => (sizes.includes(length) ? [] : `“${name}”`)),
+    ...(pictures.some((length) => !there.includes(length)) ? ['a picture'] : []),
+  ];
 }
 
 const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ address }) => address);
@@ -160,7 +237,7 @@ export async function readDraft(platform: Platform, mailbox: Mailbox, name: stri
   const draft = draftIn(platform, [mailbox], name) ?? draftsOf(platform, [mailbox], name)[0];
   if (!draft) refuse(404, 'This draft is no longer here.');
   const { id } = draft;
-  const { to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
+  const { from, to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
   const files = attachments.map(async ({ id: attachment, name, size, contentType }) => {
     const { file } = findAttachment(platform, mailbox.id, id, attachment);
     return { name, size, contentType, contentBase64: (await readFile(file)).toString('base64') };
@@ -178,6 +255,10 @@ export async function readDraft(platform: Platform, mailbox: Mailbox, name: stri
     forwardedHtml: draft.quoted,
     ...(draft.signature !== null && { signatureHtml: draft.signature }),
     encrypted: draft.encrypted === 1,
+    fromAddress: from?.address,
+    answers: draft.answers || undefined,
+    unsent: draft.unsent === 1,
+    missing: missingIn(platform, draft),
     attachments: await Promise.all(files),
   };
 }

@@ -17,6 +17,7 @@ export const messageFields = {
   bodyHtml: text,
   forwardedHtml: text,
   quote: optional(text),
+  answers: optional(text),
   signatureHtml: text,
   signaturePlain: text,
   signatureRemoved: flag,

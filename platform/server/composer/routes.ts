@@ -2,7 +2,7 @@
 import type { DraftAnswer } from '#composer/rules/records.ts';
 import { judgeSend } from '#composer/rules/send-answer.ts';
 import { upTo } from '../base/access.ts';
-import { fieldsOf, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { fieldsOf, flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
@@ -11,6 +11,7 @@ import {
   draftSignatures,
   draftStateTables,
   draftTables,
+  draftWaits,
   dropDraftsOf,
   keptFilesOf,
   readDraft,
@@ -18,8 +19,7 @@ import {
   withKeptPictures,
 } from './drafts.ts';
 import { messageFields } from './message.ts';
-import { wholeQuote } from './quote.ts';
-import { earlierAnswer, sendMessage, sendTables, sentMessageTables, wasSent } from './sending.ts';
+import { earlierAnswer, sendMessage, sendTables, sentMessageTables } from './sending.ts';
 import { beginUpload, dropUpload, keepPiece, readUpload, uploadTables } from './uploads.ts';
 
 const draftFields = {
@@ -28,6 +28,7 @@ const draftFields = {
   requestId: textUpTo(100),
   edits: (given: unknown, name: string) => optional(number)(given, name) ?? 0,
   version: text,
+  unsent: optional(flag),
 };
 const sendFields = {
   ...messageFields,
@@ -40,20 +41,15 @@ const sendFields = {
 
 export const composer: Subsystem = {
   name: 'composer',
-  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures],
+  tables: [draftTables, uploadTables, sendTables, draftStateTables, sentMessageTables, draftSignatures, draftWaits],
   routes(app, platform) {
     // A draft brings all its files along.
     app.post('/api/mail/draft', upTo(320_000_000), async (asked) => {
       const person = asked.get('person');
       const { pieces, ...sent } = await readFields(asked, { ...draftFields, pieces: optional(text) });
       const given = pieces ? fieldsOf(await readUpload(platform, person, pieces), draftFields) : sent;
-      const mailbox = requireMailbox(platform, person, given.profile);
-      const own = mailboxesOf(platform, person);
-      const message = withKeptPictures(platform, own, given, given);
-      const quoted = await wholeQuote(platform, mailbox, message);
-      // The page ended while it was sent, and kept it to be safe.
-      if (wasSent(platform, own, message.requestId)) return asked.json({} satisfies DraftAnswer);
-      const answer = saveDraft(platform, mailbox, own, message, quoted);
+      requireMailbox(platform, person, given.profile);
+      const answer = await saveDraft(platform, mailboxesOf(platform, person), given);
       if (pieces) dropUpload(platform, pieces);
       return asked.json(answer satisfies DraftAnswer);
     });

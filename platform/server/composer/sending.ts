@@ -42,7 +42,7 @@ export function earlierAnswer({ database }: Platform, own: readonly Mailbox[], r
 }
 
 /** A draft that comes late would stand for a message that has gone. */
-export function wasSent({ database }: Platform, own: readonly Mailbox[], message: string): boolean {
+export function wasSent({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): boolean {
   const found = row<{ mailbox: string }>(database, "select mailbox from sends where message = ? and message <> ''", message);
   return !!found && own.some(({ id }) => id === found.mailbox);
 }
@@ -161,7 +161,7 @@ async function mailOf(
     body: { contentType: 'html', content },
     receivedAt: now,
     sentAt: now,
-    conversationId: conversationWith(platform, mailbox.id, message.quote),
+    conversationId: conversationWith(platform, mailbox.id, message.answers ?? message.quote),
     attachments: [...files, ...pictures, ...(content.includes(`cid:${ARTWORK_CONTENT_ID}`) ? [ARTWORK] : [])],
   };
 }

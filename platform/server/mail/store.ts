@@ -41,6 +41,8 @@ export interface NewMail extends MailPeople {
   conversationId?: string;
   importance?: 'normal' | 'high';
   attachments?: readonly (NewAttachment | KeptAttachment)[];
+  /** Why it has not left yet. */
+  waits?: string;
 }
 
 export const FILES = 'mail';
@@ -56,6 +58,7 @@ export interface MailRow {
   has_attachments: number;
   conversation: string;
   importance: string;
+  waits: string;
 }
 interface AttachmentRow {
   id: string;
@@ -65,7 +68,7 @@ interface AttachmentRow {
   digest: string;
   content_id: string;
 }
-export const SUMMARY = 'id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance';
+export const SUMMARY = 'id, subject, preview, people, received_at, sent_at, is_read, has_attachments, conversation, importance, waits';
 
 export function summary(mail: MailRow) {
   return {
@@ -80,6 +83,7 @@ export function summary(mail: MailRow) {
     hasAttachments: mail.has_attachments === 1,
     conversationId: mail.conversation || undefined,
     importance: mail.importance,
+    waits: mail.waits || undefined,
   };
 }
 
@@ -91,7 +95,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
   inOneStep(database, () => {
     run(
       database,
-      'insert into mails (id, mailbox, folder, subject, preview, people, body, content_type, words, received_at, sent_at, is_read, has_attachments, conversation, importance) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
+      'insert into mails (id, mailbox, folder, subject, preview, people, body, content_type, words, received_at, sent_at, is_read, has_attachments, conversation, importance, waits) values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)',
       id,
       mailbox,
       folder,
@@ -107,6 +111,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
       attachments.some(({ contentId }) => !contentId) ? 1 : 0,
       mail.conversationId ?? '',
       mail.importance ?? 'normal',
+      mail.waits ?? '',
     );
     attachments.forEach((attachment, place) => {
       const { name, contentType, contentId = '' } = attachment;

@@ -26,4 +26,6 @@ export const mailTables = [
    create trigger mail_came after insert on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = new.mailbox; end;
    create trigger mail_became after update on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = new.mailbox; end;
    create trigger mail_left after delete on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = old.mailbox; end;`,
+  // Why a mail has not left yet.
+  "alter table mails add column waits text not null default '';",
 ];
