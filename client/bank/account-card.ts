@@ -6,7 +6,7 @@ import type { BankAccount } from './rules/records.ts';
 export const NO_ACCOUNT = 'No account in this building yet.';
 
 export function accountCard(account: BankAccount, isShown: boolean, open: () => void): HTMLButtonElement {
-  const { id, number, type, currency, balance, available, sponsoredBy, holderName, company, managed } = account;
+  const { id, number, type, status, currency, balance, available, sponsoredBy, holderName, company, managed } = account;
   return h(
     'button',
     {
@@ -17,7 +17,7 @@ export function accountCard(account: BankAccount, isShown: boolean, open: () => 
       onclick: open,
     },
     h('strong', {}, typeLabel(type), sponsoredBy && ` · from ${sponsoredBy.name}`),
-    h('small', { class: 'number' }, number),
+    h('small', { class: 'number' }, number, status !== 'active' && ' · blocked'),
     (company || managed) && h('small', { class: 'holder' }, holderName),
     h('span', { class: 'balance' }, money(balance, currency)),
     available !== undefined && h('small', { class: 'available' }, 'available ', money(available, currency)),

@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fill } from '#ui/fill.ts';
 import markup from '../../pages/bank/index.html?raw';
 import { startBank } from './bank.ts';
 import { arrange } from './columns.ts';
+import { longTable, wholeList } from './long-table.ts';
 import { openCards, openOwnPage } from './own-pages.ts';
 import { bank, render } from './page.ts';
+import { folded, unfold } from './parts.ts';
 import { cxDrawPriceChart } from './price-chart.ts';
 import { act, load, send } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
@@ -49,6 +52,25 @@ test('a drag moves the services and opens none; a hand that is not quite still p
   expect([bank.tile, strip.scrollLeft]).toEqual(['accounts', 7]);
   press(6);
   expect([bank.tile, strip.className]).toEqual(['money', 'bk-tiles']);
+});
+
+test('a long list that folds shows every row that is left of it', async () => {
+  const place = document.body.appendChild(document.createElement('div'));
+  const draw = (from: number, count: number): void => {
+    const rows = Array.from({ length: count }, (_, at) => from + at);
+    const line = (row: number): HTMLTableRowElement => {
+      const element = document.createElement('tr');
+      element.textContent = String(row);
+      return element;
+    };
+    unfold('rows');
+    fill(place, folded('rows', ['All'], longTable(wholeList(rows), { name: 'Rows', columns: ['No.'], key: String, line })));
+  };
+  draw(0, 250);
+  draw(1000, 180);
+  place.scrollIntoView({ block: 'end' });
+  await vi.waitFor(() => expect(place.querySelector('[data-row="1179"]')).not.toBeNull());
+  expect(place.querySelector('[data-row="100"]')).toBeNull();
 });
 
 test('a read that began before a booking does not bring back what was there before it', async () => {

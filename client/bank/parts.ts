@@ -30,19 +30,25 @@ export function feeNote(kind: string, label: string): HTMLParagraphElement | und
 
 const opened = new Set<string>();
 
+type Drawn = Parameters<typeof h>[2];
+
 /** What opens on request, and stays open however often the page is drawn. The key tells it from all others of the page. */
-export function folded(key: string, told: Children, ...parts: Children): HTMLDetailsElement {
-  const node = h('details', {
-    class: 'bk-fold',
-    open: opened.has(key),
-    dataset: { key },
-    ontoggle({ currentTarget }) {
-      if ((currentTarget as HTMLDetailsElement).open) opened.add(key);
-      else opened.delete(key);
+export const folded = (key: string, told: Drawn, ...parts: Drawn[]): HTMLDetailsElement =>
+  // A pattern for `fill`, so that what lasts in it is built once and not with every drawing.
+  h(
+    'details',
+    {
+      class: 'bk-fold',
+      open: opened.has(key),
+      dataset: { key },
+      ontoggle({ currentTarget }) {
+        if ((currentTarget as HTMLDetailsElement).open) opened.add(key);
+        else opened.delete(key);
+      },
     },
-  });
-  return fill(node, fill(h('summary'), ...told), ...parts);
-}
+    h('summary', {}, told),
+    ...parts,
+  );
 
 export function unfold(key: string, isOpen = true): void {
   if (isOpen) opened.add(key);

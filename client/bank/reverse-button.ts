@@ -1,12 +1,13 @@
 import { h } from '#ui/h.ts';
-import { act, send } from './request.ts';
+import { act, say, send } from './request.ts';
 import type { StatementRow } from './rules/records.ts';
 
 const ARMED_MS = 4000;
 
 /** Takes a booking back by its mirror, with a second press within a few seconds. */
-export function reverseButton({ id, booking, reversed, reversal }: StatementRow): HTMLButtonElement | undefined {
+export function reverseButton({ id, booking, reversed, reversal, together }: StatementRow): HTMLButtonElement | undefined {
   if (reversed || reversal) return undefined;
+  const all = together && new Intl.ListFormat('en').format(together.map(String));
   let armed: ReturnType<typeof setTimeout> | undefined;
   const button = h('button', { class: 'text-button', type: 'button', dataset: { reverse: id } }, 'Reverse');
   const disarm = (): void => {
@@ -17,10 +18,14 @@ export function reverseButton({ id, booking, reversed, reversal }: StatementRow)
   button.addEventListener('click', () => {
     if (armed) {
       disarm();
-      void act({ work: () => send(`/bookings/${encodeURIComponent(id)}/reverse`, {}), done: `Booking ${booking} reversed.` });
+      void act({
+        work: () => send(`/bookings/${encodeURIComponent(id)}/reverse`, {}),
+        done: all ? `Bookings ${all} reversed.` : `Booking ${booking} reversed.`,
+      });
     } else {
       armed = setTimeout(disarm, ARMED_MS);
       button.textContent = 'Confirm reverse';
+      if (all) say(`Bookings ${all} are one exchange and are taken back together.`);
     }
   });
   return button;

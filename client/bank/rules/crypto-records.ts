@@ -94,6 +94,8 @@ export interface OutgoingTransfer {
   actualNetworkFeeWei?: string;
   feeCurrency: string;
   transactionHash?: string;
+  /** What the coins that left stood for in the sender's account. */
+  bookValue?: string;
   error?: string;
 }
 

@@ -41,6 +41,8 @@ export interface StatementRow {
   reversed: boolean;
   reversal: boolean;
   bookedBy?: string;
+  /** Bookings that are one thing with it, such as an exchange, and are only taken back together. */
+  together?: number[];
   account?: string;
 }
 

@@ -18,8 +18,10 @@ export async function treasurySubmit(action: string, typed: Record<string, strin
   render();
   let refused: unknown;
   try {
-    await postTreasury(action, typed);
+    const { result, book } = await postTreasury(action, typed);
     formNamed(action)?.reset();
+    const opened = action === 'accounts' && book.accounts.find(({ id }) => id === result.id);
+    say(opened ? `Treasury account ${opened.number} · ${opened.name} opened.` : 'Saved.');
   } catch (failure) {
     refused = failure;
     say((failure as Error).message, true);

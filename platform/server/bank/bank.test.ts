@@ -40,6 +40,20 @@ test('a transfer by address arrives once, however often its request comes', asyn
   expect(remainder()).toEqual([]);
 });
 
+test('on each side of a transfer stands the other one', async () => {
+  const [{ id: from, number }] = (await view(anna)).accounts as [BankView['accounts'][number]];
+  const send = (who: Visitor, body: object) => who.post(`${BANK}/me/transfers`, { amount: '50.00', requestId: 'plain', ...body });
+  await send(anna, { from, to: 'second@zunt.example', text: 'Anna Berg', reference: number });
+  const newest = async (who: Visitor) => Object.values((await view(who)).statements!)[0]!.at(-1);
+  expect([await newest(anna), await newest(jonas)]).toMatchObject([
+    { text: 'Jonas Weber', reference: '' },
+    { text: 'Anna Berg', reference: number, counterpart: number },
+  ]);
+  const found = async (find: string) => (await anna.get(`${BANK}/me/statements/${from}?find=${find}`)).body.count;
+  expect([await found('Jonas'), await found('Anna')]).toEqual([1, 0]);
+  await send(jonas, { from: await account(jonas, 'EUR'), to: number });
+});
+
 test('an exchange books both currencies and its commission, or nothing', async () => {
   const wanted = { from: await account(anna, 'EUR'), to: await account(anna, 'USD'), amount: '1,000.00' };
   const quote = await anna.get(`${BANK}/me/exchange/quote?${new URLSearchParams(wanted)}`);

@@ -42,7 +42,11 @@ export const balanceOf = (database: Database, { id, currency }: Pick<Account, 'i
 export const freeOn = (database: Database, account: Pick<Account, 'id' | 'currency'>): number =>
   balanceOf(database, account) - heldOn(database, account.id);
 
+/** What stands on the payer's statement, where that is not the same as on the receiver's. */
+export const payerTables = `alter table bank_bookings add column payer_text text not null default '';`;
+
 export interface NewEntry extends Entry {
+  payerText?: string;
   /** Where something else moved with the money: says where both are taken back, since the bank alone would leave half of it. */
   takenBack?: string;
   reverses?: number;
@@ -104,12 +108,23 @@ export function book(database: Database, entries: NewEntry | readonly NewEntry[]
 function write(database: Database, entries: readonly NewEntry[], bookedBy: string, { at = Date.now(), whole = false }: HowBooked): number {
   let first = 0;
   for (const entry of entries) {
-    const { date = dayOf(new Date(at)), text, reference = '', debit, credit, amount, currency, takenBack = '', reverses = null } = entry;
+    const {
+      date = dayOf(new Date(at)),
+      text,
+      reference = '',
+      debit,
+      credit,
+      amount,
+      currency,
+      takenBack = '',
+      payerText = '',
+      reverses = null,
+    } = entry;
     const { booking } = row<{ booking: number }>(
       database,
-      `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses, taken_back)
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
-      ...[date, text, reference, debit, credit, amount, currency, bookedBy, at, reverses, takenBack],
+      `insert into bank_bookings (date, text, reference, debit, credit, amount, currency, booked_by, booked_at, reverses, taken_back, payer_text)
+       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) returning booking`,
+      ...[date, text, reference, debit, credit, amount, currency, bookedBy, at, reverses, takenBack, payerText],
     )!;
     first ||= booking;
     if (whole) run(database, 'update bank_bookings set whole = ? where booking = ?', first, booking);

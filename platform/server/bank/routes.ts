@@ -6,7 +6,7 @@ import type { Asked, Subsystem } from '../base/platform.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
 import { accountTables, BUILDING } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
-import { bookTables } from './book.ts';
+import { bookTables, payerTables } from './book.ts';
 import { blockTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
@@ -26,7 +26,7 @@ const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRout
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables, blockTables],
+  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables, blockTables, payerTables],
   routes(app, platform) {
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {

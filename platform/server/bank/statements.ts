@@ -65,15 +65,15 @@ export function partOf(count: number, { from = newestFrom(count), count: many = 
   return { from: Math.min(from, count), many: Math.min(many, MOST) };
 }
 
-/** The condition under which a booking is found, and the values that stand in it. `other` is the column with the side that is named there. */
-export function finding(database: Database, find: string, others: readonly string[]): { where: string; values: Value[] } {
+/** The condition under which a booking is found, and the values that stand in it. `others` are the columns with the sides that are named there. */
+export function finding(database: Database, find: string, others: readonly string[], text = 'text'): { where: string; values: Value[] } {
   const words = `%${find.replace(/[\\%_]/g, '\\$&')}%`;
   const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where number like ? escape '\\'`, words);
   const own = ledgerAccounts(database).filter(({ label }) => label.toLowerCase().includes(find.toLowerCase()));
   const refs = JSON.stringify([...named, ...own].map(({ ref }) => ref));
   const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
   return {
-    where: `(text like ? escape '\\' or reference like ? escape '\\' or date like ? escape '\\' or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
+    where: `(${text} like ? escape '\\' or reference like ? escape '\\' or date like ? escape '\\' or bank_bookings.booking = ? or amount = ? or ${isNamed.join(' or ')})`,
     values: [words, words, words, Number(/^\d{1,15}$/.test(find) ? find : -1), readCents(find) ?? -1, ...others.map(() => refs)],
   };
 }
@@ -105,6 +105,7 @@ interface Line {
   reversed: number;
   reversal: number;
   booked_by: string;
+  together: string;
 }
 
 export const linesOn = (database: Database, { ref, currency }: Side): number =>
@@ -124,7 +125,9 @@ export function statementPart(
 ): StatementPart {
   const { ref, currency, isBanks } = side;
   const other = 'case when change < 0 then credit else debit end';
-  const found = wanted.find ? finding(database, wanted.find, [`(${other})`]) : undefined;
+  const isPayers = `(change < 0 and payer_text <> '')`;
+  const text = `case when ${isPayers} then payer_text else text end`;
+  const found = wanted.find ? finding(database, wanted.find, [`(${other})`], `(${text})`) : undefined;
   const all = 'from bank_lines join bank_bookings using (booking) where side = ? and bank_lines.currency = ?';
   const sums = 'count(*) as count, coalesce(sum(max(change, 0)), 0) as rise, coalesce(sum(min(change, 0)), 0) as fall';
   const total = found
@@ -140,8 +143,9 @@ export function statementPart(
   const { from, many } = partOf(count, wanted);
   const lines = rows<Line>(
     database,
-    `select booking, date, text, reference, ${other} as other, change, balance, booked_by, reverses is not null as reversal,
-       exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_lines.booking) as reversed
+    `select booking, date, ${text} as text, case when ${isPayers} then '' else reference end as reference, ${other} as other, change, balance, booked_by, reverses is not null as reversal,
+       exists (select 1 from bank_bookings as mirror where mirror.reverses = bank_lines.booking) as reversed,
+       (select json_group_array(booking) from bank_bookings as one where one.whole = bank_bookings.whole) as together
      ${all} and ${found ? `${found.where} order by place limit ? offset ?` : 'place > ? and place <= ? order by place'}`,
     ...[ref, currency],
     ...(found ? [...found.values, many, from] : [from, from + many]),
@@ -153,14 +157,14 @@ export function statementPart(
     from,
     ...(came && { moneyIn: fmt(came) }),
     ...(went && { moneyOut: fmt(went) }),
-    rows: lines.map(({ booking, date, text, reference, change, balance, reversed, reversal, booked_by, ...line }) => ({
+    rows: lines.map(({ booking, date, text, reference, change, balance, reversed, reversal, booked_by, together, ...line }) => ({
       ...{ id: String(booking), booking, date, text, reference, currency },
       counterpart: nameOf(line.other),
       amount: fmt(change * sign),
       balance: fmt(balance * sign),
       reversed: !!reversed,
       reversal: !!reversal,
-      ...(bookers && { bookedBy: bookers(booked_by) }),
+      ...(bookers && { bookedBy: bookers(booked_by), ...(together !== '[]' && { together: JSON.parse(together) as number[] }) }),
     })),
   };
 }

@@ -87,8 +87,8 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
     if (now - made_at > QUOTE_MS) refuse(409, 'This price is too old. Review the transfer again.');
     const amount = decimal(quote.amount);
     if (amount > balanceOf(database, owner, quote.symbol, quote.network)) refuse(409, `There is not enough ${quote.symbol} any more`);
-    addCoins(database, owner, quote.symbol, quote.network, -amount);
-    const sent: OutgoingTransfer = { ...quote, status: 'authorized' };
+    const bookValue = addCoins(database, owner, quote.symbol, quote.network, -amount);
+    const sent: OutgoingTransfer = { ...quote, status: 'authorized', ...(bookValue && { bookValue }) };
     keep(database, sent);
     run(database, 'update crypto_transfers set sent_at = ? where id = ?', now, id);
     return sent;
@@ -121,14 +121,14 @@ export function transferNow(database: Database, owner: string, id: string, now =
 function settle(
   database: Database,
   owner: string,
-  { status, amount, symbol, network, recipient, transactionHash }: OutgoingTransfer,
+  { status, amount, symbol, network, recipient, transactionHash, bookValue }: OutgoingTransfer,
   at: string,
 ): void {
   const isDone = status === 'confirmed';
   const entry = { at, symbol, quantity: amount, status: isDone ? 'blockchain-confirmed' : 'failed', transactionHash };
   noteActivity(database, owner, { ...entry, kind: 'sent' });
   const receiver = ownerOf(database, network, recipient);
-  if (!isDone) addCoins(database, owner, symbol, network, decimal(amount));
+  if (!isDone) addCoins(database, owner, symbol, network, decimal(amount), bookValue);
   else if (receiver) arrive(database, receiver, { symbol, network, amount, transactionHash }, at);
 }
 

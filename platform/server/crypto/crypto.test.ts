@@ -3,7 +3,7 @@ import { decimal } from '#exchange/rules/decimal.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { quoteTransfer, sendTransfer, transferNow, workChain } from './chain.ts';
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
-import { accountCode, addCoins, assignAddress, balanceOf, receivingAddress } from './wallets.ts';
+import { accountCode, accountOf, addCoins, assignAddress, balanceOf, receivingAddress } from './wallets.ts';
 
 const { platform, signedIn } = testPlatform();
 const { database } = platform;
@@ -33,6 +33,15 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   sendTransfer(database, 'third', quote.id, now);
   sendTransfer(database, 'third', quote.id, now + 1000);
   expect(at('third')).toBe(decimal('40'));
+
+  // What leaves takes its part of the book value along, and brings it back when it was refused.
+  const worth = () => accountOf(database, 'member').coins.find(({ symbol }) => symbol === 'LINK')!.value;
+  const toNobody = { ...wish, symbol: 'LINK', network: 'Ethereum', recipient: '0x000000000000000000000000000000000000dead', amount: '120' };
+  const all = quoteTransfer(database, 'member', toNobody, now);
+  sendTransfer(database, 'member', all.id, now);
+  expect(worth()).toBe('');
+  transferNow(database, 'member', all.id, now + 60_000);
+  expect(worth()).toBe('2210.00');
   expect(() => sendTransfer(database, 'third', other.id, now)).toThrow('not enough');
   expect(transferNow(database, 'third', quote.id, now + 9000).status).toBe('submitted');
   workChain(database, now + 60_000);

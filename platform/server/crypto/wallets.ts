@@ -7,7 +7,7 @@ import {
   type WalletAsset,
   type WalletPurchase,
 } from '#bank/rules/crypto-records.ts';
-import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { cutTo, decimal, decimalText } from '#exchange/rules/decimal.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { isAccepted, openNetworks, refuseHalted, symbolOf } from './activation.ts';
@@ -59,18 +59,20 @@ export const balanceOf = (database: Database, owner: string, symbol: string, net
     )?.balance ?? '0',
   );
 
-export function addCoins(database: Database, owner: string, symbol: string, network: string, change: bigint, value = ''): void {
-  const next = balanceOf(database, owner, symbol, network) + change;
+/** Coins that leave take their part of the book value along. Gives that, for those that come back; others that come have none. */
+export function addCoins(database: Database, owner: string, symbol: string, network: string, change: bigint, value = ''): string {
+  const before = balanceOf(database, owner, symbol, network);
+  const next = before + change;
   if (next < 0n) throw new Error(`${owner} would owe ${symbol}`);
+  const worth = decimal(coinsOf(database, owner).find((coin) => coin.symbol === symbol && coin.network === network)?.value || '0');
+  const moved = change < 0n ? cutTo((worth * change) / before, 2) : decimal(value || '0');
+  const left = worth + moved;
   run(
     database,
-    `insert into crypto_coins values (?1, ?2, ?3, ?4, ?5) on conflict do update set balance = excluded.balance`,
-    owner,
-    symbol,
-    network,
-    decimalText(next, PLACES),
-    value,
+    `insert into crypto_coins values (?1, ?2, ?3, ?4, ?5) on conflict do update set balance = excluded.balance, value = excluded.value`,
+    ...[owner, symbol, network, decimalText(next, PLACES), left > 0n ? decimalText(left, 2) : ''],
   );
+  return moved < 0n ? decimalText(-moved) : '';
 }
 
 export const noteActivity = (database: Database, owner: string, entry: WalletActivity): void =>

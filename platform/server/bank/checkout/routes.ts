@@ -7,10 +7,14 @@ import {
   type PosTower,
   type ReceivingCurrency,
 } from '#bank/rules/pos-tower.ts';
+import { forGuests } from '../../base/access.ts';
 import { type Database, inOneStep, row, run } from '../../base/database.ts';
 import { flag, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
+import { answerFile, keepBytes, keptFile } from '../../base/kept-files.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { signedIn } from '../../base/sessions.ts';
+import { examplePdf } from '../../mail/examples/pdf.ts';
 import { terminalPayments } from '../pos/terminals.ts';
 
 const TOWER = 'Tower 02';
@@ -31,12 +35,18 @@ const CATALOGUE = [
 ].map(([symbol, name]) => ({ symbol: symbol!, name: name! }));
 const MOST_CURRENCIES = 53;
 
+interface Registration extends CheckoutIpRequest {
+  documents: { name: string; digest: string }[];
+}
+
 interface Settings {
   open: boolean;
   services: Record<CheckoutService, boolean>;
   currencies: ReceivingCurrency[];
-  requests: CheckoutIpRequest[];
+  requests: Registration[];
 }
+
+const FILES = 'checkout';
 
 const FIRST: Settings = {
   open: true,
@@ -68,7 +78,8 @@ function requireAdmin(asked: Asked): void {
 export const checkout: Subsystem = {
   name: 'checkout',
   tables: ['create table checkout_settings (id integer primary key check (id = 1), settings text not null);'],
-  routes(app, { database }) {
+  routes(app, platform) {
+    const { database, settings } = platform;
     app.get('/dezezir/checkout/pos', (asked) => {
       requireAdmin(asked);
       const { open, services } = kept(database);
@@ -121,7 +132,16 @@ export const checkout: Subsystem = {
 
     app.get('/dezezir/checkout/ip/requests', (asked) => {
       requireAdmin(asked);
-      return asked.json({ requests: kept(database).requests });
+      const requests = kept(database).requests.map((one) => ({ ...one, documents: one.documents.map(({ name }) => ({ name })) }));
+      return asked.json({ requests });
+    });
+    // A link names no session, and the member's in this browser may be somebody else's.
+    app.get('/dezezir/checkout/ip/document/:id/:place', forGuests, (asked) => {
+      const { id, place } = asked.req.param();
+      const found =
+        signedIn(asked, platform, 'admin')?.isAdmin && kept(database).requests.find((one) => one.id === id)?.documents[Number(place) - 1];
+      if (!found) return refuse(404, 'This document is no longer here.');
+      return answerFile(asked, keptFile(settings, FILES, found.digest), { ...found, type: 'application/pdf' });
     });
     app.post('/dezezir/checkout/ip/requests/:id/reject', (asked) => {
       requireAdmin(asked);
@@ -133,5 +153,20 @@ export const checkout: Subsystem = {
       });
       return asked.json({ status });
     });
+  },
+  /** A buyer who waits for a review. */
+  seed({ database, settings }) {
+    const lines = ['Order to Berg & Partner Bank, Vienna', 'Pay EUR 80.00 for two harbour lamps', 'Reference IP-2026-0114'];
+    const texts = lines.map((text, at) => ({ x: 56, y: 160 + at * 20, text, size: 11 }));
+    const digest = keepBytes(settings, FILES, examplePdf({ texts }));
+    change(database, ({ requests }) =>
+      requests.push({
+        ...{ id: 'example', at: new Date(Date.now() - 86_400_000).toISOString(), reference: 'IP-2026-0114', orderId: '2026-0087' },
+        ...{ contactName: 'Marta Keller', contactEmail: 'third@zunt.example', amount: '80.00', currency: 'EUR' },
+        ...{ bankName: 'Berg & Partner Bank', ip: '203.0.113.24', authorized: 'Signed payment order' },
+        items: [{ productSlug: 'harbour-lamp', productName: 'Harbour lamp', quantity: 2 }],
+        documents: [{ name: 'Payment order.pdf', digest }],
+      }),
+    );
   },
 };

@@ -6,6 +6,7 @@ import { type Database, rows, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { personById } from '../../base/sessions.ts';
 import { accountOf, ownActive, receivingAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { book, type NewEntry } from '../book.ts';
@@ -46,7 +47,10 @@ function transfer(database: Database, holder: string, asked: Transfer): number {
   const { currency } = source;
   const debit = accountRef(source.id);
   const said = { text: asked.text || 'Transfer', reference: asked.reference };
-  const entries: NewEntry[] = [{ debit, credit: accountRef(target.id), amount, currency, ...said }];
+  // A transfer without words of its own says who paid; on the payer's side it says who was paid.
+  const isPlain = asked.reference === source.number;
+  const payerText = isPlain ? target.holder_name || personById(database, target.holder)!.name : '';
+  const entries: NewEntry[] = [{ debit, credit: accountRef(target.id), amount, currency, ...said, payerText }];
   if (fee) entries.push({ debit, credit: 'gl:fees', amount: fee, currency, text: 'Transfer fee' });
   return book(database, entries, { as: 'member', by: holder });
 }
