@@ -27,6 +27,14 @@ const press = async (page: Page, button: string): Promise<string | null> => {
   await expect.poll(() => status.textContent()).not.toMatch(/^(Booking…)?$/);
   return status.textContent();
 };
+/** The page asks again by itself before it says so: each of these answers is lost too. */
+const TRIES = 3;
+async function lose(page: Page, trouble: { path: string; method?: string }, button: string): Promise<void> {
+  await platform.next({ ...trouble, count: TRIES, drop: true });
+  // It goes on at once when the device is online again.
+  const hurry = setInterval(() => void page.evaluate(() => dispatchEvent(new Event('online'))), 50);
+  expect(await press(page, button).finally(() => clearInterval(hurry))).toContain('could not be reached');
+}
 const fill = async (page: Page, form: string, fields: Record<string, string>): Promise<void> => {
   for (const [name, value] of Object.entries(fields)) await page.locator(`[data-form^="${form}"] [name=${name}]`).fill(value);
 };
@@ -130,22 +138,19 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
     await open(window, address);
     await prepare(window);
   }
-  const lose = async (): Promise<void> => {
-    await platform.next({ path, method, drop: true });
-    expect(await press(page, button)).toContain('could not be reached');
-  };
+  const loseAll = (): Promise<void> => lose(page, { path, method }, button);
   const isKept = (times: number): void => {
     const made = Object.entries(makes).map(([what, count]) => [what, before[what as keyof typeof before] + times * count]);
     expect(kept()).toEqual({ ...before, ...Object.fromEntries(made) });
   };
 
-  await lose();
+  await loseAll();
   expect(await press(page, button)).toBe(again);
   isKept(1);
 
   await open(page, address);
   await prepare(page);
-  await lose();
+  await loseAll();
   await open(page, address);
   await prepare(page);
   expect(await press(page, button)).toBe(again);
@@ -153,7 +158,7 @@ test.each(Object.entries(KINDS))('%s is done once: pressed again, after a reload
 
   await open(page, address);
   await prepare(page);
-  await lose();
+  await loseAll();
   expect(await press(other, button)).toBe(again);
   expect(await press(page, button)).toBe(again);
   isKept(3);
@@ -212,7 +217,7 @@ test('two people at one account: what only one of them can have is booked once',
     await page.locator('[data-tile=money]').click();
     await fill(page, 'sending', { to: 'second@zunt.example', amount: '2000.00' });
   }
-  await platform.next({ path: `${API}/transfers`, count: 2, drop: true });
+  await platform.next({ path: `${API}/transfers`, count: 2 * TRIES, drop: true });
   await Promise.all(people.map((page) => press(page, 'Send')));
   const heard = await Promise.all(people.map((page) => press(page, 'Send')));
   expect(heard.sort()).toEqual(['Not covered by the balance', 'This was already booked. It was not booked again.']);
@@ -223,8 +228,7 @@ test('a transfer stays the same one when another booking came between', async ()
   const page = await platform.visit('member@zunt.example');
   await open(page, BANK);
   await KINDS['a transfer']!.prepare(page);
-  await platform.next({ path: `${API}/transfers`, drop: true });
-  await press(page, 'Send');
+  await lose(page, { path: `${API}/transfers` }, 'Send');
   await fill(page, 'exchange', { amount: '1' });
   expect(await press(page, 'Exchange')).toBe('Exchanged.');
   expect(await press(page, 'Send')).toContain('already booked');

@@ -92,6 +92,30 @@ test('an order typed before somebody else signed in beside the page is not place
   await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toContain('In the book');
 });
 
+test('an order whose answer is lost for good is told of after a reload, and not bought twice', async () => {
+  const page = await open('second@zunt.example', `${SCREEN}?symbol=HLVT`);
+  const owned = page.locator('[data-pane=positions] tr[data-key=HLVT] td').nth(2);
+  await page.click('[data-tab=positions]');
+  const before = Number(await owned.textContent());
+  await page.selectOption('#xcType', 'market');
+  await page.fill('#xcQty', '2');
+  await page.route('**/xchg/me', (route) => route.abort());
+  await platform.next({ path: '/marketplace/api/xchg/me/orders', count: 3, drop: true });
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent(), { timeout: 10_000 }).toContain('could not be reached');
+  await page.unroute('**/xchg/me');
+  await page.reload();
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Your order to buy 2 HLVT reached the exchange. Filled: 2 HLVT');
+  await page.click('[data-tab=positions]');
+  expect(Number(await owned.textContent())).toBe(before + 2);
+  // Who orders the same now means another.
+  await page.selectOption('#xcType', 'market');
+  await page.fill('#xcQty', '2');
+  await page.click('#xcSubmit');
+  await expect.poll(() => page.locator('#xcTicketMsg').textContent()).toBe('Filled: 2 HLVT');
+  await expect.poll(async () => Number(await owned.textContent())).toBe(before + 4);
+});
+
 test('an open order is cancelled while the account is drawn again', async () => {
   const page = await open('member@zunt.example');
   const order = page.locator('[data-pane=orders] tr', { hasText: 'CITY' });
@@ -111,7 +135,7 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
     await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe(message);
   };
   await page.fill('#xcMoneyAmount', '10');
-  await platform.next({ path: '/marketplace/api/xchg/me/deposits', status: 503, body: { error: 'Later' } });
+  await platform.next({ path: '/marketplace/api/xchg/me/deposits', status: 500, body: { error: 'Later' } });
   await pay('Later');
   await pay('Paid into the trading wallet.');
   await page.fill('#xcMoneyAmount', '1,50');

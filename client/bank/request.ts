@@ -1,13 +1,14 @@
 // How every screen talks to the bank. An example bank answers the same requests within the tab.
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
+import { ApiError } from '#page/ask-server.ts';
+import { bookingIds } from '#page/booking-ids.ts';
+import { formatDate } from '#page/format.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { fill, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
-import { bookingId, forgetBooking } from './booking-id.ts';
+import { ask, writeOnce } from './ask.ts';
 import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
@@ -22,13 +23,7 @@ export async function request<Answer>(path: string, { method = 'GET', body }: Ba
   if (bank.demo) return (await answerInTab(path, { method, body })) as Answer;
   const signInAgain = bank.root.querySelector<HTMLElement>('[data-sign-in-again]')!;
   try {
-    const answer = await askServer<Answer>(bank.api + path, {
-      method,
-      body: body === undefined ? undefined : JSON.stringify(body),
-      headers: { 'Content-Type': 'application/json' },
-      cache: 'no-store',
-      otherwise: 'The bank is not available',
-    });
+    const answer = await ask<Answer>(bank.api + path, { method, body, otherwise: 'The bank is not available' });
     signInAgain.hidden = true;
     return answer;
   } catch (failure) {
@@ -111,15 +106,18 @@ export interface Booking {
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
 export function book({ path, body, done, form, after }: Booking): Promise<void> {
-  const named = [path, body];
+  const address = bank.api + path;
+  const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
-    work: () => send(path, { ...body, requestId: bookingId(named) }),
+    async work() {
+      const answer = await writeOnce(address, body, (sent) => send(path, sent));
+      // Asked for again within this press, it was this press that booked.
+      return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
+    },
     done,
     form,
-    after(answer) {
-      forgetBooking(named);
-      after?.(answer);
-    },
+    sentAt,
+    after,
   });
 }
 
@@ -128,11 +126,20 @@ export interface Act {
   /** Some answers say by themselves how it went. */
   done: string | ((answer: BankAnswer) => string);
   form?: string;
+  /** When it was sent before, without an answer. */
+  sentAt?: number;
   after?(answer: BankAnswer): void;
 }
 
+/** Next month's rent looks like this month's: the day tells which of them was meant. */
+function alreadyBooked(sentAt = Date.now()): string {
+  const at = new Date(sentAt);
+  const day = at.toDateString() === new Date().toDateString() ? '' : ` on ${formatDate(at.toISOString())}`;
+  return `This was already booked${day}. It was not booked again.`;
+}
+
 /** What can be pressed now, to be put to rest while something is written, and woken afterwards. */
-export function restButtons(): (isResting: boolean) => void {
+function restButtons(): (isResting: boolean) => void {
   const pressed = [...bank.view.querySelectorAll('button')].filter((button) => !button.disabled);
   return (isResting) => {
     for (const button of pressed) {
@@ -144,33 +151,41 @@ export function restButtons(): (isResting: boolean) => void {
 }
 
 /**
- * Runs one write: nothing else can be pressed meanwhile, its answer is what the page shows, and the other windows read anew. What is
- * refused is said at its field too.
+ * Runs one write: nothing else can be pressed meanwhile, and the other windows read anew. `taken` shows the answer and says how it went.
+ * Gives why it failed.
  */
-export async function act({ work, done, form = '', after }: Act): Promise<void> {
-  const focused = document.activeElement as HTMLElement | null;
+export async function writing<Answer>(work: () => Promise<Answer>, taken: (answer: Answer) => string): Promise<unknown> {
   const rest = restButtons();
   rest(true);
   say('Booking…');
-  let refused: unknown;
   try {
-    const answer = await busy(work);
+    const answer = await work();
+    rest(false);
+    const words = taken(answer);
+    render();
+    say(words);
+    tellOtherWindows('bank-changed');
+    return undefined;
+  } catch (failure) {
+    rest(false);
+    say((failure as Error).message, true);
+    return failure;
+  }
+}
+
+/** Runs one write at the bank, whose answer is what the page shows. What is refused is said at its field too. */
+export async function act({ work, done, form = '', sentAt, after }: Act): Promise<void> {
+  const focused = document.activeElement as HTMLElement | null;
+  const refused = await writing(work, (answer) => {
     // Reads that are under way know nothing of this.
     reads();
     show(answer);
-    rest(false);
     formNamed(form)?.reset();
     after?.(answer);
-    render();
-    const words = typeof done === 'string' ? done : done(answer);
-    say(answer.repeated ? 'This was already booked. It was not booked again.' : words);
-    tellOtherWindows('bank-changed');
-  } catch (failure) {
-    refused = failure;
-    rest(false);
-    say((failure as Error).message, true);
-    if (isBehind(failure)) void load(false);
-  }
+    if (answer.repeated) return alreadyBooked(sentAt);
+    return typeof done === 'string' ? done : done(answer);
+  });
+  if (refused && isBehind(refused)) void load(false);
   const place = formNamed(form);
   if (refused && place?.isConnected && sayRefusal(place, refused)) return;
   if (document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });

@@ -1,9 +1,7 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
-import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce as sendUnderId } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { CorporateState } from './rules/records.ts';
@@ -14,8 +12,6 @@ export const companyAddress = (id: string): string => `${COMPANY_API}/${encodeUR
 export type Method = 'POST' | 'PUT';
 
 const ids = requestIds();
-/** A short wait is not worth a word; after that the person hears of it and has what they typed. */
-const WAITS = [700, 2000];
 
 /**
  * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried
@@ -25,10 +21,9 @@ export async function sendOnce<Answer>(address: string, body: object, method: Me
   const key = `${address} ${same ?? JSON.stringify(body)}`;
   // A state that is kept comes to the same when it is sent twice; with the id of an earlier one it would not be taken again.
   const isState = method === 'PUT' && same === undefined;
-  const sent = JSON.stringify(isState ? body : { requestId: ids.of(key), ...body });
-  const answer = await busy(() => retry(() => api<Answer>(address, { method, body: sent }), { waits: WAITS }));
-  ids.taken(key);
-  return answer;
+  return sendUnderId(ids, key, (requestId) =>
+    api<Answer>(address, { method, body: JSON.stringify(isState ? body : { requestId, ...body }) }),
+  );
 }
 
 const order = answerOrder();

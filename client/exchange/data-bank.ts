@@ -1,7 +1,5 @@
 // Asking the listing data bank.
-import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { answersInOrder, api, listingCall, wasRefused } from './request.ts';
 import type { ListingBankState } from './rules/listing-records.ts';
 import { state, tell } from './state.ts';
@@ -34,18 +32,14 @@ export async function loadListings(): Promise<void> {
 }
 
 const ids = requestIds();
-const AGAIN_AFTER = [500, 2000];
 
 /** Asked again where the answer was lost, and carried out once however often it is asked. */
 export async function changeListings(path: string, body: object = {}, method?: string): Promise<ListingBankState> {
   const named = { path, body };
-  const wanted = { ...body, requestId: ids.of(named) };
   try {
-    const answer = await answers.write(() =>
-      busy(() => retry(() => listingCall<ListingBankState>(LISTINGS + path, wanted, method), { waits: AGAIN_AFTER })),
+    return await answers.write(() =>
+      sendOnce(ids, named, (requestId) => listingCall<ListingBankState>(LISTINGS + path, { ...body, requestId }, method)),
     );
-    ids.taken(named);
-    return answer;
   } catch (failure) {
     if (wasRefused(failure)) ids.taken(named);
     // A conflict tells of something that is not shown here, such as a decision whose answer was lost.

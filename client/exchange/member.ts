@@ -1,10 +1,12 @@
 // The member's account at the exchange: reading it, and everything that changes it.
 
 import type {} from '#bank/services.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { bookingIds } from '#page/booking-ids.ts';
+import { sendOnce } from '#page/request-ids.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { answersInOrder, api, wasRefused } from './request.ts';
-import type { OrderOutcome, XchgMember } from './rules/records.ts';
+import type { OrderAnswer, OrderOutcome, XchgMember } from './rules/records.ts';
+import type { Settled } from './rules/settled.ts';
 import { config, listen, state, tell } from './state.ts';
 
 const ME = '/marketplace/api/xchg/me';
@@ -41,36 +43,42 @@ export async function loadMe(): Promise<void> {
     });
 }
 
-const change = (path: string): Promise<XchgMember> => accounts.write(() => api<XchgMember>(`${ME}/${path}`, {}));
-export const cancelOrder = (id: string): Promise<XchgMember> => change(`orders/${encodeURIComponent(id)}/cancel`);
-
 /** Hears what became of something that was sent: at once, or as soon as the account tells of it where the answer was lost. */
 type Told = (outcome: OrderOutcome | null) => void;
-const ids = requestIds();
-const sent = new Map<string, { body: unknown; told: Told }>();
+const sent = new Map<string, Told>();
+/** Hears of what an earlier page had sent. */
+let toldLater: (settled: Settled[]) => void = () => {};
+export const hearSettled = (told: typeof toldLater): void => {
+  toldLater = told;
+};
 
 /** What the account shows was carried out. Whoever sends the same again means another one. */
-function settle({ answered = {} }: XchgMember): void {
-  for (const [id, outcome] of Object.entries(answered)) {
-    const settled = sent.get(id);
-    if (!settled) continue;
+function settle({ answered }: XchgMember): void {
+  const later = bookingIds.settled(answered).filter(({ id, outcome }) => {
+    const told = sent.get(id);
     sent.delete(id);
-    ids.taken(settled.body);
-    settled.told(outcome);
-  }
+    told?.(outcome);
+    return !told;
+  });
+  if (later.length) toldLater(later);
 }
 
 /** Sends what must be carried out once. Sent again while nobody knows what became of it, it is still the same. */
 async function carryOut(path: string, body: object, told: Told): Promise<void> {
-  const named = { path, body };
-  const id = ids.of(named);
-  sent.set(id, { body: named, told });
+  const address = `${ME}/${path}`;
+  let id = '';
   try {
-    await accounts.write(() => api<XchgMember>(`${ME}/${path}`, { ...body, requestId: id }, { 'Idempotency-Key': id }));
+    const answer = await sendOnce(bookingIds, [address, body], (requestId) => {
+      if (!id) sent.set(requestId, told);
+      id = requestId;
+      return accounts.write(() => api<OrderAnswer>(address, { ...body, requestId }, { 'Idempotency-Key': requestId }));
+    });
+    // Of what was answered long ago the account no longer tells.
+    if (sent.delete(id)) told(answer);
   } catch (failure) {
     if (wasRefused(failure)) {
       sent.delete(id);
-      ids.taken(named);
+      bookingIds.taken([address, body]);
       throw failure;
     }
     await loadMe();
@@ -78,6 +86,7 @@ async function carryOut(path: string, body: object, told: Told): Promise<void> {
   }
 }
 
+export const cancelOrder = (id: string): Promise<void> => carryOut(`orders/${encodeURIComponent(id)}/cancel`, {}, () => {});
 export const placeOrder = (order: object, told: (outcome: OrderOutcome) => void): Promise<void> =>
   carryOut('orders', order, (outcome) => outcome && told(outcome));
 export const pay = (way: string, payment: { account: string; amount: string }, told: () => void): Promise<void> =>

@@ -28,10 +28,13 @@ async function ask<Answer>(
   }
 }
 
+/** Said before anybody looked at what was sent: who signs in again means the same one still. */
+const BEFORE_ALL = new Set([401, 403, 408, 412, 425, 429]);
+
 /** The server looked at it and did nothing: the next try is another request. After anything else it may have been done. */
 export function wasRefused(failure: unknown): boolean {
   const { status } = failure as { status?: number };
-  return !!status && status < 500 && status !== 409;
+  return !!status && status < 500 && status !== 409 && !BEFORE_ALL.has(status);
 }
 
 /** Reads and writes of one thing: `use` takes each answer that still counts, and `again` reads once more where nobody knows which that is. */

@@ -1,11 +1,12 @@
 // The order ticket. The exchange takes its orders, or the bank's window those for a security that the bank trades.
 import type { TradeHandoff } from './banking.ts';
 import { $, $$ } from './dom.ts';
-import { placeOrder } from './member.ts';
+import { hearSettled, placeOrder } from './member.ts';
 import { say, sayFailure, signIn, write } from './parts.ts';
 import { loadSymbol } from './reading.ts';
 import { decimalText, lenient, PRICE_PLACES, typedDecimal } from './rules/decimal.ts';
-import type { OrderOutcome, Side } from './rules/records.ts';
+import type { Side } from './rules/records.ts';
+import { outcomeWords, settledWords } from './rules/settled.ts';
 import { unitCost as costOfUnit, estimate, isPositive, shareOf } from './rules/ticket.ts';
 import { fmt, qty } from './rules/values.ts';
 import { bankingSecurity, isDebt, listen, mayTrade, state } from './state.ts';
@@ -103,7 +104,7 @@ async function send(): Promise<void> {
   say($('#xcTicketMsg'));
   try {
     await placeOrder(order, (outcome) => {
-      say($('#xcTicketMsg'), wordsOf(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
+      say($('#xcTicketMsg'), outcomeWords(outcome, symbol), outcome.status === 'cancelled' && !lenient(outcome.filled));
       if ($('#xcQty').value === order.qty) $('#xcQty').value = '';
     });
     await loadSymbol();
@@ -113,13 +114,6 @@ async function send(): Promise<void> {
     submit.disabled = false;
     renderTicket();
   }
-}
-
-function wordsOf({ status, filled, reason }: OrderOutcome, symbol: string): string {
-  const some = lenient(filled) > 0n;
-  if (status === 'filled') return `Filled: ${qty(filled)} ${symbol}`;
-  if (status === 'open') return some ? `Partly filled (${qty(filled)}), the rest is in the book` : 'In the book';
-  return some ? `Filled ${qty(filled)}. ${reason}` : reason || 'Not filled';
 }
 
 export function bindTicket(): void {
@@ -137,6 +131,8 @@ export function bindTicket(): void {
   });
   $('#xcBankPortfolio').addEventListener('click', () => openBank({ view: 'portfolio' }));
   listen('member', renderTicket);
+  // Also a payment's: the ticket is in sight wherever somebody is about to send the same again.
+  hearSettled((settled) => say($('#xcTicketMsg'), settled.map(settledWords).join(' ')));
   listen('selection', () => {
     $('#xcPrice').value = '';
     say($('#xcTicketMsg'));

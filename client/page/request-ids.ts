@@ -1,19 +1,41 @@
+// What must happen once goes out under one request id, however often it is sent: the server carries a repeated one out once and gives its
+// first answer again. What moves money or units takes `bookingIds`, which outlast the page.
+import { busy } from './busy.ts';
+import { retry } from './retry.ts';
 import { newId } from './rules/new-id.ts';
 
-/**
- * Gives a body its request id and keeps it until the server has taken that body, so that a repeated request is carried out once.
- * A changed body gets a new id.
- */
-export function requestIds(makeId = newId): { of(body: unknown): string; taken(body: unknown): void } {
+export interface RequestIds {
+  /** The id of this wish. Another wish has another one, and so has the same one after it was taken. */
+  of(wish: unknown): string;
+  /** Its answer was heard: who wishes the same again means another. */
+  taken(wish: unknown): void;
+}
+
+/** The ids of this page. */
+export function requestIds(makeId = newId): RequestIds {
   const waiting = new Map<string, string>();
-  const key = (body: unknown): string => (typeof body === 'string' ? body : JSON.stringify(body));
+  const key = (wish: unknown): string => (typeof wish === 'string' ? wish : JSON.stringify(wish));
   return {
-    of(body) {
-      const text = key(body);
+    of(wish) {
+      const text = key(wish);
       const id = waiting.get(text) ?? makeId();
       waiting.set(text, id);
       return id;
     },
-    taken: (body) => void waiting.delete(key(body)),
+    taken: (wish) => void waiting.delete(key(wish)),
   };
+}
+
+/** After that the person hears of it, and has what they wrote. */
+export const AGAIN_AFTER = [700, 2000];
+
+/**
+ * Sends what must happen once. Where the answer is lost it asks again and hears the first one; pressed again after a failure it is still
+ * the same. The window's close is held meanwhile. `wish` is whatever tells it from others: what is sent, and where to.
+ */
+export async function sendOnce<Answer>(ids: RequestIds, wish: unknown, send: (requestId: string) => Promise<Answer>): Promise<Answer> {
+  const id = ids.of(wish);
+  const answer = await busy(() => retry(() => send(id), { waits: AGAIN_AFTER }));
+  ids.taken(wish);
+  return answer;
 }

@@ -1,7 +1,5 @@
 import { askServer } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { config } from './config.ts';
 
 /** Asks one of the editor's routes. Its failure says why, for the seller. */
@@ -14,16 +12,8 @@ export const api = <Answer>(method: string, body?: unknown, path = ''): Promise<
     otherwise: 'The page is not available',
   });
 
-const WAITS = [700, 2000];
 const wanted = requestIds();
 
-/**
- * Has the server do something once, though it must be asked again because an answer was lost. `what` tells this wish from others: until it
- * is answered, the same one is never carried out twice.
- */
-export async function doOnce<Answer>(body: object, path: string, what: string): Promise<Answer> {
-  const wish = `${path} ${what}`;
-  const answer = await busy(() => retry(() => api<Answer>('POST', { ...body, requestId: wanted.of(wish) }, path), { waits: WAITS }));
-  wanted.taken(wish);
-  return answer;
-}
+/** Has the server do something once; `what` tells this wish from others. */
+export const doOnce = <Answer>(body: object, path: string, what: string): Promise<Answer> =>
+  sendOnce(wanted, `${path} ${what}`, (requestId) => api<Answer>('POST', { ...body, requestId }, path));

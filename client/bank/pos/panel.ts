@@ -1,7 +1,8 @@
 // Below the terminal stands what one of its service keys opened: one panel at a time, kept while the screen is drawn anew.
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { ApiError } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { ask } from '../ask.ts';
 import { bank } from '../page.ts';
 import { request } from '../request.ts';
 import type { BankView } from '../rules/records.ts';
@@ -43,13 +44,7 @@ export async function posActionRequest<Answer>(url: string, body?: unknown): Pro
     if (method === 'GET' && url === `${posEndpoint()}/register`) return { entries: [] } as Answer;
     if (!url.includes('/rates?')) throw new ApiError(403, {}, DEMO);
   }
-  return askServer<Answer>(url, {
-    method,
-    cache: 'no-store',
-    body: body === undefined ? undefined : JSON.stringify(body),
-    headers: body === undefined ? {} : { 'Content-Type': 'application/json' },
-    otherwise: 'Service unavailable',
-  });
+  return ask<Answer>(url, { body, otherwise: 'Service unavailable' });
 }
 
 type Own = Pick<BankView, 'accounts'> & { cards: NonNullable<BankView['cards']>; fees: NonNullable<BankView['fees']> };

@@ -1,7 +1,7 @@
 // Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
-import { bookingId, forgetBooking } from '../booking-id.ts';
+import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
 import { commission, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
@@ -100,14 +100,14 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
   confirm.addEventListener('click', async () => {
     pending ??= reviewed;
     if (!pending) return;
-    // Also in another panel or window, the same transfer is the same until its answer came.
-    const named = [pending.path, pending.body];
-    const requestId = bookingId(named).replaceAll('-', '');
+    const address = posOwnApi() + pending.path;
     rest(true);
     confirm.disabled = true;
     try {
-      await posActionRequest(posOwnApi() + pending.path, { ...pending.body, requestId });
-      forgetBooking(named);
+      // Also in another panel or window, the same transfer is the same until its answer came.
+      await writeOnce(address, pending.body, ({ requestId, ...body }) =>
+        posActionRequest(address, { ...body, requestId: requestId.replaceAll('-', '') }),
+      );
       tellOtherWindows('bank-changed');
       pending = reviewed = undefined;
       output.textContent = 'Own-account ledger booking completed. View your account statement for the booked amounts.';

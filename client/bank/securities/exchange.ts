@@ -1,15 +1,16 @@
 // How the bank's securities screens talk to the exchange. Its answers are what they show; in the example bank the tab answers itself.
 import type { HouseBook } from '#exchange/rules/house-records.ts';
 import type { MarketEntry, MarketsAnswer, XchgMember } from '#exchange/rules/records.ts';
-import { ApiError, askServer } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
+import { settledWords } from '#exchange/rules/settled.ts';
+import { bookingIds } from '#page/booking-ids.ts';
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
-import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
+import { hearOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
-import { bookingId, forgetBooking } from '../booking-id.ts';
+import { ask, writeOnce } from '../ask.ts';
 import { exampleKey } from '../demo.ts';
 import { bank, render } from '../page.ts';
-import { load, restButtons, say } from '../request.ts';
+import { fieldsOf, formNamed } from '../parts.ts';
+import { isBehind, load, say, writing } from '../request.ts';
 import { DEMO_MARKETS, type DemoPortfolio, demoMember, demoTrade, newPortfolio, readPortfolio } from '../rules/portfolio-demo.ts';
 
 const MEMBER_XCHG = '/marketplace/api/xchg';
@@ -45,18 +46,25 @@ function answerInTab(address: string, body: unknown): object {
 /** `within` so many milliseconds it fails, where somebody waits for it. */
 export async function xchgCall<Answer>(address: string, body?: object, within?: number): Promise<Answer> {
   if (bank.demo) return answerInTab(address, body) as Answer;
-  return askServer<Answer>(address, {
-    method: body ? 'POST' : 'GET',
-    body: body && JSON.stringify(body),
-    headers: { 'Content-Type': 'application/json' },
-    cache: 'no-store',
-    signal: within ? AbortSignal.timeout(within) : undefined,
-    otherwise: NOT_AVAILABLE,
-  });
+  return ask<Answer>(address, { body, within, otherwise: NOT_AVAILABLE });
 }
 
 const reads = newest();
 const isShown = (): boolean => bank.tile === 'portfolio' || bank.tile === 'crypto';
+
+/** The form in which trading cash is moved. */
+export const CASH_FORM = 'trading-cash';
+
+/** What was sent without an answer and turns out to have been carried out: the same again is another. */
+function settle(answered: HouseBook['answered']): string {
+  if (bank.demo) return '';
+  const settled = bookingIds.settled(answered);
+  for (const { wish } of settled) {
+    const form = formNamed(CASH_FORM);
+    if (form && JSON.stringify(fieldsOf(form)) === JSON.stringify(wish[1])) form.reset();
+  }
+  return settled.map(settledWords).join(' ');
+}
 
 let isLoading = false;
 let readAt = 0;
@@ -67,13 +75,16 @@ export async function loadPortfolio(): Promise<void> {
   isLoading = true;
   readAt = Date.now();
   const wanted = reads();
+  let news = '';
   try {
     if (bank.back) {
       const answer = await xchgCall<HouseBook>(STAFF_XCHG);
       if (wanted()) house = answer;
+      news = settle(answer.answered);
     } else {
       const [me, { markets }] = await Promise.all([xchgCall<XchgMember>(`${MEMBER_XCHG}/me`), xchgCall<MarketsAnswer>(MARKETS)]);
       if (wanted()) book = { me, markets: markets.filter(({ status }) => status === 'listed') };
+      news = settle(me.answered);
     }
     whyNot = '';
   } catch (failure) {
@@ -82,6 +93,7 @@ export async function loadPortfolio(): Promise<void> {
   }
   isLoading = false;
   if (isShown()) render();
+  if (news) say(news);
 }
 
 const FRESH_MS = 15_000;
@@ -98,64 +110,31 @@ hearOtherWindows('bank-changed', () => {
   if (book || house) void loadPortfolio();
 });
 
-/** Nobody knows whether it was carried out. */
-const isUncertain = (failure: unknown): boolean => !(failure instanceof ApiError) || failure.status === 409 || failure.status >= 500;
-
-/**
- * Sends what moves money or units. It keeps its id until the account has shown what became of it, so that it is carried out once; after
- * a lost answer the account is read at once.
- */
-async function sendKept<Answer extends XchgMember>(address: string, body: object): Promise<Answer> {
-  const named = [address, body];
-  const requestId = bookingId(named);
-  try {
-    const answer = await xchgCall<Answer>(address, { ...body, requestId });
-    forgetBooking(named);
-    return answer;
-  } catch (failure) {
-    if (!isUncertain(failure)) forgetBooking(named);
-    else if (!bank.demo) {
-      const me = await xchgCall<Answer>(`${MEMBER_XCHG}/me`).catch(() => undefined);
-      if (me && book) book = { ...book, me };
-      if (me?.answered && Object.hasOwn(me.answered, requestId)) {
-        forgetBooking(named);
-        return me;
-      }
-    }
-    throw failure;
-  }
-}
-
-/** Runs one write at the exchange: nothing else can be pressed meanwhile, and its answer is what the page shows. */
-async function act<Answer>(
-  send: () => Promise<Answer>,
+/** Runs one write at the exchange, and gives whether it went well. Its answer is what the page shows. */
+async function act<Answer extends Pick<HouseBook, 'answered'>>(
+  address: string,
+  body: object,
   show: (answer: Answer) => void,
   done: (answer: Answer) => string,
 ): Promise<boolean> {
-  const rest = restButtons();
-  rest(true);
-  say('Booking…');
-  try {
-    const answer = await busy(send);
-    // Reads that are under way know nothing of this.
-    reads();
-    show(answer);
-    rest(false);
-    render();
-    say(done(answer));
-    tellOtherWindows('bank-changed');
-    return true;
-  } catch (failure) {
-    rest(false);
-    render();
-    say((failure as Error).message, true);
-    return false;
-  }
+  const failure = await writing(
+    () => writeOnce(address, body, (sent) => xchgCall<Answer>(address, sent)),
+    (answer) => {
+      // Reads that are under way know nothing of this.
+      reads();
+      show(answer);
+      return [done(answer), settle(answer.answered)].filter(Boolean).join(' ');
+    },
+  );
+  // Somebody else was quicker, or nobody knows: the screen shows how it stands.
+  if (failure && isBehind(failure)) void loadPortfolio();
+  return !failure;
 }
 
 export const portfolioAct = <Answer extends XchgMember>(path: string, body: object, done: (answer: Answer) => string): Promise<boolean> =>
-  act(
-    () => sendKept<Answer>(`${MEMBER_XCHG}/${path}`, body),
+  act<Answer>(
+    `${MEMBER_XCHG}/${path}`,
+    body,
     (me) => {
       book = { me, markets: book?.markets ?? [] };
     },
@@ -164,23 +143,9 @@ export const portfolioAct = <Answer extends XchgMember>(path: string, body: obje
 
 /** The same for the bank's staff; the answer is the whole house book. */
 export const houseAct = (path: string, body: object, done: (answer: HouseBook) => string): Promise<boolean> =>
-  act(
-    async () => {
-      const named = [path, body];
-      const sent = { ...body, requestId: bookingId(named) };
-      const send = (): Promise<HouseBook> => xchgCall<HouseBook>(`${STAFF_XCHG}/${path}`, sent);
-      try {
-        // A lost answer is asked for once more: under the same id nothing happens twice.
-        const answer = await send().catch((failure) => (failure instanceof ApiError ? Promise.reject(failure) : send()));
-        forgetBooking(named);
-        return answer;
-      } catch (failure) {
-        if (!isUncertain(failure)) forgetBooking(named);
-        // Somebody else was quicker, or nobody knows: the desk shows how it stands.
-        else house = await xchgCall<HouseBook>(STAFF_XCHG).catch(() => house);
-        throw failure;
-      }
-    },
+  act<HouseBook>(
+    `${STAFF_XCHG}/${path}`,
+    body,
     (answer) => {
       house = answer;
     },

@@ -3,11 +3,11 @@ import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import type { Figure, MarketEntry, WalletPosition, XchgMember } from '#exchange/rules/records.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { bank, render } from '../page.ts';
-import { amountField, field, form, select } from '../parts.ts';
+import { render } from '../page.ts';
+import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { isDebt, sharesEurope, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
-import { book, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
+import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded, row, table } from './table.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
@@ -97,10 +97,10 @@ function activation(): HTMLElement {
 
 function funding(accounts: NonNullable<XchgMember['accounts']>): HTMLElement {
   return form(
-    'trading-cash',
+    CASH_FORM,
     async ({ account, amount }) => {
       if (!(await portfolioAct('me/deposits', { account, amount }, () => 'Moved into the trading cash.'))) return;
-      bank.view.querySelector<HTMLFormElement>('[data-form="trading-cash"]')?.reset();
+      formNamed(CASH_FORM)?.reset();
       readBankAgain();
     },
     field(

@@ -1,7 +1,7 @@
 // The treasury as this page knows it, and the one way to write to it.
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { newest } from '#ui/newest.ts';
-import { bookingId, forgetBooking } from '../booking-id.ts';
+import { writeOnce } from '../ask.ts';
 import { bank, render } from '../page.ts';
 import { isBehind, request, say } from '../request.ts';
 import type { TreasuryAnswer, TreasuryBook } from '../rules/treasury.ts';
@@ -28,14 +28,14 @@ export async function loadTreasury(isNews = false): Promise<void> {
 
 /** Writes something; a repeated press after a lost answer is the same. */
 export async function postTreasury(action: string, body: Record<string, unknown>): Promise<TreasuryAnswer> {
-  const named = { treasury: action, ...body };
-  const sent = { ...body, requestId: bookingId(named) };
-  const answer = await request<TreasuryAnswer>(`/treasury/${action}`, { method: 'POST', body: sent }).catch((failure) => {
-    if (isBehind(failure)) void loadTreasury(true);
-    throw failure;
-  });
+  const path = `/treasury/${action}`;
+  const answer = await writeOnce(bank.api + path, body, (sent) => request<TreasuryAnswer>(path, { method: 'POST', body: sent })).catch(
+    (failure) => {
+      if (isBehind(failure)) void loadTreasury(true);
+      throw failure;
+    },
+  );
   reads();
-  forgetBooking(named);
   treasury.book = answer.book;
   say();
   tellOtherWindows('bank-changed');

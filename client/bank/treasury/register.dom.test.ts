@@ -67,7 +67,7 @@ test('edits outlive a look elsewhere, and are saved one after another, each once
   expect(formOf('one').querySelector<HTMLInputElement>('[name=label]')!.value).toBe('First');
   for (const id of ['one', 'two']) formOf(id).requestSubmit();
   await vi.waitFor(() => expect(saves.map(({ body }) => body.label)).toEqual(['First']));
-  saves[0]!.answer(json({ error: 'Not now' }, 503));
+  saves[0]!.answer(json({ error: 'Not now' }, 500));
   await vi.waitFor(() => expect(saves.map(({ body }) => body.label)).toEqual(['First', 'Second']));
   expect(formOf('one').querySelector('[role=alert]')!.textContent).toBe('Not now');
   formOf('one').requestSubmit();

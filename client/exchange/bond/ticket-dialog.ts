@@ -1,39 +1,34 @@
 // The small dialog in which a member hands an order to the broker.
-import { ApiError, askServer } from '#page/ask-server.ts';
+import { ApiError, askServer, textOf } from '#page/ask-server.ts';
+import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
-import { requestIds } from '#page/request-ids.ts';
-import { retry } from '#page/retry.ts';
+import { sendOnce } from '#page/request-ids.ts';
 import { typePoints } from '#ui/type-points.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
-import type { Side } from '../rules/records.ts';
+import type { Side, XchgMember } from '../rules/records.ts';
+import { settledWords } from '../rules/settled.ts';
 import { find } from './tabs.ts';
 
-const ME = '/marketplace/api/xchg/me/';
-const AGAIN_AFTER = [500, 2000, 4000];
-const ids = requestIds();
+const ME = '/marketplace/api/xchg/me';
+const TICKETS = `${ME}/tickets`;
 /** What the dialog shows and sends, also while another press still waits for its answer. */
 let side: Side = 'buy';
 let symbol = '';
 /** Only the ticket that was asked for last is shown. */
 let asked = 0;
 
-/** Fails in the server's words, else in ours. What has a key is asked again when its answer is lost: it may have been done. */
-async function ask<Answer>(path: string, otherwise: string, body?: object, key?: string): Promise<Answer> {
-  const headers = { Accept: 'application/json', 'Content-Type': 'application/json', ...(key && { 'Idempotency-Key': key }) };
-  const once = () =>
-    askServer<Answer>(ME + path, {
-      otherwise,
-      headers,
-      credentials: 'same-origin',
-      cache: 'no-store',
-      ...(body && { method: 'POST', body: JSON.stringify(body) }),
-    });
-  try {
-    return await (key ? busy(() => retry(once, { waits: AGAIN_AFTER })) : once());
-  } catch (failure) {
-    throw failure instanceof ApiError ? failure : new Error(otherwise);
-  }
-}
+const ask = <Answer>(path: string, body?: object, key?: string): Promise<Answer> =>
+  askServer<Answer>(path, {
+    headers: { Accept: 'application/json', 'Content-Type': 'application/json', ...(key && { 'Idempotency-Key': key }) },
+    credentials: 'same-origin',
+    cache: 'no-store',
+    ...(body && { method: 'POST', body: JSON.stringify(body) }),
+  });
+
+/** The server's words, else ours. */
+const wordsOf = (failure: unknown, otherwise: string): string =>
+  (failure instanceof ApiError && textOf(failure.payload.error)) || otherwise;
 
 function say(text = '', isError = false): void {
   const message = find('#exTicketMessage');
@@ -63,23 +58,25 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
   let preview: TicketPreview | undefined;
   let failed = '';
   try {
-    preview = await ask<TicketPreview>(`tickets/preview?security=${encodeURIComponent(security)}`, 'The exchange is not available');
+    preview = await ask<TicketPreview>(`${TICKETS}/preview?${new URLSearchParams({ security })}`);
   } catch (failure) {
     if (mine !== asked) return;
     if (failure instanceof ApiError && [401, 403].includes(failure.status)) {
       location.assign('/register#register');
       return;
     }
-    failed = (failure as Error).message;
+    failed = wordsOf(failure, 'The exchange is not available');
   }
+  const earlier = failed ? '' : await hearOfEarlier();
   if (mine !== asked) return;
   side = wantedSide;
   symbol = security;
   fill(preview);
-  say(failed, true);
+  say(failed || earlier, !!failed);
   if (!dialog.open) {
     dialog.show();
     window.zuntWindowFrame?.attach(dialog);
+    forgetBack = letBackUndo(close);
   }
   if (preview?.securitiesAccount) find('#exTicketQty').focus();
 }
@@ -87,43 +84,59 @@ export async function openTicket(wantedSide: Side, security: string): Promise<vo
 async function activate(): Promise<void> {
   const mine = asked;
   try {
-    await ask('securities', 'The securities account could not be activated', {});
+    await busy(() => ask(`${ME}/securities`, {}));
     if (mine === asked) await openTicket(side, symbol);
   } catch (failure) {
-    if (mine === asked) say((failure as Error).message, true);
+    if (mine === asked) say(wordsOf(failure, 'The securities account could not be activated'), true);
   }
+}
+
+/** An order whose answer was lost may have arrived: that is said before the same is sent again, which would be another. */
+async function hearOfEarlier(): Promise<string> {
+  if (!bookingIds.areWaiting(TICKETS)) return '';
+  const { answered } = await ask<XchgMember>(ME).catch((): Partial<XchgMember> => ({}));
+  return bookingIds.settled(answered).map(settledWords).join(' ');
 }
 
 async function send(): Promise<void> {
   const [quantity, price] = [find<HTMLInputElement>('#exTicketQty'), find<HTMLInputElement>('#exTicketPrice')];
   const button = find<HTMLButtonElement>('#exTicketSubmit');
-  const ticket = { symbol, side, qty: quantity.value, price: price.value };
+  const ticket = { symbol, side, price: price.value, qty: quantity.value };
   const mine = asked;
   button.disabled = true;
   try {
-    const answer = await ask<{ ticket: OrderTicket }>('tickets', 'The ticket could not be sent', ticket, ids.of(ticket));
-    ids.taken(ticket);
+    const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId));
     if (quantity.value === ticket.qty && mine === asked) quantity.value = '';
-    say(`Order ticket ${answer.ticket.no} sent to the broker.`);
+    say(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    say((failure as Error).message, true);
+    say(wordsOf(failure, 'The ticket could not be sent'), true);
   } finally {
     button.disabled = false;
   }
+}
+
+/** On a phone the device's Back closes the dialog. */
+let forgetBack = (): void => {};
+
+function close(): void {
+  forgetBack();
+  find<HTMLDialogElement>('#exTicketDialog').close();
 }
 
 export function startTickets(): void {
   const dialog = find<HTMLDialogElement>('#exTicketDialog');
   typePoints(dialog);
   find('#exTicketActivate').addEventListener('click', () => void activate());
-  find('#exTicketClose').addEventListener('click', () => dialog.close());
+  find('#exTicketClose').addEventListener('click', close);
   find('#exTicketForm').addEventListener('submit', (event) => {
     event.preventDefault();
     if (!find<HTMLButtonElement>('#exTicketSubmit').disabled && !find('#exTicketSubmit').hidden) void send();
   });
-  dialog.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape') return;
+  // A button that has just rested leaves the focus with nobody.
+  document.addEventListener('keydown', (event) => {
+    const { activeElement } = document;
+    if (event.key !== 'Escape' || !dialog.open || !(activeElement === document.body || dialog.contains(activeElement))) return;
     event.preventDefault();
-    dialog.close();
+    close();
   });
 }

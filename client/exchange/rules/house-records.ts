@@ -82,4 +82,6 @@ export interface HouseBook {
   custodyCompanies: CustodyCompany[];
   /** The symbol that was just booked. */
   listed?: string;
+  /** What this person sent and was carried out, by its request id. */
+  answered?: Record<string, unknown>;
 }

@@ -243,7 +243,7 @@ export interface XchgMember {
   /** The member's bank accounts, to pay in from and out to. */
   accounts?: { id: string; number: string; currency: string; balance: string }[];
   wallet?: ExchangeWallet;
-  /** What the member sent lately and was carried out, by its request id; an order with what became of it. */
+  /** What the member sent and was carried out, by its request id; an order with what became of it. */
   answered?: Record<string, OrderOutcome | null>;
   tickets?: OrderTicket[];
   shares?: CompanyShare[];

@@ -9,9 +9,9 @@ export interface Priced {
   accrued?: Figure;
 }
 
-/** What one unit costs at a price. That of debt is per cent of the nominal. */
+/** What one unit costs at a price; nothing without one. That of debt is per cent of the nominal. */
 export const unitCost = ({ isDebt, nominal, accrued }: Priced, price: bigint): bigint =>
-  isDebt ? times(price, lenient(nominal)) / 100n + lenient(accrued) : price;
+  isDebt && price ? times(price, lenient(nominal)) / 100n + lenient(accrued) : price;
 
 /** What a quantity costs as people read it; nothing when it comes to nothing. */
 export function estimate(quantity: Figure, unit: bigint): string | undefined {

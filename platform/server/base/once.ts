@@ -1,4 +1,5 @@
 // A request whose answer was lost comes again with the same request id. It is carried out once, and answered each time.
+import { ANSWERS_KEPT_MS } from '#page/rules/request-life.ts';
 import { type Database, inOneStep, row, rows, run } from './database.ts';
 import type { Asked, Platform } from './platform.ts';
 
@@ -9,9 +10,6 @@ export const answeredRequests = {
      create index answered_requests_by_age on answered_requests (answered_at);`,
   ],
 };
-
-/** Devices that were offline for weeks send what waited on them. */
-const KEPT_MS = 60 * 24 * 3600_000;
 
 /**
  * Does `work` for the first request with this id, and gives its answer to all of them. What it changes is kept together with the
@@ -31,21 +29,25 @@ export function once<Answer>(asked: Asked, { database }: Platform, requestId: st
     if (before) return (before.answer ? JSON.parse(before.answer) : undefined) as Answer;
     const answer = work();
     const now = Date.now();
-    run(database, 'delete from answered_requests where answered_at < ?', now - KEPT_MS);
+    run(database, 'delete from answered_requests where answered_at < ?', now - ANSWERS_KEPT_MS);
     run(database, 'insert into answered_requests values (?, ?, ?, ?)', person, request, JSON.stringify(answer) ?? '', now);
     return answer;
   });
 }
 
+/** Whoever sent more since then has long heard of the others. */
+const TOLD = 200;
+
 /**
- * What came of the requests that a person sent to addresses under `path` in the last hour, by their ids. A page whose answer was lost
- * learns it so, and knows that the next press is meant as another.
+ * What came of the requests that a person sent to addresses under `path`, by their ids, as long as they are known. A page whose answer was
+ * lost learns it so, and knows that the next press is meant as another.
  */
-export function answeredLately<Answer>(database: Database, person: string, path: string): Record<string, Answer | null> {
+export function answeredBefore<Answer>(database: Database, person: string, path: string): Record<string, Answer | null> {
   const answered = rows<{ request: string; answer: string }>(
     database,
-    'select request, answer from answered_requests where person = ? and request >= ? and request < ? and answered_at > ?',
-    ...[person, `POST ${path}`, `POST ${path}\uFFFF`, Date.now() - 3600_000],
+    `select request, answer from answered_requests where person = ? and request >= ? and request < ? and answered_at > ?
+     order by answered_at desc limit ?`,
+    ...[person, `POST ${path}`, `POST ${path}\uFFFF`, Date.now() - ANSWERS_KEPT_MS, TOLD],
   );
   return Object.fromEntries(
     answered.map(({ request, answer }) => [request.slice(request.lastIndexOf(' ') + 1), answer ? (JSON.parse(answer) as Answer) : null]),

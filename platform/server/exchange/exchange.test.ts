@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { ListingBankState } from '#exchange/rules/listing-records.ts';
 import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exchange/rules/records.ts';
-import { rows } from '../base/database.ts';
+import { rows, run } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { wordFile } from '../base/word-file.fixture.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
@@ -39,6 +39,9 @@ test('an order across the spread is filled at the waiting price, and once howeve
   expect(after.answered).toEqual({ first: { status: 'filled', filled: '2', reason: '' } });
   expect(after.wallet!.positions.find(({ symbol }) => symbol === 'HLVT')!.qty).toBe('62');
   expect(Number(cash(after, 'EUR')!.balance)).toBeCloseTo(Number(cash(before, 'EUR')!.balance) - 2 * Number(best!.price), 6);
+  // A device that was away for weeks still learns it.
+  run(platform.database, 'update answered_requests set answered_at = answered_at - ?', 59 * 24 * 3600_000);
+  expect((await account(jonas)).answered).toHaveProperty('first');
   expect((await feed('HLVT')).trades[0]).toMatchObject({ price: best!.price, qty: '2', side: 'buy' });
 });
 

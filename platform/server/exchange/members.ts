@@ -16,7 +16,7 @@ import { accountOf, accountsOf } from '../bank/accounts.ts';
 import { balanceOf, book } from '../bank/book.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
-import { answeredLately } from '../base/once.ts';
+import { answeredBefore } from '../base/once.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
@@ -193,7 +193,7 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
     registered: true,
     accounts: accounts.map(({ id, number, currency }) => ({ id, number, currency, balance: fmt(balanceOf(database, { id, currency })) })),
     wallet: walletOf(database, person.id),
-    answered: answeredLately<OrderOutcome>(database, person.id, `${ME}/`),
+    answered: answeredBefore<OrderOutcome>(database, person.id, `${ME}/`),
     tickets: ticketsOf(database, person.id),
     shares: registerOf(database).sharesOf(person),
     crypto: { coins: [], transfers: [] },

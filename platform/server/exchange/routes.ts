@@ -12,7 +12,7 @@ import type {
 import { forGuests } from '../base/access.ts';
 import { everyNowAndThen } from '../base/database.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
-import { once } from '../base/once.ts';
+import { answeredBefore, once } from '../base/once.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
@@ -121,8 +121,9 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     });
     return asked.json({ ...memberOf(asked, platform), ...outcome } satisfies OrderAnswer);
   });
-  app.post(`${ME}/orders/:no/cancel`, (asked) => {
-    cancelOrder(database, asked.get('person').id, asked.req.param('no'));
+  app.post(`${ME}/orders/:no/cancel`, async (asked) => {
+    const { requestId } = await readFields(asked, { requestId: text });
+    once(asked, platform, requestId, () => cancelOrder(database, asked.get('person').id, asked.req.param('no')));
     return answer(asked);
   });
 
@@ -164,8 +165,9 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
     broker.lookedAt();
     return asked.json({ ...memberOf(asked, platform), ticket } satisfies XchgMember & { ticket: OrderTicket }, 201);
   });
-  app.post(`${ME}/tickets/:id/withdraw`, (asked) => {
-    withdrawTicket(database, asked.get('person').id, asked.req.param('id'));
+  app.post(`${ME}/tickets/:id/withdraw`, async (asked) => {
+    const { requestId } = await readFields(asked, { requestId: text });
+    once(asked, platform, requestId, () => void withdrawTicket(database, asked.get('person').id, asked.req.param('id')));
     return answer(asked);
   });
 
@@ -187,7 +189,8 @@ function administrationRoutes(app: App, platform: Platform): void {
     const view = adminView(database);
     const house = houseBook(database, listed);
     const instruments = view.instruments.map((one, place) => ({ ...one, ...house.instruments[place]! }));
-    return asked.json({ ...view, ...house, instruments } satisfies ExchangeAdminView & HouseBook);
+    const answered = answeredBefore(database, asked.get('person').id, `${STAFF}/`);
+    return asked.json({ ...view, ...house, instruments, answered } satisfies ExchangeAdminView & HouseBook);
   };
 
   app.get(STAFF, (asked) => answer(asked));

@@ -1,0 +1,47 @@
+// How the bank's screens reach whoever answers them: the bank and its treasury, the card terminal, the exchange, the chain of coins.
+import { askServer } from '#page/ask-server.ts';
+import { bookingIds } from '#page/booking-ids.ts';
+import { busy } from '#page/busy.ts';
+import { AGAIN_AFTER, requestIds, sendOnce } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
+import { bank } from './page.ts';
+
+export interface Question {
+  /** GET, or with a body POST. */
+  method?: string;
+  body?: unknown;
+  /** Said where the answer has no words. */
+  otherwise: string;
+  /** So many milliseconds, where somebody waits for the answer. */
+  within?: number;
+}
+
+/** Whatever is written holds the window's close until it was answered. A state that is put twice is the same: it is sent again where its answer is lost. */
+export function ask<Answer>(
+  address: string,
+  { body, method = body === undefined ? 'GET' : 'POST', otherwise, within }: Question,
+): Promise<Answer> {
+  const send = (): Promise<Answer> =>
+    askServer<Answer>(address, {
+      method,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      headers: { 'Content-Type': 'application/json' },
+      cache: 'no-store',
+      signal: within ? AbortSignal.timeout(within) : undefined,
+      otherwise,
+    });
+  if (method === 'GET') return send();
+  return busy(() => (method === 'PUT' ? retry(send, { waits: AGAIN_AFTER }) : send()));
+}
+
+const examples = requestIds();
+
+/**
+ * The one way to write what may happen only once: money and units that move, and what somebody opens or adds. `send` is given the body with
+ * its request id.
+ */
+export const writeOnce = <Answer>(
+  address: string,
+  body: object,
+  send: (body: object & { requestId: string }) => Promise<Answer>,
+): Promise<Answer> => sendOnce(bank.demo ? examples : bookingIds, [address, body], (requestId) => send({ ...body, requestId }));

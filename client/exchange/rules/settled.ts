@@ -1,0 +1,47 @@
+// What became of something whose answer was lost, in words for whoever hears of it later.
+import type { OrderTicket } from './broker-ticket.ts';
+import type { OrderOutcome } from './records.ts';
+import { qty } from './values.ts';
+
+/** How an order went. */
+export function outcomeWords({ status, filled, reason }: OrderOutcome, symbol: string): string {
+  const some = Number(filled) > 0;
+  if (status === 'filled') return `Filled: ${qty(filled)} ${symbol}`;
+  if (status === 'open') return some ? `Partly filled (${qty(filled)}), the rest is in the book` : 'In the book';
+  return some ? `Filled ${qty(filled)}. ${reason}` : reason || 'Not filled';
+}
+
+export interface Settled {
+  /** Where it was sent, and what. */
+  wish: readonly [address: string, body: object];
+  outcome: unknown;
+}
+
+type Told = (sent: Record<string, string>, outcome: unknown, symbol: string) => string;
+const WORDS: [address: RegExp, words: Told][] = [
+  [
+    /\/me\/orders$/,
+    ({ side, qty: units, symbol = '' }, outcome) =>
+      `Your order to ${side} ${units} ${symbol} reached the exchange. ${outcomeWords(outcome as OrderOutcome, symbol)}`,
+  ],
+  [
+    /\/me\/tickets$/,
+    ({ side, qty: units, symbol }, ticket) =>
+      `Your order to ${side} ${units} ${symbol} reached the broker as ticket ${(ticket as OrderTicket).no}.`,
+  ],
+  [/\/me\/deposits$/, ({ amount }) => `Your payment of ${amount} into the trading cash went through.`],
+  [/\/me\/withdrawals$/, ({ amount }) => `Your payment of ${amount} to your bank account went through.`],
+  [/\/listings\/([^/]+)\/dividend$/, ({ perUnit }, _, symbol) => `The dividend of ${perUnit} per unit of ${symbol} was paid.`],
+  [/\/listings\/([^/]+)\/issue$/, ({ qty: units }, _, symbol) => `The ${units} further units of ${symbol} were issued.`],
+  [/\/tickets\/[^/]+\/execute$/, () => 'The ticket was executed.'],
+  [/\/tickets\/[^/]+\/reject$/, () => 'The ticket was rejected.'],
+  [/\/custody\/allocate$/, ({ qty: units, symbol }) => `The ${units} units of ${symbol} were booked.`],
+];
+
+export function settledWords({ wish: [address, body], outcome }: Settled): string {
+  for (const [pattern, words] of WORDS) {
+    const found = pattern.exec(address);
+    if (found) return words(body as Record<string, string>, outcome, decodeURIComponent(found[1] ?? ''));
+  }
+  return 'What you sent last was carried out.';
+}

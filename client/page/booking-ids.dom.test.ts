@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { bookingIds } from './booking-ids.ts';
+import { sendOnce } from './request-ids.ts';
+
+const HOUR = 3600_000;
+const rent = ['/bank/me/transfers', { to: 'Landlord', amount: '900.00' }] as const;
+const order = ['/xchg/me/orders', { side: 'buy', symbol: 'ACME', qty: '5' }] as const;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  document.documentElement.dataset.pageOwner = 'member=anna&admin=staff';
+});
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+});
+
+let pages = 0;
+/** The module as the next page of this device has it. */
+const nextPage = async (): Promise<typeof bookingIds> => {
+  pages += 1;
+  return (await import(/* @vite-ignore */ `./booking-ids.ts?page=${pages}`)).bookingIds;
+};
+
+test('a booking without an answer is the same one after a reload and as long as the server knows it, for its own person', async () => {
+  const id = bookingIds.of(rent);
+  vi.setSystemTime(Date.now() + 25 * HOUR);
+  const later = await nextPage();
+  expect(later.of(rent)).toBe(id);
+  document.documentElement.dataset.pageOwner = 'member=jonas&admin=staff';
+  expect(later.of(rent)).not.toBe(id);
+  document.documentElement.dataset.pageOwner = 'member=anna';
+  // It was sent again then, and the server counts from there.
+  vi.setSystemTime(Date.now() + 59 * 24 * HOUR);
+  expect((await nextPage()).of(rent)).toBe(id);
+  vi.setSystemTime(Date.now() + 61 * 24 * HOUR);
+  expect((await nextPage()).of(rent)).not.toBe(id);
+});
+
+test('what the server tells of is over, also for a page that did not send it', async () => {
+  const id = bookingIds.of(order);
+  const waiting = bookingIds.of(rent);
+  const later = await nextPage();
+  expect(later.areWaiting('/xchg/me/')).toBe(true);
+  expect(later.settled({ [id]: 'filled', another: null })).toEqual([{ id, wish: order, outcome: 'filled' }]);
+  expect([later.areWaiting('/xchg/me/'), later.settled({ [id]: 'filled' }), later.of(order) === id]).toEqual([false, [], false]);
+  expect(later.of(rent)).toBe(waiting);
+});
+
+test('a lost answer is asked for again under the same id, and a failure keeps it', async () => {
+  const other = ['/bank/me/transfers', { to: 'Baker', amount: '3.00' }] as const;
+  const send = vi.fn().mockRejectedValueOnce(new TypeError('lost')).mockResolvedValueOnce('booked');
+  const sent = sendOnce(bookingIds, other, send);
+  await vi.runAllTimersAsync();
+  expect([await sent, bookingIds.sentAt(other)]).toEqual(['booked', undefined]);
+  send.mockRejectedValue(new TypeError('lost'));
+  const failed = sendOnce(bookingIds, other, send).catch(({ message }: Error) => message);
+  await vi.runAllTimersAsync();
+  const ids = send.mock.calls.map(([id]) => id as string);
+  expect([await failed, ids.map((id) => ids.indexOf(id)), bookingIds.of(other)]).toEqual(['lost', [0, 0, 2, 2, 2], ids[2]]);
+});
