@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { scanFailure } from './bio.ts';
-import { type FacePoints, type FaceStep, faceShows, faceTurn, headMatrix, isProfile, motionOf, profileYaw } from './face.ts';
+import { type FacePoints, type FaceStep, faceShows, faceTurn, hasSwept, headMatrix, isProfile, motionOf, profileYaw } from './face.ts';
 
 const face = (nose: number, right: number, left: number): FacePoints => {
   const points = Array.from({ length: 455 }, () => ({ x: 0, y: 0 }));
@@ -53,8 +53,9 @@ test('a sweep goes from one profile to the other', () => {
     undefined,
     undefined,
   ]);
-  expect([79, 85, 111].map((yaw) => isProfile('left', yaw, {}))).toEqual([false, true, false]);
-  expect([-90, -96].map((yaw) => isProfile('right', yaw, { left: 85 }))).toEqual([false, true]);
+  expect([17, 25, 111].map((yaw) => isProfile('left', yaw, {}))).toEqual([false, true, false]);
+  expect([-19, -22].map((yaw) => isProfile('right', yaw, { left: 20 }))).toEqual([false, true]);
+  expect([hasSwept({ left: 30, right: 29 }), hasSwept({ left: 30 }), hasSwept({ left: 25, right: -20 })]).toEqual([false, false, true]);
 
   // Turned to their own left, the left edge of a face lies further away.
   const points = Array.from({ length: 455 }, (): [number, number, number] => [0, 0, 0]);

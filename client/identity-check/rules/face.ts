@@ -67,11 +67,24 @@ export function profileYaw(matrix: readonly number[] | undefined): number | unde
   return (Math.atan2(across, ahead) * 180) / Math.PI;
 }
 
-/** A full profile, and from the other one as far as a head goes: nobody holds up two pictures of that. */
+/**
+ * How far the model reads a head that turns to its profile, measured on heads in space: one turned by 45° is read as 18 to 30°, and
+ * beyond some 60° no face is found any more.
+ */
+const LEAST_SIDE = 18;
+const MOST_SIDE = 110;
+/** From one side to the other: nobody holds up two pictures of that. */
+const LEAST_SWEEP = 40;
+
+/** Whether a head went from one side to the other. */
+export const hasSwept = ({ left, right }: Pose): boolean =>
+  left !== undefined && right !== undefined && Math.abs(left - right) >= LEAST_SWEEP;
+
+/** Whether a head is turned as far to this side as can be read, and far enough from the other one where it has been there. */
 export function isProfile(side: 'left' | 'right', yaw: number | undefined, pose: Pose): yaw is number {
-  if (yaw === undefined || Math.abs(yaw) < 80 || Math.abs(yaw) > 110) return false;
-  const other = pose[side === 'left' ? 'right' : 'left'];
-  return other === undefined || Math.abs(yaw - other) >= 180;
+  if (yaw === undefined || Math.abs(yaw) < LEAST_SIDE || Math.abs(yaw) > MOST_SIDE) return false;
+  const other = side === 'left' ? 'right' : 'left';
+  return pose[other] === undefined || hasSwept({ ...pose, [side]: yaw });
 }
 
 export const sideCue = (side: 'left' | 'right'): string =>

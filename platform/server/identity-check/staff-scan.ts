@@ -2,7 +2,7 @@
 // the phone confirms, and the workstation goes on.
 import QRCode from 'qrcode';
 import type { BioOptions } from '#identity-check/rules/bio.ts';
-import { FACE_ACTIONS, type FaceAction } from '#identity-check/rules/face.ts';
+import { FACE_ACTIONS, type FaceAction, hasSwept } from '#identity-check/rules/face.ts';
 import type { StaffScanOptions } from '#identity-check/rules/staff-scan.ts';
 import { forGuests } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
@@ -120,11 +120,9 @@ export function staffScanRoutes(app: App, platform: Platform): void {
     await checkPasskey(asked, platform, scan.person, purposeOf(scan), { token, credential: sent.credential });
     if (kycStatus(database, scan.person).state !== 'operative')
       refuse(403, 'There is no approved ID in your Vadozud Evereravo to compare your face with.');
-    const { left, right } = sent.face.pose;
-    const hasTurned = left !== undefined && right !== undefined && Math.abs(left - right) >= 180;
     const hasFollowed =
       sent.presence === ACTIONS.length + 1 && sent.photos.length === sent.presence && sent.face.seen.join() === ACTIONS.join();
-    if (!hasTurned || !hasFollowed || (sent.motion ?? 0) < LEAST_MOTION)
+    if (!hasSwept(sent.face.pose) || !hasFollowed || (sent.motion ?? 0) < LEAST_MOTION)
       refuse(403, 'Your face could not be compared with your ID. Open a new QR code.');
     run(database, "update staff_scans set state = 'confirmed' where id = ?", scan.id);
     return asked.json({ url: asked.req.path.replace(/\/verify$/, '') });
