@@ -96,6 +96,20 @@ test.each([[true], [7], [[]], [[null]], [{ length: 1 }], ['text\0']])('no route 
   expect(failed).toEqual([]);
 });
 
+test.each(['x%0d%0a', '1e999'])('no address fails with %j in it, also where nothing answers', async (odd) => {
+  const admin = await signedIn('admin@zunt.example');
+  const failing = vi.spyOn(console, 'error').mockReturnValue();
+  for (const path of new Set(app.routes.map((route) => route.path))) {
+    const address = path.replace(/:\w+|\*/g, odd);
+    // Some answers wait until something happens.
+    await Promise.race([admin.get(address), new Promise((resolve) => setTimeout(resolve, 200))]);
+    await admin.post(address, {}, {}, 'PATCH');
+  }
+  const failed = failing.mock.calls.map(([request]) => request);
+  failing.mockRestore();
+  expect(failed).toEqual([]);
+});
+
 test('a value that the database cannot hold is refused before the driver ends the server at it', () => {
   const ask = (value: unknown) => row(platform.database, 'select ? as kept', value as string);
   for (const odd of [true, undefined, Number.NaN, ['a'], {}]) expect(() => ask(odd)).toThrow('The database takes');

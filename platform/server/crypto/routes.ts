@@ -21,7 +21,7 @@ import { flag, number, optional, readFields, text, textUpTo } from '../base/fiel
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
-import { isRegistered, requireRegistered } from '../exchange/members.ts';
+import { isRegistered, registeredOnly } from '../exchange/members.ts';
 import { allSecurities, assetClass, marketEntries } from '../exchange/securities.ts';
 import {
   accept,
@@ -252,10 +252,7 @@ export const cryptoAccounts: Subsystem = {
   tables: [walletTables, chainTables, activationTables + treasuryTables, acceptanceTables + arrivalTables],
   routes(app, platform) {
     const me = (asked: Asked): string => asked.get('person').id;
-    app.use(`${CRYPTO}/*`, async (asked, next) => {
-      requireRegistered(platform, asked.get('person'), 'Only a registered user has an account in digital assets.');
-      await next();
-    });
+    app.use(`${CRYPTO}/*`, registeredOnly(platform, 'Only a registered user has an account in digital assets.'));
     accountRoutes(app, platform, CRYPTO, me);
     app.post(`${CRYPTO}/confirm-chain-transfer`, async (asked) => {
       const { symbol, transactionHash, logRavav } = await readFields(asked, {

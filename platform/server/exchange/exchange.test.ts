@@ -96,7 +96,10 @@ test('a security comes from a draft through a second person’s review to tradin
     auto: { cfi: 'ESVUFR', fisn: 'ACME/SH ACME' },
   });
   expect(saved.mine[0]!.data).not.toHaveProperty('other');
+  const papers = `/exchange/listings/${created.open}/documents/prospectus`;
+  expect((await jonas.get(papers)).status).toBe(404);
   await anna.post(`${address}/submit`);
+  expect((await jonas.get(papers)).status).toBe(200);
   expect((await anna.post(`${address}/live`, { gateways: ['zunt'] })).status).toBe(409);
 
   expect((await anna.post(`${address}/review`, { action: 'green-light', note: '' })).status).toBe(403);

@@ -8,7 +8,7 @@ import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { isCounsel, type KeptPaper, keptListing, type Listing, listingOf, newListing, noteWritten } from './listings.ts';
+import { type KeptPaper, keptListing, type Listing, listingOf, newListing, noteWritten, readsListing } from './listings.ts';
 import { administers } from './members.ts';
 import { TEMPLATES } from './templates.ts';
 
@@ -29,8 +29,7 @@ export function listingPaperRoutes(app: App, platform: Platform, address: string
   const readable = (asked: Asked): Listing => {
     const listing = listingOf(database, asked.req.param('id')!);
     const person = asked.get('person');
-    const mayRead = listing.keeper === person.id || isCounsel(database, person) || administers(asked, platform);
-    return mayRead ? listing : refuse(404, 'This listing is not there');
+    return readsListing(database, person, listing) || administers(asked, platform) ? listing : refuse(404, 'This listing is not there');
   };
 
   app.post(`${address}/:id/files`, written(LARGEST), async (asked) => {

@@ -15,18 +15,18 @@ import {
   bankState,
   documentsOf,
   goLive,
-  isCounsel,
   keptListing,
   type Listing,
   listingOf,
   newListing,
   noteWritten,
+  readsListing,
   reviewListing,
   saveListing,
   submitListing,
   withdrawListing,
 } from './listings.ts';
-import { administers, requireRegistered } from './members.ts';
+import { administers, registeredOnly } from './members.ts';
 import { writePressRelease } from './press-release.ts';
 
 const LISTINGS = '/marketplace/api/xchg/listings';
@@ -43,12 +43,7 @@ export function listingRoutes(app: App, platform: Platform): void {
     asked.json(bankState(database, asked.get('person'), { admin: administers(asked, platform), open }));
   const own = (asked: Asked): Listing => keptListing(database, asked.get('person'), asked.req.param('id')!);
 
-  for (const path of [LISTINGS, `${LISTINGS}/*`]) {
-    app.use(path, async (asked, next) => {
-      requireRegistered(platform, asked.get('person'), 'Only a registered user lists here.');
-      await next();
-    });
-  }
+  for (const path of [LISTINGS, `${LISTINGS}/*`]) app.use(path, registeredOnly(platform, 'Only a registered user lists here.'));
   app.get(LISTINGS, (asked) => answer(asked));
   app.post(LISTINGS, async (asked) => {
     const { kind, data, requestId } = await readFields(asked, { kind: text, data: anything, requestId: text });
@@ -110,7 +105,7 @@ export function listingRoutes(app: App, platform: Platform): void {
   app.get('/exchange/listings/:id/documents/:key', forGuests, (asked) => {
     const listing = listingOf(database, asked.req.param('id'));
     const person = signedIn(asked, platform, 'member');
-    const mayRead = listing.status === 'live' || listing.keeper === person?.id || (!!person && isCounsel(database, person));
+    const mayRead = listing.status === 'live' || (!!person && readsListing(database, person, listing));
     const key = asked.req.param('key');
     if (!mayRead || !documentsOf(listing).some((document) => document.key === key)) refuse(404, 'This listing is not there');
     return page(asked, platform, 'listing-document', listingDocument(listing, key));

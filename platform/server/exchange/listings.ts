@@ -227,6 +227,10 @@ export function withdrawListing(database: Database, listing: Listing, person: Pe
 export const isCounsel = (database: Database, person: Person): boolean =>
   !!row(database, 'select 1 from exchange_counsel where person = ?', person.id);
 
+/** What was never submitted is its keeper's alone. */
+export const readsListing = (database: Database, person: Person, { keeper, history }: Listing): boolean =>
+  keeper === person.id || (isCounsel(database, person) && history.some(({ action }) => action === 'submitted'));
+
 /** Nobody gives the green light to a security of their own. */
 export function reviewListing(
   database: Database,

@@ -1,4 +1,5 @@
 // A member's account at the exchange, and payments between it and the member's accounts at the bank.
+import type { MiddlewareHandler } from 'hono';
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import { cutTo, decimal, decimalText, roundTo } from '#exchange/rules/decimal.ts';
@@ -17,7 +18,7 @@ import { balanceOf, book } from '../bank/book.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { answeredBefore } from '../base/once.ts';
-import type { Asked, Platform } from '../base/platform.ts';
+import type { Asked, AskedWith, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
@@ -43,6 +44,15 @@ export const isRegistered = (platform: Platform, person: Person): boolean => mai
 export function requireRegistered(platform: Platform, person: Person, otherwise = 'Only a registered user trades here.'): void {
   if (!isRegistered(platform, person)) refuse(403, otherwise);
 }
+
+/** The same before every route of an area. At an address without one nobody was let in, and nothing answers. */
+export const registeredOnly =
+  (platform: Platform, otherwise?: string): MiddlewareHandler<AskedWith> =>
+  async (asked, next) => {
+    const person: Person | undefined = asked.get('person');
+    if (person) requireRegistered(platform, person, otherwise);
+    await next();
+  };
 
 /** The exchange is administered with the administrator's session that a device holds beside the member's. */
 export const administers = (asked: Asked, platform: Platform): boolean => !!signedIn(asked, platform, 'admin')?.isAdmin;

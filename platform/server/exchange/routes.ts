@@ -25,7 +25,7 @@ import { bankingBookOf, feedOf } from './feed.ts';
 import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } from './house.ts';
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
-import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, requireRegistered, securitiesAccountOf } from './members.ts';
+import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, registeredOnly, securitiesAccountOf } from './members.ts';
 import { cancelOrder, orderTables, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
 import { priceBoardRoutes } from './price-board.ts';
@@ -101,10 +101,7 @@ function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }
   const keyOf = (asked: Asked): string => asked.req.header('Idempotency-Key')?.slice(0, 100) ?? '';
 
   app.get(ME, answer);
-  app.use(`${ME}/*`, async (asked, next) => {
-    requireRegistered(platform, asked.get('person'));
-    await next();
-  });
+  app.use(`${ME}/*`, registeredOnly(platform));
 
   app.post(`${ME}/orders`, async (asked) => {
     const wish = await readFields(asked, {

@@ -8,7 +8,7 @@ import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { bankState, keptListing, linkCertificate } from '../exchange/listings.ts';
-import { administers, isRegistered, requireRegistered } from '../exchange/members.ts';
+import { administers, isRegistered, registeredOnly } from '../exchange/members.ts';
 import { vendorsOf } from '../vendors/vendors.ts';
 import { LAUNCH } from './launch.ts';
 import { GREEN_SETTINGS } from './settings.ts';
@@ -63,11 +63,7 @@ export const greenCertificates: Subsystem = {
     const given = (asked: Asked) =>
       readFields(asked, { data: anything, kinds: anything, criteria: anything, declared: anything, requestId: text });
 
-    for (const path of [GREEN, `${GREEN}/*`])
-      app.use(path, async (asked, next) => {
-        requireRegistered(platform, asked.get('person'), 'Only a registered user applies here.');
-        await next();
-      });
+    for (const path of [GREEN, `${GREEN}/*`]) app.use(path, registeredOnly(platform, 'Only a registered user applies here.'));
     app.get(GREEN, (asked) => answer(asked));
     app.post(GREEN, async (asked) => {
       const fields = await given(asked);

@@ -97,8 +97,13 @@ export async function answerPaper(
     name,
     content_type: type,
     digest,
-  } = row<Paper>(database, 'select * from identity_papers where person = ? and step = ? and place = ?', person, step, Number(place) || 0) ??
-  refuse(404, 'This file is not available.');
+  } = row<Paper>(
+    database,
+    'select * from identity_papers where person = ? and step = ? and place = ?',
+    person,
+    step,
+    /^\d{1,9}$/.test(place) ? Number(place) : 0,
+  ) ?? refuse(404, 'This file is not available.');
   const isPdf = type === 'application/pdf';
   if (!isPdf && type !== 'image/heic') return answerPicture(asked, platform, FILES, { digest, name, type }, small ? TILE_WIDTH : undefined);
   if (!small) return answerFile(asked, keptFile(settings, FILES, digest), { digest, name, type });

@@ -27,8 +27,8 @@ export const bankDesk: Subsystem = {
 
     // The desk answers at its own address alone.
     app.use('/access/*', async (asked, next) => {
-      if (!new URL(asked.req.url).hostname.startsWith('bank.')) return asked.redirect(`${bankOrigin(asked, platform)}${asked.req.path}`);
-      return next();
+      const { hostname, pathname } = new URL(asked.req.url);
+      return hostname.startsWith('bank.') ? next() : asked.redirect(bankOrigin(asked, platform) + pathname);
     });
 
     app.get('/access/desk', forGuests, (asked) => draw(asked, 'closed'));
