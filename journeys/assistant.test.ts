@@ -128,6 +128,9 @@ test('on a phone he covers no words either, and can be called wherever one is; B
     await page.goto(path);
     await figure(page).waitFor();
     expect([path, await coveredBy(page, 'words')]).toEqual([path, []]);
+    // An open microphone shows, and can be closed, where he is only a head.
+    await page.locator('#ixoMicBadge').evaluate((badge) => (badge as HTMLButtonElement).click());
+    await page.getByRole('button', { name: 'Mute IXO', pressed: false }).tap();
     await figure(page).tap();
     await page.locator('#ixoInput').waitFor();
     // As the page knows its history: the browser around hears of a new entry a moment later.

@@ -9,8 +9,9 @@ export function writeBubble(text: string, from: 'ixo' | 'user'): void {
   parts.line.textContent = text;
   if (from === 'ixo') {
     parts.answer.textContent = text;
-    // Over his head it would be cut off.
-    parts.panel.classList.toggle('has-long-answer', parts.line.scrollHeight > parts.line.clientHeight);
+    // Over his head it would be cut off, or not be seen at all.
+    const isCut = parts.line.scrollHeight > parts.line.clientHeight || parts.character.matches('.is-small, .has-no-room');
+    parts.panel.classList.toggle('has-long-answer', isCut);
   }
   parts.bubble.classList.toggle('from-user', from === 'user');
   parts.bubble.classList.add('is-visible');

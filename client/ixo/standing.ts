@@ -5,6 +5,7 @@ import { isAtRest } from './mode.ts';
 import { parts } from './parts.ts';
 import { walkTarget, wayOver } from './rules/motion.ts';
 import {
+  BARE_HEAD,
   besidePanel,
   coversAtSide,
   EDGE,
@@ -27,9 +28,9 @@ import {
 } from './rules/standing.ts';
 import { arriveNow, moveTo, walk } from './walk.ts';
 
-/** How he shows himself: whole, with his head alone, only a little at the side, or not at all. */
+/** How he shows himself: whole, with his head and what switches him, with his head alone, only a little at the side, or not at all. */
 interface Standing extends Place {
-  look: 'whole' | 'head' | 'side' | 'unseen';
+  look: 'whole' | 'head' | 'bare' | 'side' | 'unseen';
 }
 
 let current: Standing = { look: 'unseen', x: 0, bottom: 0 };
@@ -63,13 +64,16 @@ function choose(ground: Ground): Standing {
   const free = isShy && !isPanelOpen() ? undefined : placeToStand(from, ground, home);
   if (free) return { look: 'whole', ...free };
   headPlace = placeForHead(headPlace, ground);
-  return headPlace ? { look: 'head', ...headPlace } : { look: 'side', ...placeAtSide(ground) };
+  if (headPlace) return { look: 'head', ...headPlace };
+  const bare = placeForHead(undefined, ground, BARE_HEAD);
+  return bare ? { look: 'bare', ...bare } : { look: 'side', ...placeAtSide(ground) };
 }
 
 function isRight({ look, ...at }: Standing, ground: Ground): boolean {
   if (look === 'whole') return isPut ? hidesNothing(at, ground) : isFree(at, ground);
   if (look === 'head') return isFreeForHead(at, ground);
-  return look === 'side' ? !placeForHead(undefined, ground) && !coversAtSide(at, ground) : choose(ground).look === look;
+  if (look === 'bare') return isFreeForHead(at, ground, BARE_HEAD);
+  return look === 'side' ? !placeForHead(undefined, ground, BARE_HEAD) && !coversAtSide(at, ground) : choose(ground).look === look;
 }
 
 function show(to: Standing, ground: Ground): void {
@@ -87,7 +91,8 @@ function show(to: Standing, ground: Ground): void {
   }
   // Else he would pass over the page: he is gone here, and comes out there.
   classList.add('has-no-room');
-  classList.toggle('is-small', to.look === 'head' || to.look === 'side');
+  classList.toggle('is-small', to.look !== 'whole' && to.look !== 'unseen');
+  classList.toggle('is-bare', to.look === 'bare');
   classList.toggle('is-at-side', to.look === 'side');
   classList.remove('is-passed');
   arriveNow();

@@ -87,31 +87,33 @@ export function placeToStand(from: Place, ground: Ground, home = FOOT): Place | 
   return nearest;
 }
 
-/** His head alone needs this much ground. */
-export const HEAD = { width: 48, height: 40 };
+/** His head alone needs this much ground, with the keyboard's tab and the microphone's badge beside it. */
+export const HEAD = { width: 100, height: 40 };
+/** Where there is less, it carries only the microphone's badge, while that is on. */
+export const BARE_HEAD = { width: 48, height: 40 };
 const HEAD_STEP = 8;
 /** What of him shows at the window's side when there is no free ground at all. */
 export const AT_SIDE = 18;
 
 /** Between a bar's buttons there is room for his head. */
-export const isFreeForHead = (place: Place, { height, taken }: Ground): boolean =>
-  !taken.some((box) => box.by !== 'bar' && overlap(box, filled(place, height, HEAD)));
+export const isFreeForHead = (place: Place, { height, taken }: Ground, head = HEAD): boolean =>
+  !taken.some((box) => box.by !== 'bar' && overlap(box, filled(place, height, head)));
 
 /**
  * Where there is no ground for him, as on a phone full of mails or over a text that is being written, his head alone stands in a free
  * corner, so that he can always be called: where it was, else as far up as it can, since the bars there have room and never scroll.
  */
-export function placeForHead(from: Place | undefined, ground: Ground): Place | undefined {
+export function placeForHead(from: Place | undefined, ground: Ground, head = HEAD): Place | undefined {
   const { width, height } = ground;
-  if (from && from.x + HEAD.width <= width && from.bottom + HEAD.height <= height && isFreeForHead(from, ground)) return from;
-  for (let top = 4; top + HEAD.height <= height; top += HEAD_STEP) {
-    const there = { ...ground, taken: atHeight(ground.taken, { left: 0, right: width, top, bottom: top + HEAD.height }) };
-    for (let right = 4; right + HEAD.width <= width; right += HEAD_STEP) {
-      const place = { x: width - right - HEAD.width, bottom: height - top - HEAD.height };
-      if (!isFreeForHead(place, there)) continue;
+  if (from && from.x + head.width <= width && from.bottom + head.height <= height && isFreeForHead(from, ground, head)) return from;
+  for (let top = 4; top + head.height <= height; top += HEAD_STEP) {
+    const there = { ...ground, taken: atHeight(ground.taken, { left: 0, right: width, top, bottom: top + head.height }) };
+    for (let right = 4; right + head.width <= width; right += HEAD_STEP) {
+      const place = { x: width - right - head.width, bottom: height - top - head.height };
+      if (!isFreeForHead(place, there, head)) continue;
       // In the middle of a bar's height
       let down = 0;
-      while (down < 24 && isFreeForHead({ ...place, bottom: place.bottom - down - 4 }, ground)) down += 4;
+      while (down < 24 && isFreeForHead({ ...place, bottom: place.bottom - down - 4 }, ground, head)) down += 4;
       return { ...place, bottom: place.bottom - down / 2 };
     }
   }
