@@ -3,7 +3,7 @@ import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
 import { requireLetterMailbox } from '../mailbox.ts';
@@ -18,6 +18,7 @@ import { recordLetterEvent, setLetterActionStatus } from '../status.ts';
 import { setLetterWorking } from './drafting.ts';
 
 const POSTER_WAIT = 15_000;
+const films = requestIds();
 
 export async function insertLetterVideo(file: File): Promise<void> {
   if (!requireLetterMailbox('insert a video')) return;
@@ -47,9 +48,12 @@ async function place(file: File, profile: string): Promise<void> {
     fileName: file.name,
     contentType: file.type,
     contentBase64: await fileBase64(file),
-    requestId: newId(),
   };
-  const { document: filed } = await api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify(upload) });
+  // The same film for the same letter is filed once, however often it is chosen after a failure.
+  const film = [profile, key, file.name, file.size, file.lastModified];
+  const { document: filed } = await sendOnce(films, film, (requestId) =>
+    api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...upload, requestId }) }),
+  );
   services.files?.documentFiled(profile);
   const poster = await letterVideoPoster(file);
   setLetterWorking('Making its link and QR code...');

@@ -5,7 +5,7 @@ import { recall } from '#page/device-storage.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { OWN_WHATSAPP, openFloatingPopup, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import type { BusinessCard } from '../services.ts';
@@ -35,11 +35,15 @@ async function during(control: HTMLButtonElement | undefined, work: () => Promis
   }
 }
 
+const sentCards = requestIds();
+
 export const sendBusinessCardMessage = (card: BusinessCard, target: string): Promise<void> =>
   during(undefined, async () => {
     const { profile } = state;
-    const body = JSON.stringify({ profile, target, businessCard: card.id, clientMessageId: newId() });
-    await api('/api/messages', { method: 'POST', body });
+    const wanted = { profile, target, businessCard: card.id };
+    await sendOnce(sentCards, wanted, (clientMessageId) =>
+      api('/api/messages', { method: 'POST', body: JSON.stringify({ ...wanted, clientMessageId }) }),
+    );
     businessCardSay('Sent in Messages.');
     if (state.messageTarget !== target || state.profile !== profile) return;
     await services.messenger?.loadTeamMessages();

@@ -1,6 +1,5 @@
 import { api } from '#page/api.ts';
-import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { openConversation } from '../choose-chat.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
@@ -9,6 +8,8 @@ import { groupConversationKey } from '../rules/conversations.ts';
 import type { GroupAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { loadMessageDirectory } from './directory.ts';
+
+const groups = requestIds();
 
 /** Asks who belongs to a new private group, and opens it. */
 export async function createMessageGroup(): Promise<void> {
@@ -28,8 +29,10 @@ export async function createMessageGroup(): Promise<void> {
     toast('One or more email addresses are not authorised Z.U.N.T users', 'error');
     return;
   }
-  const body = JSON.stringify({ profile, name, memberProfileIds, requestId: newId() });
-  const { group } = await retry(() => api<GroupAnswer>('/api/message-groups', { method: 'POST', body }), { waits: [1000, 3000] });
+  const wanted = { profile, name, memberProfileIds };
+  const { group } = await sendOnce(groups, wanted, (requestId) =>
+    api<GroupAnswer>('/api/message-groups', { method: 'POST', body: JSON.stringify({ ...wanted, requestId }) }),
+  );
   await loadMessageDirectory();
   if (state.profile !== profile) return;
   const key = groupConversationKey(group.id);

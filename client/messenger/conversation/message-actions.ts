@@ -1,8 +1,8 @@
 // What is done with a message of the open conversation: choosing it, taking it back, passing it on.
 import { api } from '#page/api.ts';
 import { CHAT_WINDOW } from '#page/page-flags.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -105,6 +105,8 @@ export function cancelForward(): void {
   renderChatContacts();
 }
 
+const forwarded = requestIds();
+
 /** Passes on what is held, which is held no longer, whether it goes or not. */
 export async function forwardMessage(entry: ChatEntry): Promise<void> {
   const wanted = held;
@@ -116,9 +118,12 @@ export async function forwardMessage(entry: ChatEntry): Promise<void> {
   let sent = 0;
   try {
     for (const { id } of messages) {
-      const body = JSON.stringify({ profile: from.profile, target: to.target, from: from.target, clientMessageId: newId() });
-      const send = () => api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body });
-      showSent(to, (await retry(send, { waits: [1000, 3000] })).message);
+      const wanted = { profile: from.profile, target: to.target, from: from.target };
+      const answer = await sendOnce(forwarded, [id, wanted], (clientMessageId) => {
+        const body = JSON.stringify({ ...wanted, clientMessageId });
+        return api<SentAnswer>(`/api/messages/${encodeURIComponent(id)}/forward`, { method: 'POST', body });
+      });
+      showSent(to, answer.message);
       sent += 1;
     }
     toast(`Forwarded to ${name}`);
