@@ -1,4 +1,6 @@
 import { api } from '#page/api.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
@@ -24,8 +26,11 @@ export async function react(message: ChatMessage, emoji: string): Promise<void> 
   const place = chatPlace();
   const { profile, target } = place;
   try {
-    const body = JSON.stringify({ profile, target, emoji });
-    const answer = await api<Partial<SentAnswer>>(`/api/messages/${encodeURIComponent(message.id)}/reactions`, { method: 'POST', body });
+    // As the person saw it: sent again after a lost answer, it is not taken back.
+    const wanted = message.reactions?.[profile] !== emoji;
+    const body = JSON.stringify({ profile, target, emoji, wanted });
+    const address = `/api/messages/${encodeURIComponent(message.id)}/reactions`;
+    const answer = await retry(() => api<Partial<SentAnswer>>(address, { method: 'POST', body }), { waits: AGAIN_AFTER });
     if (!place.isOpen()) return;
     messenger.chooseMessage();
     if (answer.message) await messenger.showChanged(place, message.id, answer.message);

@@ -192,7 +192,7 @@ async function deliver(message: Leaving): Promise<void> {
   if (!sealed) note({ id, identity, profile, target, text, draft, files: files.map((file) => file.id) });
   await busy(() =>
     finishNoted(id, async () => {
-      if (draft?.editing) return changeMessage(place, draft.editing, text);
+      if (draft?.editing) return changeMessage(place, draft.editing, text, id);
       const whole: ChatPost = {
         ...post,
         attachments: await upload(files, place),
@@ -206,10 +206,18 @@ async function deliver(message: Leaving): Promise<void> {
   void loadMessageLatest();
 }
 
-async function changeMessage(place: ChatPlace, id: string, body: string): Promise<void> {
+/** The last edit of each message: the next one goes after it, so that the newest words stay. */
+const edits = new Map<string, Promise<unknown>>();
+
+async function changeMessage(place: ChatPlace, id: string, body: string, requestId: string): Promise<void> {
   const { profile, target } = place;
-  const { message } = await ask(`/api/messages/${encodeURIComponent(id)}`, 'PATCH', { profile, target, body });
-  await showChanged(place, id, message);
+  const before = edits.get(id) ?? Promise.resolve();
+  const change = before.then(() => ask(`/api/messages/${encodeURIComponent(id)}`, 'PATCH', { profile, target, body, requestId }));
+  edits.set(
+    id,
+    change.catch(() => {}),
+  );
+  await showChanged(place, id, (await change).message);
 }
 
 /** Asks until an answer comes: the server carries a repeated request out once. */

@@ -85,6 +85,22 @@ test('a message can be answered, changed, passed on and taken back', async () =>
   expect(last(await read(marta, TO_ANNA))).toMatchObject({ id: answer.id, replyTo: { text: 'This message was deleted' } });
 });
 
+test('an edit or reaction that is sent again after a lost answer undoes nothing that came since', async () => {
+  const { id } = await send(anna, { ...TO_MARTA, body: 'At tne' });
+  const edit = (body: string, requestId: string) => change(anna, 'PATCH', `/api/messages/${id}`, { ...TO_MARTA, body, requestId });
+  await edit('At ten', 'e-1');
+  await edit('At eleven', 'e-2');
+  expect((await edit('At ten', 'e-1')).body.message.body).toBe('At eleven');
+  const react = (emoji: string, wanted: boolean) => marta.post(`/api/messages/${id}/reactions`, { ...TO_ANNA, emoji, wanted });
+  for (const [emoji, wanted, left] of [
+    ['👍', true, '👍'],
+    ['👍', true, '👍'],
+    ['❤️', false, '👍'],
+    ['👍', false, undefined],
+  ] as const)
+    expect((await react(emoji, wanted)).body.message.reactions?.third).toBe(left);
+});
+
 test('files come first, and only the conversation that they were sent to can have them', async () => {
   const upload = (query: object) =>
     anna.post(`/api/messages/media?${new URLSearchParams({ ...query, name: 'plan.txt' })}`, 'The plan', { 'Content-Type': 'text/plain' });

@@ -5,6 +5,7 @@ import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
 import { rows } from '../base/database.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
@@ -161,16 +162,18 @@ function messageRoutes(app: App, platform: Platform): void {
   });
 
   app.patch('/api/messages/:id', async (asked) => {
-    const { profile, target, body } = await readFields(asked, { ...whereFields, body: WORDS });
+    const { profile, target, body, requestId } = await readFields(asked, { ...whereFields, body: WORDS, requestId: textUpTo(100) });
     const conversation = conversationFor(asked, profile, target);
     const message = requireMessage(platform, conversation, asked.req.param('id'));
     if (message.senderProfileId !== conversation.mailbox) refuse(403, 'Only who wrote a message can change it.');
-    if (message.deletedAt || message.sealed || !message.body) refuse(409, 'This message cannot be changed.');
-    if (!body.trim()) refuse(400, 'There is nothing to send.');
-    if (message.body !== body) {
+    // One that comes again says nothing new: other words may have taken its place meanwhile.
+    once(asked, platform, requestId, () => {
+      if (message.deletedAt || message.sealed || !message.body) refuse(409, 'This message cannot be changed.');
+      if (!body.trim()) refuse(400, 'There is nothing to send.');
+      if (message.body === body) return;
       if (Date.parse(message.sentAt) < Date.now() - EDITABLE_MS) refuse(409, 'Messages can be changed for 15 minutes.');
       changeWords(platform, conversation, message.id, body);
-    }
+    });
     return asked.json({ message: sentMessage(conversation, message.id) } satisfies SentAnswer);
   });
 
@@ -185,11 +188,15 @@ function messageRoutes(app: App, platform: Platform): void {
   });
 
   app.post('/api/messages/:id/reactions', async (asked) => {
-    const { profile, target, emoji } = await readFields(asked, { ...whereFields, emoji: oneOf(...REACTIONS) });
+    const { profile, target, emoji, wanted } = await readFields(asked, {
+      ...whereFields,
+      emoji: oneOf(...REACTIONS),
+      wanted: optional(flag),
+    });
     const conversation = conversationFor(asked, profile, target);
     const message = requireMessage(platform, conversation, asked.req.param('id'));
     if (message.deletedAt) refuse(409, 'This message was deleted.');
-    react(platform, conversation, message, emoji);
+    react(platform, conversation, message, emoji, wanted);
     return asked.json({ message: sentMessage(conversation, message.id) } satisfies SentAnswer);
   });
 

@@ -274,13 +274,19 @@ export function hideMessage(platform: Platform, conversation: Conversation, id: 
   touchConversation(platform, conversation.id);
 }
 
-/** Each member has one reaction to a message; the same again takes it back. */
-export function react(platform: Platform, conversation: Conversation, message: ChatMessage, emoji: string): void {
+/** Each member has one reaction to a message. Whoever does not say what is `wanted` takes it back with the same again. */
+export function react(
+  platform: Platform,
+  conversation: Conversation,
+  message: ChatMessage,
+  emoji: string,
+  wanted = message.reactions?.[conversation.mailbox] !== emoji,
+): void {
   const { database } = platform;
   inOneStep(database, () => {
-    run(database, 'delete from message_reactions where message = ? and mailbox = ?', message.id, conversation.mailbox);
-    if (message.reactions?.[conversation.mailbox] !== emoji)
-      run(database, 'insert into message_reactions values (?, ?, ?)', message.id, conversation.mailbox, emoji);
+    const isTaken = wanted || message.reactions?.[conversation.mailbox] === emoji;
+    if (isTaken) run(database, 'delete from message_reactions where message = ? and mailbox = ?', message.id, conversation.mailbox);
+    if (wanted) run(database, 'insert into message_reactions values (?, ?, ?)', message.id, conversation.mailbox, emoji);
     touchConversation(platform, conversation.id);
   });
 }
