@@ -91,13 +91,19 @@ test('two collections of one load never take more than it holds, and five wrong 
   expect(answers.map(({ status }) => status).sort()).toEqual([200, 200, 409]);
   expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'valid', collected: '60.00', left: '40.00' });
   expect(freeCents(accountId)).toBe(free);
+  // What was refused while the card was blocked is collected by the same request afterwards.
+  const late = async (blocked: boolean): Promise<number> => {
+    await put(anna, `${ME}/cards/${id}`, { blocked });
+    return (await collect({ requestId: 'late', amount: '10.00' })).status;
+  };
+  expect([await late(true), await late(false), (await card(anna, 'offline')).offline!.left]).toEqual([409, 200, '30.00']);
   const wrong = code === '000000' ? '000001' : '000000';
   // The same request again is the same try.
   for (const requestId of ['a', 'a', 'b', 'c', 'd']) expect((await collect({ code: wrong, requestId })).status).toBe(409);
   expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'valid' });
   await collect({ code: wrong, requestId: 'e' });
   expect((await card(anna, 'offline')).offline).toMatchObject({ status: 'locked', code: '', left: '0.00' });
-  expect([freeCents(accountId), (await collect({ amount: '1.00' })).status]).toEqual([free + 40_00, 409]);
+  expect([freeCents(accountId), (await collect({ amount: '1.00' })).status]).toEqual([free + 30_00, 409]);
 });
 
 test('a credit pays what the account lacks, and its interest is booked as it was shown', async () => {

@@ -90,13 +90,13 @@ const UNKNOWN = 'No load with this card number and code can be collected';
 
 /**
  * Pays from a load. A wrong code counts, so it comes back as words that are kept with the request, and not as a refusal that would undo
- * the count. Nobody learns from the words whether a card exists.
+ * the count. Everything else may be another way at the next try, so it is not kept. Nobody learns from the words whether a card exists.
  */
 export function collect(platform: Platform, wanted: Collection, now = Date.now()): { booking: number } | { refused: string } {
   const { database } = platform;
   const card = cardNumbered(platform, wanted.card);
   const load = card && loadOf(platform, card.id);
-  if (!card || !load || card.blocked || statusOf(load, now) !== 'valid') return { refused: UNKNOWN };
+  if (!card || !load || card.blocked || statusOf(load, now) !== 'valid') return refuse(409, UNKNOWN);
   if (unlock(platform, load.code) !== wanted.code.trim()) {
     run(database, 'update bank_card_loads set wrong = wrong + 1 where card = ?', card.id);
     // What was left is free again.
