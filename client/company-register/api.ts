@@ -2,7 +2,7 @@
 import type { CorporateState } from '#company/rules/records.ts';
 import { answerOrder } from '#page/answer-order.ts';
 import { type ApiError, askServer } from '#page/ask-server.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { AGAIN_AFTER, requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -12,8 +12,6 @@ import { withSession } from './session.ts';
 /** Saves of a record; what is done with a record has a longer address. */
 const SAVES = new RegExp(`^(?:${[APPLY, COMPANY, LISTINGS, GREEN].join('|')})(?:/[^/]+)?$`);
 const READ_AGAIN_MS = [700];
-/** What carries a request id is carried out once, so it goes again by itself when its answer was lost. */
-const SEND_AGAIN_MS = [700, 2000];
 
 export async function api<Answer>(address: string, body?: object, method = body ? 'POST' : 'GET'): Promise<Answer> {
   const token = body && page.drafts?.token();
@@ -28,7 +26,8 @@ export async function api<Answer>(address: string, body?: object, method = body 
       }),
     );
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
-  const answer = await ('requestId' in body ? retry(ask, { waits: SEND_AGAIN_MS }) : ask());
+  // What carries a request id is carried out once, so it goes again by itself when its answer was lost.
+  const answer = await ('requestId' in body ? retry(ask, { waits: AGAIN_AFTER }) : ask());
   const { open, created } = answer as { open?: string; created?: string };
   if (SAVES.test(address)) page.drafts?.submitted(open || created || '', token);
   return answer;

@@ -1,6 +1,7 @@
 // For administrators: who may use the bond team's tools.
 import './memberships.css';
 import { api } from '#page/api.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -11,7 +12,6 @@ import { $ } from './dom.ts';
 import type { BondTeamMember } from './rules/records.ts';
 
 const BOND_TEAM_API = '/admin/api/bond/team';
-const WAITS = [700, 2000];
 const PAUSE_MS = 250;
 const reads = newest();
 
@@ -50,7 +50,7 @@ function memberRow({ profileId, name, email, access, blocked }: BondTeamMember):
     setLoading(button, true);
     try {
       const body = JSON.stringify({ access: !access });
-      await retry(() => api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body }), { waits: WAITS });
+      await retry(() => api(`${BOND_TEAM_API}/${encodeURIComponent(profileId)}`, { method: 'PUT', body }), { waits: AGAIN_AFTER });
     } catch (failure) {
       toast((failure as Error).message, 'error');
     }

@@ -3,6 +3,7 @@ import './memberships.css';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
@@ -13,7 +14,6 @@ import type { Vendor, VendorApplication, VendorMembership } from './rules/record
 
 const VENDOR_API = '/api/vendor-membership/mine';
 const VENDOR_STATUS: Record<string, string> = { active: 'Active', registered: 'Registered', suspended: 'Blocked' };
-const WAITS = [700, 2000];
 const periodWord = (period: string | undefined): string => (period === 'year' ? 'Yearly' : 'Monthly');
 const joined = (...parts: string[]): string => parts.filter(Boolean).join(' · ');
 const order = answerOrder();
@@ -56,7 +56,7 @@ async function save(vendor: Vendor, path: string, body: object, controls: HTMLSe
   try {
     const address = `${VENDOR_API}/${encodeURIComponent(vendor.id)}/${path}`;
     const choose = (): Promise<VendorMembership> => api(address, { method: 'PUT', body: JSON.stringify(body) });
-    const membership = await busy(() => retry(choose, { waits: WAITS }));
+    const membership = await busy(() => retry(choose, { waits: AGAIN_AFTER }));
     ended(true);
     renderVendors(membership);
     toast('Saved');

@@ -59,7 +59,18 @@ test('a valuation is approved by somebody else, once, and then posted', async ()
   const path = `assets/${asset!.id}/valuations/${asset!.valuations[1]!.id}`;
   expect((await marta.post(`${REGISTER}/${id}/${path}/review`, { approve: true })).status).toBe(404);
   expect((await jonas.get(REGISTER)).body.review.map((company: CompanyRecord) => company.id)).toContain(id);
-  expect((await jonas.post(`${REGISTER}/${id}/${path}/review`, { approve: true })).status).toBe(200);
+  // An administrator decides on valuations as well, and learns nothing else of the company.
+  const pavel = await signedIn('admin@zunt.example');
+  const [review] = (await pavel.get(REGISTER)).body.review;
+  expect(review).toMatchObject({
+    id,
+    data: { issuer: 'Quay Tea & Co' },
+    holders: [],
+    documents: [{ id: 'paper' }],
+    assets: [{ id: asset!.id }],
+  });
+  expect((await pavel.post(`${REGISTER}/${id}/lawfirm/received`)).status).toBe(404);
+  expect((await pavel.post(`${REGISTER}/${id}/${path}/review`, { approve: true })).status).toBe(200);
   expect((await jonas.post(`${REGISTER}/${id}/${path}/review`, { approve: false, note: 'No' })).status).toBe(409);
   const posted = own(await send(`${path}/post`));
   expect(posted.assets[0]!.current).toMatchObject({ carryingValue: '995', asOf: '2026-12-15' });

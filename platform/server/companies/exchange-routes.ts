@@ -62,7 +62,12 @@ export function exchangeRoutes(app: App, platform: Platform): void {
   app.post(`${valuation}/review`, async (asked) => {
     const { requestId: id, ...decision } = await readFields(asked, { approve: flag, note: textUpTo(600), requestId });
     once(asked, platform, id, () =>
-      reviewValuation(database, reviewedCompany(database, asked.get('person'), asked.req.param('id')!), place(asked), decision),
+      reviewValuation(
+        database,
+        reviewedCompany(database, asked.get('person'), asked.req.param('id')!, { valuations: true }),
+        place(asked),
+        decision,
+      ),
     );
     return answerRegister(asked, platform);
   });

@@ -1,4 +1,5 @@
-// The law firm's side: which companies wait for it, and what its people decide. Nobody reviews a company of their own.
+// The law firm's side: which companies wait for it, and what its people decide. Administrators decide on valuations too, and on nothing
+// else. Nobody reviews a company of their own.
 import { FILING, RESOLUTION } from '#company/rules/records.ts';
 import { hasCodes } from '#company/rules/steps.ts';
 import { type Database, row } from '../base/database.ts';
@@ -7,7 +8,7 @@ import type { Person } from '../base/sessions.ts';
 import { isCounsel } from '../exchange/listings.ts';
 import { awaitsReview } from './assets.ts';
 import type { Codes } from './identifiers.ts';
-import { allCompanies, type Company, changeCompany, companyById, type Kept } from './store.ts';
+import { allCompanies, type Company, changeCompany, type Kept } from './store.ts';
 
 /** For so long a reviewer still sees what they have received. */
 const SETTLED_MS = 7 * 86_400_000;
@@ -19,21 +20,34 @@ function isWaiting(kept: Kept): boolean {
   return !!lawfirm.sentAt && (!lawfirm.receivedAt || Date.now() - Date.parse(lawfirm.receivedAt) < SETTLED_MS);
 }
 
-export const companiesToReview = (database: Database, person: Person): Company[] =>
-  isCounsel(database, person) ? allCompanies(database).filter(({ owner, kept }) => owner !== person.id && isWaiting(kept)) : [];
+const waitsFor = (database: Database, person: Person): ((kept: Kept) => boolean) =>
+  isCounsel(database, person) ? isWaiting : person.isAdmin ? awaitsReview : () => false;
 
-/** The company that a reviewer names, when it waits for them. */
-export function reviewedCompany(database: Database, person: Person, id: string): Company {
-  const company = companyById(database, id);
-  const isTheirs = company && companiesToReview(database, person).some((one) => one.id === company.id);
-  return isTheirs ? company : refuse(404, 'This company does not wait for a review.');
+export function companiesToReview(database: Database, person: Person): Company[] {
+  const isTheirs = waitsFor(database, person);
+  return allCompanies(database).filter(({ owner, kept }) => owner !== person.id && isTheirs(kept));
+}
+
+/** The company that a reviewer names, when it waits for them. Its papers and codes are for the lawyers alone. */
+export function reviewedCompany(database: Database, person: Person, id: string, { valuations = false } = {}): Company {
+  const mayDecide = valuations || isCounsel(database, person);
+  const company = mayDecide && companiesToReview(database, person).find((one) => one.id === id);
+  return company || refuse(404, 'This company does not wait for a review.');
 }
 
 /** Of a company's papers the reviewers read the two proofs, and what a valuation that waits for them is read from. */
 export const mayReadProof = (database: Database, person: Person, { id, kept }: Company, document: string): boolean =>
   companiesToReview(database, person).some((company) => company.id === id) &&
   (kept.assets.some(({ valuations }) => valuations.some(({ stage, documentId }) => stage === 'parsed' && documentId === document)) ||
-    !!row(database, 'select 1 from company_documents where company = ? and id = ? and kind in (?, ?)', id, document, FILING, RESOLUTION));
+    (isCounsel(database, person) &&
+      !!row(
+        database,
+        'select 1 from company_documents where company = ? and id = ? and kind in (?, ?)',
+        id,
+        document,
+        FILING,
+        RESOLUTION,
+      )));
 
 export function receivePapers(database: Database, { id, kept }: Company, reviewer: string): void {
   const { sentAt, receivedAt, reference } = kept.lawfirm;

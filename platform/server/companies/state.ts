@@ -12,6 +12,7 @@ import { APPLICATION_KEYS, CAPITAL_KEYS } from '#company-register/rules/road.ts'
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
+import { isCounsel } from '../exchange/listings.ts';
 import { isRegistered } from '../exchange/members.ts';
 import { ASSET_KINDS } from './assets.ts';
 import { BOARD, ZONE } from './board.ts';
@@ -23,7 +24,7 @@ import { ISIC } from './isic.ts';
 import { companiesToReview } from './review.ts';
 import { applicationsOf, MOST_OWNERS } from './road/applications.ts';
 import { FEES, payingOf } from './road/fees.ts';
-import { type Company, companiesOf, companyById, type Kept } from './store.ts';
+import { type Company, companiesOf, companyById, EMPTY_COMPANY, type Kept } from './store.ts';
 
 export const LAW_FIRM = 'Corvin & Partners';
 
@@ -92,16 +93,40 @@ export const ownApplications = (database: Database, owner: string): CompanyAppli
     };
   });
 
+/** What a reviewer sees of the companies that wait for them. */
+function reviewsOf(database: Database, person: Person): CompanyRecord[] {
+  const isLawyer = isCounsel(database, person);
+  return companiesToReview(database, person).map((company) => {
+    const record = { ...companyRecord(database, company), owner: personById(database, company.owner)!.name };
+    return isLawyer ? record : valuationsAlone(database, record);
+  });
+}
+
+function valuationsAlone(database: Database, { id, no, name, data, assets, documents, owner, updatedAt }: CompanyRecord): CompanyRecord {
+  const waiting = assets.flatMap((asset) => {
+    const valuations = asset.valuations.filter(({ stage }) => stage === 'parsed');
+    return valuations.length ? [{ ...asset, valuations }] : [];
+  });
+  const sources = new Set(waiting.flatMap(({ valuations }) => valuations.map(({ documentId }) => documentId)));
+  return {
+    ...companyRecord(database, { id, no: 0, owner: '', kept: EMPTY_COMPANY, updatedAt: Date.parse(updatedAt) }),
+    no,
+    name,
+    data: { issuer: data.issuer ?? '' },
+    holders: [],
+    assets: waiting,
+    documents: documents.filter((document) => sources.has(document.id)),
+    owner,
+  };
+}
+
 /** What every call of the register answers. `made` names what this very call made. */
 export function corporateState(platform: Platform, person: Person, made: { created?: string; open?: string } = {}): CorporateState {
   const { database } = platform;
   return {
     ...emptyState(),
     companies: companiesOf(database, person.id).map((company) => companyRecord(database, company)),
-    review: companiesToReview(database, person).map((company) => ({
-      ...companyRecord(database, company),
-      owner: personById(database, company.owner)!.name,
-    })),
+    review: reviewsOf(database, person),
     applications: ownApplications(database, person.id),
     registered: isRegistered(platform, person),
     paying: payingOf(platform),

@@ -96,8 +96,13 @@ export function artworkRoutes(app: App): void {
     const paper = isDesign(id) && stockFront(LOOKS[id]);
     return picture(asked, paper ? { paper, words: sampleWords(paper.look, 'Stock', 'Certificate') } : undefined, 960, A_DAY);
   });
-  // Administrators can upload another one at any time. There is no stock certificate: the designs take its place.
-  app.get('/exchange/register/certificate-artwork/company.png', forGuests, (asked) =>
-    picture(asked, { paper: REGISTER_PAPER, words: sampleWords(REGISTER_PAPER.look, 'Corporate', 'Register') }, 960, 'no-cache'),
-  );
+  // Administrators can upload others at any time.
+  const artwork: [kind: string, paper: Paper, title: [string, string]][] = [
+    ['company', REGISTER_PAPER, ['Corporate', 'Register']],
+    ['stock', stockFront(LOOKS[USUAL_DESIGN]), ['Stock', 'Certificate']],
+  ];
+  for (const [kind, paper, title] of artwork)
+    app.get(`/exchange/register/certificate-artwork/${kind}.png`, forGuests, (asked) =>
+      picture(asked, { paper, words: sampleWords(paper.look, ...title) }, 960, 'no-cache'),
+    );
 }
