@@ -42,12 +42,13 @@ export async function selectChat(entry: ChatEntry): Promise<void> {
   showChatOpen(entry);
   if (entry.faceKey && !entry.own) void services.contacts?.mountContactFaces?.([entry.faceKey]);
 
+  const isFormer = entry.kind === 'former';
   $('#chatStickers').disabled = isGuest;
-  $('#chatCall').disabled = isGuest;
-  $('#chatVoiceCall').disabled = isGuest;
-  $('#chatInvite').disabled = entry.kind === 'group';
+  $('#chatCall').disabled = isGuest || isFormer;
+  $('#chatVoiceCall').disabled = isGuest || isFormer;
+  $('#chatInvite').disabled = entry.kind === 'group' || isFormer;
   const form = $('#teamMessageForm');
-  form.hidden = isGuest && guestWays(entry).size === 0;
+  form.hidden = isFormer || (isGuest && guestWays(entry).size === 0);
   form.classList.toggle('is-guest', isGuest);
   showGuestWays(entry);
   offerInviteChannels(entry);

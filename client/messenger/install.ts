@@ -134,6 +134,7 @@ addToPage({
     forgetStickers();
     if (state.chatEntry || state.messageTarget) services.messenger?.closeChat();
     state.messageDirectory = [];
+    state.formerMembers = [];
     state.messageGroups = [];
     state.messageLatest = {};
     state.lastChat = undefined;

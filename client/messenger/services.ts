@@ -144,6 +144,8 @@ declare module '#page/state.ts' {
     messenger: {
       /** The members that can be written to, without the active mailbox. */
       messageDirectory: DirectoryUser[];
+      /** Those who are gone, and with whom the active mailbox has talked. */
+      formerMembers: DirectoryUser[];
       messageGroups: MessageGroup[];
       memberAvatars: MemberAvatar[];
       /** The active mailbox's own picture; empty when it has none. */

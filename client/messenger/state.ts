@@ -2,6 +2,7 @@ import { roomState } from '#page/state.ts';
 
 export const state = roomState<'messenger'>({
   messageDirectory: [],
+  formerMembers: [],
   messageGroups: [],
   memberAvatars: [],
   ownFace: '',

@@ -65,8 +65,9 @@ test('dictated words join typed ones, an order never shows, and a page that is p
   ear.hears('IXO, write the end');
   await vi.waitFor(() => expect(box().value).toMatch(/improve Kind regards$/));
 
-  vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true);
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   document.dispatchEvent(new Event('visibilitychange'));
+  hidden.mockRestore();
   expect([Ear.open, status()]).toEqual([undefined, 'IXO stopped listening.']);
 });
 

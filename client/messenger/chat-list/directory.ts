@@ -15,12 +15,15 @@ export async function loadMessageDirectory(): Promise<void> {
   if (!profile) return;
   const {
     users = [],
+    former = [],
     groups = [],
     avatars = [],
     ownFace = '',
   } = await api<MessageDirectory>(`/api/message-directory?${new URLSearchParams({ profile })}`);
   if (state.profile !== profile) return;
-  state.messageDirectory = withOpenMember(users.filter(({ id }) => id !== profile));
+  const others = users.filter(({ id }) => id !== profile);
+  state.messageDirectory = former.some(({ id }) => id === state.chatEntry?.profileId) ? others : withOpenMember(others);
+  state.formerMembers = former;
   state.messageGroups = groups;
   state.memberAvatars = avatars;
   state.ownFace = ownFace;

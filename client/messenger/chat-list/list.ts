@@ -129,7 +129,7 @@ function namesOf(entries: readonly ChatEntry[]): Map<string | undefined, string>
 
 const isOpen = ({ key }: ChatEntry): boolean => state.chatEntry?.key === key;
 /** Messages are passed on to members and groups only. */
-const isOut = ({ kind }: ChatEntry): boolean => !!state.forwarding && kind === 'contact';
+const isOut = ({ kind }: ChatEntry): boolean => !!state.forwarding && (kind === 'contact' || kind === 'former');
 
 function rowMark({ entry, last, words, time }: Row): string {
   const { name, nickname, face } = entry;

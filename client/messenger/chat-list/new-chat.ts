@@ -152,7 +152,7 @@ export function drawNew(again: boolean): void {
   // Another chat may stand beside it now.
   made.showTicks();
   const needle = search.value.trim().toLowerCase();
-  const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind !== 'group');
+  const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind === 'member' || kind === 'contact');
   const found = messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
   const frequent = needle ? [] : frequentPeople(found, state.messageLatest, callLog());
   const now = [

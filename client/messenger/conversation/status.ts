@@ -21,7 +21,8 @@ export function showStatus(page?: ChatPage): void {
     takeReceipts(page.receipts);
   }
   const line = $('#chatHeadStatus');
-  const words = state.messageTarget ? statusLine(state.messageTarget, status, membersLine()) : '';
+  const former = state.chatEntry?.kind === 'former' ? state.chatEntry.detail : '';
+  const words = former || (state.messageTarget ? statusLine(state.messageTarget, status, membersLine()) : '');
   line.textContent = words;
   line.hidden = words === '';
   line.classList.toggle('is-typing', !!status.typing?.length);

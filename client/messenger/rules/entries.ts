@@ -5,6 +5,8 @@ import type { ChatEntry, DirectoryUser, MessageGroup } from './records.ts';
 
 export interface People {
   members: readonly DirectoryUser[];
+  /** Those who are gone, and with whom this mailbox has talked. */
+  former: readonly DirectoryUser[];
   groups: readonly MessageGroup[];
   contacts: readonly StoredContact[];
   /** The pictures that this mailbox sees, by face key. */
@@ -19,7 +21,7 @@ export function chatPhone(contact: Partial<Pick<StoredContact, 'mobilePhone' | '
   return (mobilePhone || phones?.[0]?.value || businessPhone || homePhone || '').replace(/[^\d+]/g, '');
 }
 
-export function chatEntriesOf({ members, groups, contacts, faces }: People): ChatEntry[] {
+export function chatEntriesOf({ members, former, groups, contacts, faces }: People): ChatEntry[] {
   const byMember = new Map<string, StoredContact>();
   const byAddress = new Map<string, StoredContact>();
   for (const contact of contacts) {
@@ -59,6 +61,17 @@ export function chatEntriesOf({ members, groups, contacts, faces }: People): Cha
     }),
   );
 
+  const formerEntries = former.map(
+    ({ id, name }): ChatEntry => ({
+      key: directConversationKey(id),
+      kind: 'former',
+      profileId: id,
+      name,
+      nickname: '',
+      detail: 'No longer here',
+    }),
+  );
+
   const guestEntries = contacts.flatMap((contact): ChatEntry[] => {
     const email = contact.email?.toLowerCase() ?? '';
     const phone = chatPhone(contact);
@@ -70,7 +83,7 @@ export function chatEntriesOf({ members, groups, contacts, faces }: People): Cha
       { key: contactConversationKey(id), kind: 'contact', name, nickname, detail, phone, email, faceKey, face: faces[faceKey] || '' },
     ];
   });
-  return [...memberEntries, ...groupEntries, ...guestEntries];
+  return [...memberEntries, ...groupEntries, ...formerEntries, ...guestEntries];
 }
 
 /** What an entry is found by. Entries are kept between the keystrokes of a search, and this with them. */

@@ -10,6 +10,7 @@ const member = (id: string, address: string): DirectoryUser => ({ id, name: id.t
 test('everybody who can be written to stands in one list, and nobody twice', () => {
   const entries = chatEntriesOf({
     members: [member('p1', 'One@zunt.example'), member('p2', 'two@zunt.example'), member('shop', '')],
+    former: [member('p4', '')],
     groups: [{ id: 'g', name: 'Tower', memberProfileIds: ['p1', 'p2', 'p3'] }],
     contacts: [
       contact('directory:p1', { nickname: 'Uno', email: 'private@one.example', mobilePhone: '+43 (660) 12-34 56' }),
@@ -25,6 +26,7 @@ test('everybody who can be written to stands in one list, and nobody twice', () 
     ['direct:p2', 'Duo', 'two@zunt.example', '', '/avatars/bun.svg'],
     ['direct:shop', '', '', '', ''],
     ['group:g', '', '3 members', undefined, undefined],
+    ['direct:p4', '', 'No longer here', undefined, undefined],
     ['contact:c2', '', '06607788', '06607788', ''],
     ['contact:c3', '', 'Guest@elsewhere.example', '', '/avatars/bob.svg'],
   ]);

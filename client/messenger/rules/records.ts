@@ -5,8 +5,11 @@
 export interface ChatEntry {
   /** `direct:`, `group:` or `contact:` and the id of the mailbox, the group or the contact; see `conversations.ts`. */
   key: string;
-  /** A `contact` is outside the platform: written to by link or e-mail, never through `/api/messages`. */
-  kind: 'member' | 'group' | 'contact';
+  /**
+   * A `contact` is outside the platform: written to by link or e-mail, never through `/api/messages`. A `former` member is gone; what was
+   * said can be read.
+   */
+  kind: 'member' | 'group' | 'contact' | 'former';
   profileId?: string;
   name: string;
   /** What this mailbox's address book calls them; empty when it does not. */
@@ -51,6 +54,8 @@ export interface MemberAvatar {
 /** The answer of `/api/message-directory`. It lists the asking mailbox too. */
 export interface MessageDirectory {
   users: DirectoryUser[];
+  /** Whom the mailbox has talked with who is gone since. */
+  former: DirectoryUser[];
   groups: MessageGroup[];
   avatars: MemberAvatar[];
   ownFace: string;

@@ -1,6 +1,8 @@
 // The bank: its page, and the services that stand in folders beside this file. One that is new is a `Subsystem` of its own in
 // `subsystems.ts`, with its tables and example data.
 import { forGuests } from '../base/access.ts';
+import { row } from '../base/database.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
 import { hashToken, type Person, signedIn } from '../base/sessions.ts';
@@ -28,6 +30,8 @@ export const bank: Subsystem = {
   name: 'bank',
   tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables, blockTables, payerTables],
   routes(app, platform) {
+    const hasAccounts = (person: string): boolean => !!row(platform.database, 'select 1 from bank_accounts where holder = ?', person);
+    whenSomebodyGoes(platform.database, { owes: (person) => (hasAccounts(person) ? 'accounts at the bank' : '') });
     const bankPage = (asked: Asked, mode: 'demo' | 'member' | 'back', person?: Person): Promise<Response> =>
       page(asked, platform, 'bank', {
         words: {

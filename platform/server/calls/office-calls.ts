@@ -5,7 +5,7 @@ import { once } from '../base/once.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
-import { groupsOf, nameOf, requireConversation } from '../messenger/conversations.ts';
+import { groupsOf, nameOf, requireConversation, requirePresent } from '../messenger/conversations.ts';
 import { nextChange } from './changes.ts';
 import { answer, calledMailboxes, endRinging, findCall, isGroupCall, type RungCall, ring, ringingFor, stateOf } from './ringing.ts';
 
@@ -30,6 +30,7 @@ export function officeCallRoutes(app: App, platform: Platform): void {
     });
     const person = asked.get('person');
     const conversation = requireConversation(platform, requireMailbox(platform, person, profile).id, target);
+    requirePresent(platform, conversation);
     const started = once(asked, platform, requestId, () => {
       // Two who ring each other at the same moment are in one call.
       const theirs = ringingFor(platform, conversation.mailbox).find((call) => call.conversation === conversation.id);

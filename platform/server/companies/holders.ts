@@ -90,6 +90,14 @@ export function heldByAddress(database: Database, addresses: readonly string[]):
   return held;
 }
 
+export const hasOthers = (database: Database, company: string, addresses: readonly string[]): boolean =>
+  !!row(
+    database,
+    `select 1 from company_holders where company = ? and shares <> '0' and email collate nocase not in (select value from json_each(?))`,
+    company,
+    JSON.stringify(addresses),
+  );
+
 /** In whichever companies somebody with this address has shares. */
 export const holdersAt = (database: Database, email: string): { company: string; id: string }[] =>
   rows(database, 'select company, id from company_holders where email = ? collate nocase', email);

@@ -3,6 +3,7 @@
 import { FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { upTo } from '../base/access.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
@@ -23,7 +24,7 @@ import { applicationTables } from './road/applications.ts';
 import { feeTables } from './road/fees.ts';
 import { paymentTables } from './road/payments.ts';
 import { roadRoutes } from './road/routes.ts';
-import { shareholdingsOf } from './shareholdings.ts';
+import { sharedCompany, shareholdingsOf } from './shareholdings.ts';
 import { companyTables, LARGEST_RECORD, ownCompany } from './store.ts';
 import { wayRoutes } from './way-routes.ts';
 
@@ -37,6 +38,7 @@ export const companies: Subsystem = {
   tables: [...companyTables, ...bookTables, ...payrollTables, ...applicationTables, ...paymentTables, ...paperTables, ...feeTables],
   routes(app, platform) {
     const { database } = platform;
+    whenSomebodyGoes(database, { owes: (person) => sharedCompany(platform, person) });
 
     app.get(REGISTER, (asked) => answerRegister(asked, platform));
     app.get('/marketplace/api/corporate-shareholdings', (asked) =>

@@ -3,18 +3,27 @@ import { ownedPart } from '#company-register/rules/numbers.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { type Person, personAt } from '../base/sessions.ts';
+import { type Person, personAt, personById } from '../base/sessions.ts';
 import { readerAt } from '../mail/mailboxes.ts';
-import { heldByAddress } from './holders.ts';
+import { hasOthers, heldByAddress } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
-import { type Company, companyById } from './store.ts';
+import { type Company, companiesOf, companyById } from './store.ts';
 
 /** The member whose address this is; empty when it is nobody's here. */
 export const memberAt = (database: Database, email: string): string => personAt(database, email)?.id ?? readerAt(database, email) ?? '';
 
 export const holdsShares = (platform: Platform, person: Person, { id }: Company): boolean =>
   heldByAddress(platform.database, ownAddresses(platform, person)).has(id);
+
+/** Why others would lose something if somebody went, or they themselves a share in what is others'; empty when nobody would. */
+export function sharedCompany(platform: Platform, id: string): string {
+  const { database } = platform;
+  const own = ownAddresses(platform, personById(database, id)!);
+  if (companiesOf(database, id).some((company) => hasOthers(database, company.id, own))) return 'a company with other shareholders';
+  const isOthers = ([company, held]: [string, bigint]): boolean => held > 0n && companyById(database, company)?.owner !== id;
+  return [...heldByAddress(database, own)].some(isOthers) ? 'shares in a company' : '';
+}
 
 export function shareholdingsOf(platform: Platform, person: Person): Shareholding[] {
   const { database } = platform;

@@ -1,6 +1,7 @@
 // Each mailbox's address book, the faces in it, and what an address form looks up.
 
 import type { ContactsAnswer, FacesAnswer } from '#contacts/rules/answers.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, flag, list, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
@@ -15,7 +16,7 @@ import { forwardedCard } from './forward.ts';
 import { answerPicture, faceFrom } from './member-faces.ts';
 import { findAddresses, placesWith } from './places.ts';
 import { addContacts, addExamples } from './seed.ts';
-import { contactTables, deleteContact, importContacts, saveContact } from './store.ts';
+import { contactTables, deleteContact, importContacts, keepFormerMember, saveContact } from './store.ts';
 
 const wantedFace = (given: unknown): string => String((given as { key?: unknown } | null)?.key ?? given);
 
@@ -39,6 +40,12 @@ export const contacts: Subsystem = {
   tables: [...contactTables, faceTables, 'drop table contact_requests', facePhotoTables],
   routes(app, platform) {
     const mailboxOf = (asked: Asked, profile: string | undefined): string => requireMailbox(platform, asked.get('person'), profile).id;
+    whenSomebodyGoes(platform.database, {
+      keepsFor(mailbox) {
+        keepFormerMember(platform, mailbox);
+        return [];
+      },
+    });
 
     app.get('/api/contacts', (asked) => {
       const { version, contacts, answer } = sentBook(platform, mailboxOf(asked, asked.req.query('profile')));

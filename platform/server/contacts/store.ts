@@ -185,5 +185,18 @@ export function keepCard({ database }: Platform, mailbox: string, id: string, re
   bookChanged(mailbox);
 }
 
+/** A member's mailbox is about to go. What others noted of them stays in their books, as a contact like any other. */
+export function keepFormerMember({ database }: Platform, member: string): void {
+  const cards = rows<{ mailbox: string; record: string }>(
+    database,
+    'select mailbox, record from member_cards where member = ? and mailbox <> member',
+    member,
+  );
+  for (const { mailbox, record } of cards) {
+    run(database, 'insert into contacts values (?, ?, ?)', randomUUID(), mailbox, record);
+    bookChanged(mailbox);
+  }
+}
+
 /** The cards in all books. */
 export const countCards = (database: Database): number => row<{ count: number }>(database, 'select count(*) as count from contacts')!.count;

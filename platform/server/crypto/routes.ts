@@ -17,6 +17,7 @@ import type {
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
 import { forGuests } from '../base/access.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -46,6 +47,7 @@ import {
   addressOf,
   assignAddress,
   EVM,
+  hasCoins,
   noteActivity,
   purchasesOf,
   receivingAddress,
@@ -253,6 +255,7 @@ export const cryptoAccounts: Subsystem = {
   routes(app, platform) {
     const me = (asked: Asked): string => asked.get('person').id;
     app.use(`${CRYPTO}/*`, registeredOnly(platform, 'Only a registered user has an account in digital assets.'));
+    whenSomebodyGoes(platform.database, { owes: (person) => (hasCoins(platform.database, person) ? 'digital assets' : '') });
     accountRoutes(app, platform, CRYPTO, me);
     app.post(`${CRYPTO}/confirm-chain-transfer`, async (asked) => {
       const { symbol, transactionHash, logRavav } = await readFields(asked, {

@@ -48,6 +48,9 @@ interface Coin {
 const coinsOf = (database: Database, owner: string): Coin[] =>
   rows<Coin>(database, 'select symbol, network, balance, value from crypto_coins where owner = ? order by rowid', owner);
 
+export const hasCoins = (database: Database, owner: string): boolean =>
+  coinsOf(database, owner).some(({ balance }) => decimal(balance) > 0n);
+
 export const balanceOf = (database: Database, owner: string, symbol: string, network: string): bigint =>
   decimal(
     row<{ balance: string }>(

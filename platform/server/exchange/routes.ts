@@ -11,6 +11,7 @@ import type {
 } from '#exchange/rules/records.ts';
 import { forGuests } from '../base/access.ts';
 import { everyNowAndThen } from '../base/database.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { answeredBefore, once } from '../base/once.ts';
 import { escapeText, page } from '../base/pages.ts';
@@ -34,7 +35,7 @@ import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
 import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
 import { exampleTraders } from './traders.ts';
-import { walletTables } from './wallets.ts';
+import { keptAtExchange, walletTables } from './wallets.ts';
 import { WORLD } from './world.ts';
 
 const STAFF = '/admin/api/xchg';
@@ -264,6 +265,7 @@ export const exchange: Subsystem = {
   ],
   routes(app, platform) {
     valuePledges(platform.database);
+    whenSomebodyGoes(platform.database, { owes: (person) => keptAtExchange(platform.database, person) });
     everyNowAndThen(platform.database, 60_000, 'What debt pays', () => payDebt(platform.database));
     const traders = exampleTraders(platform);
     marketRoutes(app, platform, traders);

@@ -25,6 +25,13 @@ export const holdingsOf = (database: Database, owner: string): string[] =>
     ({ symbol }) => symbol,
   );
 
+/** What would be nobody's if its owner went. */
+export function keptAtExchange(database: Database, owner: string): string {
+  if (holdingsOf(database, owner).length > 0) return 'securities';
+  if (row(database, "select 1 from exchange_cash where owner = ? and balance <> '0'", owner)) return 'trading cash';
+  return row(database, 'select 1 from exchange_listings where keeper = ?', owner) ? 'a listing at the exchange' : '';
+}
+
 /** Whatever went wrong before: nobody ever has less than nothing. */
 function atLeastNothing(value: bigint, owner: string, what: string): string {
   if (value < 0n) throw new Error(`${owner} would owe ${what}`);

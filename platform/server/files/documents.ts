@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import { upTo } from '../base/access.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
@@ -110,6 +110,12 @@ export function shareDocument({ database }: Platform, id: string, mailboxes: rea
     run(database, 'delete from filed_document_access where document = ?', id);
     mailboxes.forEach((mailbox, place) => void run(database, 'insert into filed_document_access values (?, ?, ?)', id, mailbox, place));
   });
+}
+
+/** Takes a mailbox's documents out of the house, but not those of the museum, which are everybody's, nor those that are named. */
+export function dropDocuments(database: Database, mailbox: string, but: readonly string[]): void {
+  const sql = "delete from filed_documents where mailbox = ? and repository = 'private' and id not in (select value from json_each(?))";
+  run(database, sql, mailbox, JSON.stringify(but));
 }
 
 /** For subsystems that look after who may see it. */

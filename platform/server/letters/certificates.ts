@@ -2,15 +2,15 @@
 import QRCode from 'qrcode';
 import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
 import { forGuests, upTo } from '../base/access.ts';
-import { inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, number, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
-import { alsoShareDocument, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
-import { mailboxById, mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
+import { alsoShareDocument, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
+import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
 
 const PAGES = 'letter-pages';
 const MOST_PAGES = 500;
@@ -82,6 +82,15 @@ function certify(platform: Platform, document: string, about: LetterCertificatio
       );
     return certificateOf(platform, document)!;
   });
+}
+
+/** A certified letter stays when its mailbox goes: others have it on paper, or signed it. So does a signature under theirs. */
+export function keepCertified(database: Database, mailbox: string): string[] {
+  const sql = 'select document from letter_certificates join filed_documents on id = document where mailbox = ?';
+  const certified = rows<{ document: string }>(database, sql, mailbox).map(({ document }) => document);
+  dropDocuments(database, mailbox, certified);
+  run(database, "delete from letter_countersignatures where mailbox = ? and signed_at = ''", mailbox);
+  return ['filed_documents', 'letter_countersignatures'];
 }
 
 export function certificateRoutes(app: App, platform: Platform): void {
@@ -191,7 +200,7 @@ async function verifyPage(asked: Asked, platform: Platform, id: string): Promise
   const signers = countersignaturesOf(platform, id);
   const isAsked = signers.some(({ mailbox, signed_at }) => own.has(mailbox) && !signed_at);
   const signed = signers.map(({ mailbox, signed_by, signed_at }) => {
-    const name = signed_by || (mailboxById(platform.database, mailbox)?.display_name ?? '');
+    const name = signed_by || (nameOfMailbox(platform.database, mailbox) ?? '');
     return `<li>${escapeText(signed_at ? `Countersigned by ${name}, ${day(signed_at)}` : `Waiting for ${name}`)}</li>`;
   });
   const pages = rows<{ place: number }>(platform.database, 'select place from letter_pages where document = ? order by place', id);

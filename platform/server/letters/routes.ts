@@ -1,6 +1,7 @@
 // What the Letter Creator asks of the server.
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import type { Subsystem } from '../base/platform.ts';
-import { certificateRoutes, certificateTables } from './certificates.ts';
+import { certificateRoutes, certificateTables, keepCertified } from './certificates.ts';
 import { draftingRoutes } from './drafting.ts';
 import { filmRoutes, filmTables } from './films.ts';
 import { seedTemplates, templateRoutes, templateTables } from './templates.ts';
@@ -14,5 +15,6 @@ export const letters: Subsystem = {
     certificateRoutes(app, platform);
     draftingRoutes(app, platform);
     filmRoutes(app, platform);
+    whenSomebodyGoes(platform.database, { keepsFor: (mailbox) => keepCertified(platform.database, mailbox) });
   },
 };

@@ -1,5 +1,6 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { keptForOthers } from '../base/farewells.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
@@ -45,12 +46,17 @@ export const looksAfter = ({ database }: Platform, person: Person, mailbox: stri
 export const organisationOfMailbox = (database: Database, mailbox: string): string => keepers.get(database)?.organisationOf(mailbox) ?? '';
 
 export const mailboxById = (database: Database, id: string): MailboxRow | undefined =>
-  row(database, 'select * from mailboxes where id = ?', id);
+  row(database, "select * from mailboxes where id = ? and gone_at = ''", id);
+
+/** Also of a mailbox that is gone. */
+export const nameOfMailbox = (database: Database, id: string): string | undefined =>
+  row<{ name: string }>(database, 'select display_name as name from mailboxes where id = ?', id)?.name;
 
 export const mailboxAt = (database: Database, address: string): MailboxRow | undefined =>
   row(database, 'select * from mailboxes where address = ? collate nocase', address);
 
-export const allMailboxes = (database: Database): MailboxRow[] => rows(database, 'select * from mailboxes order by rowid');
+export const allMailboxes = (database: Database): MailboxRow[] =>
+  rows(database, "select * from mailboxes where gone_at = '' order by rowid");
 
 /** Who reads which mailbox, the first reader of each first. */
 export const readers = (database: Database): { mailbox: string; person: string }[] =>
@@ -76,7 +82,7 @@ export function memberBehind(database: Database, address: string): Person | unde
 
 /** What members see of each other, in the order of their names. */
 export const memberList = (database: Database): { id: string; name: string; address: string }[] =>
-  rows(database, 'select id, display_name as name, address from mailboxes order by name collate nocase');
+  rows(database, "select id, display_name as name, address from mailboxes where gone_at = '' order by name collate nocase");
 
 /** The mailboxes of which somebody has written with them. */
 export const usedMailboxes = (database: Database): Set<string> =>
@@ -130,17 +136,31 @@ export function setReaders(database: Database, id: string, people: Iterable<stri
   for (const person of new Set(people)) run(database, 'insert into mailbox_people values (?, ?)', id, person);
 }
 
-/** With everything that is kept for it. Its addresses go to nobody else. */
+export const leaveMailbox = (database: Database, id: string, person: string): number =>
+  run(database, 'delete from mailbox_people where mailbox = ? and person = ?', id, person);
+
+/**
+ * With everything that is kept for it. What others have too stays, such as their chats with it; and its addresses go to nobody else.
+ */
 export function removeMailbox(database: Database, id: string): void {
   const mailbox = mailboxById(database, id);
   if (!mailbox) return;
   const organisation = organisationOfMailbox(database, id);
   const { address, sender_address } = mailbox;
-  const person = personAt(database, address)?.id ?? soleReaders(database).get(address.toLowerCase()) ?? null;
+  const person = memberBehind(database, address)?.id ?? null;
   inOneStep(database, () => {
     for (const { email } of rows<{ email: string }>(database, 'select email from linked_addresses where mailbox = ? and is_in_house', id))
       keepFormerAddress(database, email, { organisation, person: null });
     for (const own of [sender_address, address]) keepFormerAddress(database, own, { organisation, person });
-    run(database, 'delete from mailboxes where id = ?', id);
+    const staying = keptForOthers(database, id);
+    const named = rows<{ place: string; field: string }>(
+      database,
+      `select tables.name as place, keys."from" as field from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
+       where tables.type = 'table' and keys."table" = 'mailboxes'`,
+    );
+    for (const { place, field } of named) if (!staying.has(place)) run(database, `delete from "${place}" where "${field}" = ?`, id);
+    // Nothing is sent to this address, and no other mailbox has it.
+    const gone = "update mailboxes set gone_at = ?, address = 'gone ' || id, sender_address = '', is_off = 1 where id = ?";
+    run(database, gone, new Date().toISOString(), id);
   });
 }

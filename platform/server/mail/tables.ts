@@ -28,4 +28,6 @@ export const mailTables = [
    create trigger mail_left after delete on mails begin update mailboxes set mail_changes = mail_changes + 1 where id = old.mailbox; end;`,
   // Why a mail has not left yet.
   "alter table mails add column waits text not null default '';",
+  // Of a mailbox that is gone a row with its name stays, for the words that others have of it.
+  "alter table mailboxes add column gone_at text not null default '';",
 ];

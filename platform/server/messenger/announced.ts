@@ -2,7 +2,7 @@
 import type { RelayedMessage } from '#ixo/rules/notices.ts';
 import { inOneStep, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { mailboxById } from '../mail/mailboxes.ts';
+import { nameOfMailbox } from '../mail/mailboxes.ts';
 import type { Conversation } from './conversations.ts';
 
 export function toAnnounce({ database }: Platform, { isGroup, others }: Conversation, message: string): void {
@@ -22,6 +22,6 @@ export function announced({ database }: Platform, mailbox: string): RelayedMessa
       mailbox,
     );
     run(database, 'delete from messages_to_announce where mailbox = ?', mailbox);
-    return found.map(({ sender, body }) => ({ sender: mailboxById(database, sender)?.display_name ?? 'Someone', body }));
+    return found.map(({ sender, body }) => ({ sender: nameOfMailbox(database, sender) ?? 'Someone', body }));
   });
 }

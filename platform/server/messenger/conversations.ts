@@ -4,7 +4,7 @@ import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mailboxById } from '../mail/mailboxes.ts';
+import { mailboxById, nameOfMailbox } from '../mail/mailboxes.ts';
 
 /** A conversation as one of its members sees it. */
 export interface Conversation {
@@ -30,7 +30,7 @@ export const keyFor = (id: string, mailbox: string): string =>
 /** The conversation that a request names, when the mailbox that asks belongs to it. */
 export function requireConversation({ database }: Platform, mailbox: string, target: string): Conversation {
   const partner = /^direct:(.+)$/s.exec(target)?.[1];
-  const isMember = partner !== undefined && partner !== mailbox && !!mailboxById(database, partner);
+  const isMember = partner !== undefined && partner !== mailbox && nameOfMailbox(database, partner) !== undefined;
   if (!isMember && !isGroupKey(target)) refuse(404, GONE);
   const id = isMember ? conversationOf(mailbox, partner) : target;
   const members = rows<{ mailbox: string; readUpTo: string; clearedUpTo: string }>(
@@ -50,6 +50,29 @@ export function requireConversation({ database }: Platform, mailbox: string, tar
   };
 }
 
+/** Somebody whose mailbox is gone is written to no more; what was said stays. */
+export function requirePresent({ database }: Platform, { isGroup, others: [partner = ''] }: Conversation): void {
+  if (!isGroup && !mailboxById(database, partner)) refuse(409, `${nameOfMailbox(database, partner)} is no longer here.`);
+}
+
+/** A mailbox is about to go. What it said to others stays with them; a conversation that nobody else has goes. */
+export function leaveConversations({ database }: Platform, mailbox: string): string[] {
+  const left = rows<{ id: string }>(
+    database,
+    `select conversation as id from conversation_members as own where own.mailbox = ?1 and not exists (
+       select 1 from conversation_members as other join mailboxes on mailboxes.id = other.mailbox
+       where other.conversation = own.conversation and other.mailbox <> ?1 and gone_at = '')`,
+    mailbox,
+  ).map(({ id }) => id);
+  const groups = rows<{ id: string }>(
+    database,
+    "delete from conversation_members where mailbox = ? and conversation like 'group:%' returning conversation as id",
+    mailbox,
+  );
+  for (const { id } of groups) touchConversation({ database }, id);
+  return left;
+}
+
 /** Two members' first message begins their conversation. */
 export function beginConversation({ database }: Platform, { id, mailbox, others }: Conversation): void {
   if (run(database, 'insert or ignore into conversations (id) values (?)', id) === 0) return;
@@ -58,7 +81,7 @@ export function beginConversation({ database }: Platform, { id, mailbox, others 
 }
 
 /** Something changed that a reader could see. */
-export function touchConversation({ database }: Platform, id: string): void {
+export function touchConversation({ database }: Pick<Platform, 'database'>, id: string): void {
   run(database, 'update conversations set version = version + 1 where id = ?', id);
 }
 
@@ -133,7 +156,7 @@ export function typingIn(platform: Platform, conversation: Conversation): string
   );
 }
 
-export const nameOf = ({ database }: Platform, mailbox: string): string => mailboxById(database, mailbox)?.display_name ?? '';
+export const nameOf = ({ database }: Platform, mailbox: string): string => nameOfMailbox(database, mailbox) ?? '';
 
 /** The mailboxes that belong to a conversation. */
 export const membersOf = (database: Database, conversation: string): string[] =>
@@ -148,6 +171,16 @@ export const conversationCounts = (database: Database): { conversations: number;
     `select (select count(*) from conversations) as conversations,
        (select count(*) from conversation_members join conversations on id = conversation where name <> '') as groupPlaces`,
   )!;
+
+/** Whom a mailbox has talked with who is gone since. */
+export const formerPartners = (database: Database, mailbox: string): { id: string; name: string }[] =>
+  rows(
+    database,
+    `select mailboxes.id, display_name as name from conversation_members own
+     join conversation_members other on other.conversation = own.conversation join mailboxes on mailboxes.id = other.mailbox
+     where own.mailbox = ? and gone_at <> '' and own.conversation not like 'group:%'`,
+    mailbox,
+  );
 
 export function groupsOf({ database }: Platform, mailbox: string): MessageGroup[] {
   const members = rows<{ id: string; name: string; member: string }>(

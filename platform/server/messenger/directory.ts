@@ -11,7 +11,7 @@ import { memberFaces } from '../contacts/member-faces.ts';
 import { countCards } from '../contacts/store.ts';
 import { mailboxesOf, memberList, requireMailbox } from '../mail/mailboxes.ts';
 import { rightsOf } from '../shell/rights.ts';
-import { addToGroup, blockedBy, conversationCounts, groupsOf, requireConversation } from './conversations.ts';
+import { addToGroup, blockedBy, conversationCounts, formerPartners, groupsOf, requireConversation } from './conversations.ts';
 
 const NAME = textUpTo(80);
 const MOST_MEMBERS = 200;
@@ -25,6 +25,7 @@ export function directoryRoutes(app: App, platform: Platform): void {
     const faces = memberFaces(platform);
     return asked.json({
       users: memberList(database).map((user) => ({ ...user, face: faces.get(user.id) ?? '', blocked: blocked.has(user.id) })),
+      former: formerPartners(database, id).map((user) => ({ ...user, address: '' })),
       groups: groupsOf(platform, id),
       avatars: [...AVATARS],
       ownFace: faces.get(id) ?? '',

@@ -4,6 +4,7 @@ import type { RelayInbox } from '#ixo/rules/notices.ts';
 import { REACTIONS } from '#messenger/rules/reactions.ts';
 import type { ChatMessage, ChatPage, SentAnswer } from '#messenger/rules/records.ts';
 import { rows } from '../base/database.ts';
+import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, list, number, oneOf, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
@@ -15,6 +16,7 @@ import { tellDevices } from './alerts.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
+  leaveConversations,
   markSeen,
   markTyping,
   membersOf,
@@ -34,6 +36,7 @@ import {
   addMessage,
   changeWords,
   deleteForAll,
+  dropConversation,
   findMessage,
   hasMore,
   hideMessage,
@@ -78,6 +81,12 @@ export const messenger: Subsystem = {
     sealedRoutes(app, platform);
     sentCardRoutes(app, platform);
     messageRoutes(app, platform);
+    whenSomebodyGoes(platform.database, {
+      keepsFor(mailbox) {
+        for (const conversation of leaveConversations(platform, mailbox)) dropConversation(platform, conversation);
+        return ['messages', 'conversation_members', 'message_reactions', 'mailboxes_seen', 'rung_calls'];
+      },
+    });
   },
   seed: seedMessages,
   seedMuch: addManyMessages,

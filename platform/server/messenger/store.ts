@@ -5,8 +5,8 @@ import { type Database, inOneStep, row, rows, run, type Value } from '../base/da
 import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mailboxById } from '../mail/mailboxes.ts';
-import { beginConversation, type Conversation, hasBlocked, markReadUpTo, touchConversation } from './conversations.ts';
+import { nameOfMailbox } from '../mail/mailboxes.ts';
+import { beginConversation, type Conversation, hasBlocked, markReadUpTo, requirePresent, touchConversation } from './conversations.ts';
 import { wordsOf } from './words.ts';
 
 /** The folder of the files that messages carry. */
@@ -129,7 +129,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       id: message.id,
       senderId: message.person,
       senderProfileId: message.sender,
-      sender: mailboxById(database, message.sender)?.display_name ?? '',
+      sender: nameOfMailbox(database, message.sender) ?? '',
       body: message.body,
       sentAt: message.sent_at,
       editedAt: message.edited_at ?? undefined,
@@ -184,6 +184,7 @@ export function addMessage(
 ): string {
   const { database } = platform;
   const id = randomUUID();
+  requirePresent(platform, conversation);
   inOneStep(database, () => {
     beginConversation(platform, conversation);
     run(
@@ -246,6 +247,16 @@ export function deleteForAll(platform: Platform, conversation: Conversation, id:
     run(database, 'delete from sealed_messages where message = ?', id);
     touchConversation(platform, conversation.id);
   });
+  for (const { digest } of files) dropUnused(platform, digest);
+}
+
+/** Takes a conversation that nobody has any more out of the house. */
+export function dropConversation(platform: Platform, id: string): void {
+  const { database } = platform;
+  const ofIt = 'message in (select id from messages where conversation = ?)';
+  const files = rows<{ digest: string }>(database, `select distinct digest from message_files where ${ofIt}`, id);
+  run(database, 'delete from messages where conversation = ?', id);
+  run(database, 'delete from conversations where id = ?', id);
   for (const { digest } of files) dropUnused(platform, digest);
 }
 

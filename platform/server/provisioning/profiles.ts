@@ -1,13 +1,25 @@
 // Changes to the mailboxes of the house: each names the state that it knew.
-import type { ProvisionedProfile } from '#contacts/rules/provisioning.ts';
+import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
 import { inOneStep, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
+import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
-import { addMailbox, changeMailbox, mailboxById, memberBehind, readers, removeMailbox, setReaders } from '../mail/mailboxes.ts';
+import {
+  addMailbox,
+  changeMailbox,
+  leaveMailbox,
+  mailboxById,
+  mailboxesOf,
+  memberBehind,
+  readers,
+  removeMailbox,
+  setReaders,
+} from '../mail/mailboxes.ts';
 import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts';
+import { endDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem, ownerOfAddress } from './new-address.ts';
 import { requireColleague, requireReach, requireWayIn, withinOrganisation } from './organisations.ts';
@@ -106,8 +118,23 @@ export function deleteProfile(platform: Platform, by: Person, id: string, revisi
   if (!profile) return;
   requireReach(platform, by, config, id);
   if (protectedAliases.includes(profile.mailbox.toLowerCase())) refuse(403, "This mailbox is protected and can't be deleted.");
+  const owner = ownerOf(platform, config, id);
   inOneStep(platform.database, () => {
     nextRevision(platform, revision);
     removeMailbox(platform.database, id);
+    if (owner) leaveOrganisation(platform, config, owner, profile.organizationId);
   });
+}
+
+/**
+ * Whoever has no mailbox of their own left in an organisation has left it: its team mailboxes and their duties go. They still sign in, and
+ * what is their own stays.
+ */
+function leaveOrganisation(platform: Platform, config: AdminConfig, person: string, organisation: string): void {
+  const { database } = platform;
+  const inIt = mailboxesOf(platform, { id: person }).filter(({ id }) => config.profiles[id]?.organizationId === organisation);
+  if (inIt.some(({ id }) => ownerOf(platform, config, id) === person)) return;
+  for (const { id } of inIt) leaveMailbox(database, id, person);
+  endDuties(platform, person, organisation);
+  removeCounsel(database, person);
 }

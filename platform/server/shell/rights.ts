@@ -1,4 +1,4 @@
-import { row, rows } from '../base/database.ts';
+import { row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 
 /** Stands beside a role that was taken away. */
@@ -18,6 +18,11 @@ export function rightsOf({ database }: Platform, person: string) {
     productSeller: roles.has('seller'),
     productSellerName: roles.get('seller'),
   };
+}
+
+/** Somebody has left an organisation. What they sell in a shop of their own stays theirs. */
+export function endDuties({ database }: Platform, person: string, organisation: string): void {
+  run(database, "delete from roles where person = ? and (role = 'bond' or (role = 'organisation' and detail = ?))", person, organisation);
 }
 
 /** The organisation whose mailboxes somebody administers; empty when they administer none. */

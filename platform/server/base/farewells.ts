@@ -1,0 +1,22 @@
+// When somebody's account or a mailbox ends, what was theirs goes along. Whoever keeps something that others have too says here what stays.
+import type { Database } from './database.ts';
+
+interface Farewell {
+  /** What somebody must settle before their account can end, as the end of a sentence; empty when nothing. */
+  owes?(person: string): string;
+  /** Clears away what only this mailbox had, and names the tables of which everything else stays. */
+  keepsFor?(mailbox: string): readonly string[];
+}
+
+const known = new WeakMap<Database, Farewell[]>();
+const farewells = (database: Database): readonly Farewell[] => known.get(database) ?? [];
+
+export const whenSomebodyGoes = (database: Database, farewell: Farewell): void =>
+  void known.set(database, [...farewells(database), farewell]);
+
+export const openMatters = (database: Database, person: string): string[] =>
+  farewells(database).flatMap(({ owes }) => owes?.(person) || []);
+
+/** Whoever ends a mailbox says so within the same step, and leaves these tables as they are. */
+export const keptForOthers = (database: Database, mailbox: string): Set<string> =>
+  new Set(farewells(database).flatMap(({ keepsFor }) => keepsFor?.(mailbox) ?? []));

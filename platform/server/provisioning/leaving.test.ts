@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { rows } from '../base/database.ts';
+import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+
+const { platform, signedIn } = testPlatform();
+const admin = await signedIn('admin@zunt.example');
+const say = async (who: Visitor, profile: string, target: string, body: string) => {
+  const sent = { profile, target, body, attachments: [], replyTo: '', clientMessageId: '', clientOwner: '', member: '', sticker: '' };
+  return who.post('/api/messages', { ...sent, businessCard: '', sealed: false, viaIxo: false });
+};
+const wordsIn = async (who: Visitor, profile: string, target: string) =>
+  (await who.get(`/api/messages?${new URLSearchParams({ profile, target })}`)).body.messages.map(
+    ({ sender, body }: { sender: string; body: string }) => `${sender}: ${body}`,
+  );
+const file = async (who: Visitor, profile: string, fileName: string) => {
+  const about = { categoryCode: 'CA-009', country: 'AT', projectCode: 'P', projectName: 'P', reason: 'Letter', requestId: '' };
+  const content = { fileName, contentType: 'application/pdf', contentBase64: Buffer.from('%PDF-1.4').toString('base64') };
+  return (await who.post('/api/documents', { ...about, profile, ...content })).body.document.id as string;
+};
+
+test('who leaves takes their own things along, and nobody else’s words', async () => {
+  const jonas = await signedIn('second@zunt.example');
+  const marta = await signedIn('third@zunt.example');
+  await say(marta, 'third', 'direct:second', 'The plans are in the blue folder');
+  const { group } = (
+    await marta.post('/api/message-groups', { profile: 'third', name: 'Plans', memberProfileIds: ['second'], requestId: '' })
+  ).body;
+  await say(marta, 'third', `group:${group.id}`, 'Here they are');
+  const [letter, draft] = [await file(marta, 'third', 'Letter.pdf'), await file(marta, 'third', 'Draft.pdf')];
+  const certification = { documentName: 'Letter', templateName: '', contentBytes: 8, sha256: 'a'.repeat(64), signatures: [], history: [] };
+  await marta.post('/api/letter-qr', { profile: 'third', documentId: letter, certification });
+  await marta.post(`/api/documents/${letter}/share`, { profile: 'third', granteeProfileId: 'second' });
+  expect((await jonas.post(`/api/documents/${letter}/countersign`)).status).toBe(200);
+  // Marta reads a team mailbox of her organisation, and one of another; and she approves listings.
+  const config = async () => (await admin.get('/admin/api/config')).body;
+  for (const id of ['seller', 'second']) {
+    const { profiles, revisions } = await config();
+    const profile = { ...profiles[id], authorizedUsers: [...profiles[id].authorizedUsers, 'third@zunt.example'] };
+    expect((await admin.post(`/admin/api/profiles/${id}`, { profile, revision: revisions.profiles }, {}, 'PUT')).status).toBe(200);
+  }
+  platform.database.exec("insert into exchange_counsel values ('third', 0); insert into roles values ('third', 'organisation', 'atelier')");
+
+  const { revisions } = await config();
+  expect((await admin.post('/admin/api/profiles/third', { revision: revisions.profiles }, {}, 'DELETE')).status).toBe(200);
+
+  expect(await wordsIn(jonas, 'second', 'direct:third')).toContain('Marta Keller: The plans are in the blue folder');
+  expect(await wordsIn(jonas, 'second', `group:${group.id}`)).toEqual(['Marta Keller: Here they are']);
+  expect((await say(jonas, 'second', 'direct:third', 'Thank you')).status).toBe(409);
+  const directory = (await jonas.get('/api/message-directory?profile=second')).body;
+  expect(directory.former).toMatchObject([{ id: 'third', name: 'Marta Keller' }]);
+  expect(JSON.stringify([directory.users, directory.groups])).not.toContain('third');
+  expect((await jonas.get(`/api/documents/${letter}`)).status).toBe(200);
+  expect((await jonas.get(`/verify/${letter}`)).body).toContain('Countersigned by Jonas Weber');
+  expect((await jonas.get(`/api/documents/${draft}`)).status).toBe(404);
+
+  expect((await marta.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: 'second' }]);
+  expect(
+    rows(platform.database, "select 1 from exchange_counsel where person = 'third' union select 1 from roles where person = 'third'"),
+  ).toEqual([]);
+});
+
+test('an account ends only where nobody loses anything by it', async () => {
+  const offered = async (who: Visitor) => (await who.get('/api/account/deletion')).body.selfService;
+  const end = (who: Visitor) => who.post('/api/account/delete', { password: PASSWORD });
+  const aiko = await signedIn('new@zunt.example');
+  // Like everybody with an account at the bank, which keeps its books.
+  expect([await offered(aiko), (await end(aiko)).status]).toEqual([false, 409]);
+  platform.database.exec("delete from bank_accounts where holder = 'new'");
+  expect(await offered(aiko)).toBe(true);
+  for (const sql of [
+    "insert into exchange_holdings values ('new', 'ACME', '150000')",
+    "insert into exchange_cash values ('new', 'EUR', '12.5')",
+    "insert into crypto_coins values ('new', 'BTC', 'Bitcoin', '1', '')",
+    `insert into companies (id, no, owner, record, updated_at) values ('aikos', 999, 'new', '{}', 0);
+     insert into company_holders values ('aikos', 0, 'h', 'Jonas', 'second@zunt.example', '', '10', 'jonas')`,
+  ]) {
+    platform.database.exec(`savepoint held; ${sql}`);
+    expect([sql, await offered(aiko), (await end(aiko)).status]).toEqual([sql, false, 409]);
+    platform.database.exec('rollback to held; release held');
+  }
+  expect((await end(aiko)).status).toBe(200);
+  expect((await aiko.get('/api/mailboxes')).status).toBe(401);
+});
