@@ -85,14 +85,16 @@ test('two windows and another device work on one contact: nothing vanishes unsee
   await card(beside, 'Foreman').waitFor();
 });
 
-test('a face chosen in one window shows in the others', async () => {
+test('a face chosen in one window shows in the others, though the answer was lost', async () => {
   const page = await openBook();
   const other = await page.context().newPage();
   await other.goto(WINDOW);
   await card(other, 'Nonna').waitFor();
   await open(page, 'Nonna');
   await page.getByRole('button', { name: 'Avatar' }).click();
+  await platform.next({ path: '/api/contact-faces', method: 'PUT', drop: true });
   await page.getByRole('button', { name: 'Glasses' }).click();
+  await page.locator('#contactFacePanel').waitFor({ state: 'hidden' });
   await card(other, 'Nonna').locator('img[src="/avatars/glasses.svg"]').waitFor();
 });
 

@@ -4,6 +4,7 @@ import type { MemberAvatar } from '#messenger/services.ts';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
 import { showFacesAgain } from '#page/avatar.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import type { FacesAnswer } from './rules/answers.ts';
 import type { StoredContact } from './rules/contact.ts';
@@ -87,9 +88,13 @@ export async function mountContactFaces(wanted: readonly WantedFace[]): Promise<
   await changeFaces(profile, 'POST', '/api/contact-faces/mount', { keys }, 'mounted').catch(() => {});
 }
 
+const choices = requestIds();
+
 /** Chooses one of the drawn faces for somebody. */
 export const chooseContactFace = (profile: string, key: string, avatar: string): Promise<void> =>
-  changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar }, 'chosen');
+  sendOnce(choices, [profile, key, avatar], (requestId) =>
+    changeFaces(profile, 'PUT', '/api/contact-faces', { key, avatar, requestId }, 'chosen'),
+  );
 
 async function changeFaces(profile: string, method: string, path: string, body: object, news: string): Promise<void> {
   const answer = await api<FacesAnswer>(path, { method, body: JSON.stringify({ profile, ...body }) });

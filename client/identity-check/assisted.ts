@@ -1,6 +1,6 @@
 // The way through the identity check for somebody who has no documents: an application in words, and what the review team writes of it.
 import { api } from '#page/api.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
@@ -41,7 +41,9 @@ async function send(form: HTMLFormElement, path: string, body: object): Promise<
   if (button.disabled) return;
   button.disabled = true;
   try {
-    await change!(() => api<KycStatus>(path, { method: 'POST', body: JSON.stringify(body) }));
+    await change!(() =>
+      sendOnce(ids, [path, body], (requestId) => api<KycStatus>(path, { method: 'POST', body: JSON.stringify({ ...body, requestId }) })),
+    );
     form.reset();
     toast('Sent');
   } catch (failure) {
@@ -58,12 +60,10 @@ function bind(): void {
     const written = Object.fromEntries(new FormData(form));
     void send(form, '/kyc/api/assisted', { ...written, consent: written.consent === 'on', language: navigator.language });
   });
-  $('#kycAssistedReply').addEventListener('submit', async (event) => {
+  $('#kycAssistedReply').addEventListener('submit', (event) => {
     event.preventDefault();
     const form = $('#kycAssistedReply');
     const text = String(new FormData(form).get('text')).trim();
-    if (!text) return;
-    await send(form, '/kyc/api/assisted/messages', { text, requestId: ids.of(text) });
-    if (!new FormData(form).get('text')) ids.taken(text);
+    if (text) void send(form, '/kyc/api/assisted/messages', { text });
   });
 }

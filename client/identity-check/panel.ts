@@ -2,6 +2,7 @@
 import './identity-check.css';
 import { answerOrder } from '#page/answer-order.ts';
 import { api } from '#page/api.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
@@ -19,6 +20,7 @@ import { renderSent } from './tiles.ts';
 const RECORD = 'identity-check';
 const STATUS = '/kyc/api/status';
 const order = answerOrder();
+const ids = requestIds();
 let last: KycStatus | undefined;
 
 const day = (time: string): string => new Date(time).toLocaleDateString();
@@ -85,7 +87,8 @@ async function change(request: () => Promise<KycStatus>): Promise<void> {
     isAnswered = true;
     tellOtherWindows('record-saved', { record: RECORD });
   } finally {
-    if (end(isAnswered)) void readKyc();
+    // Without an answer nobody knows how far it came.
+    if (end(isAnswered) || !isAnswered) void readStatus().catch(() => {});
   }
 }
 
@@ -96,7 +99,9 @@ async function saveKycProfile(event: Event): Promise<void> {
   setLoading(button, true);
   try {
     await change(async () => {
-      const status = await api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify(profile) });
+      const status = await sendOnce(ids, profile, (requestId) =>
+        api<KycStatus>('/kyc/api/profile', { method: 'PUT', body: JSON.stringify({ ...profile, requestId }) }),
+      );
       saved();
       return status;
     });

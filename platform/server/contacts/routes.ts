@@ -83,9 +83,14 @@ export const contacts: Subsystem = {
       asked.json({ avatars: AVATARS, ...facesAnswer(platform, mailboxOf(asked, asked.req.query('profile'))) } satisfies FacesAnswer),
     );
     app.put('/api/contact-faces', async (asked) => {
-      const { profile, key, avatar } = await readFields(asked, { profile: text, key: text, avatar: text });
+      const { profile, key, avatar, requestId } = await readFields(asked, {
+        profile: text,
+        key: text,
+        avatar: text,
+        requestId: textUpTo(80),
+      });
       const mailbox = mailboxOf(asked, profile);
-      chooseFace(platform, mailbox, key, avatar);
+      once(asked, platform, requestId, () => chooseFace(platform, mailbox, key, avatar));
       return asked.json(facesAnswer(platform, mailbox));
     });
     app.post('/api/contact-faces/mount', async (asked) => {

@@ -1,6 +1,5 @@
 // Somebody without identity documents tells the review team who they are, and both can write to each other about it.
 import { randomUUID } from 'node:crypto';
-import { inOneStep } from '../base/database.ts';
 import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import type { App, Platform } from '../base/platform.ts';
@@ -21,12 +20,13 @@ export function assistedRoutes(app: App, platform: Platform): void {
       residenceDescription: words,
       consent: flag,
       language: textUpTo(20),
+      requestId: textUpTo(80),
     });
     const { id: person } = asked.get('person');
     const [reason, declaration, residenceDescription] = [sent.reason.trim(), sent.declaration.trim(), sent.residenceDescription.trim()];
     if (!reason || !declaration || !residenceDescription) refuse(400, 'Please answer all three questions.');
     if (!sent.consent) refuse(400, 'The review team needs your consent to look at this.', { field: 'consent' });
-    inOneStep(database, () => {
+    once(asked, platform, sent.requestId, () => {
       const status = kycStatus(database, person);
       const before = assistedOf(database, person);
       if (!(before ? status.state === 'rejected' : status.open.id)) refuse(409, 'This step is not open now. What was sent is kept.');

@@ -12,7 +12,9 @@ test('who has no documents applies in words, talks with the review team, and app
   const profile = { legalName: 'Marta Keller', dateOfBirth: '1990-01-02', nationality: 'AT', residenceCountry: 'AT' };
   await marta.post('/kyc/api/profile', profile, {}, 'PUT');
   expect((await apply({ consent: false })).status).toBe(400);
-  expect((await apply()).body).toMatchObject({ state: 'review', missing: [], open: { id: false }, assisted: { route: 'no-documents' } });
+  // The second time because the answer was lost.
+  for (const _ of 'ab')
+    expect((await apply({ requestId: 'applied' })).body).toMatchObject({ state: 'review', missing: [], open: { id: false }, assisted: { route: 'no-documents' } });
   expect((await apply()).status).toBe(409);
 
   const staff = '/admin/api/kyc/third';

@@ -8,6 +8,7 @@ import type { BioOptions } from '#identity-check/rules/bio.ts';
 import { type DocumentStep, KYC_MOST_FILES, type KycStatus, TOO_MANY_FILES } from '#identity-check/rules/kyc-status.ts';
 import { forGuests, upTo } from '../base/access.ts';
 import { type Field, list, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { assistedTables } from './assisted.ts';
@@ -55,13 +56,16 @@ export const identityCheck: Subsystem = {
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 
     app.put('/kyc/api/profile', async (asked) => {
-      const profile = await readFields(asked, {
+      const { requestId, ...profile } = await readFields(asked, {
         legalName: textUpTo(200),
         dateOfBirth: birthDate,
         nationality: country,
         residenceCountry: country,
+        requestId: textUpTo(80),
       });
-      saveProfile(platform.database, asked.get('person').id, { ...profile, legalName: profile.legalName.trim() });
+      once(asked, platform, requestId, () =>
+        saveProfile(platform.database, asked.get('person').id, { ...profile, legalName: profile.legalName.trim() }),
+      );
       return answer(asked, platform);
     });
 
