@@ -11,11 +11,11 @@ type Change = (request: () => Promise<KycStatus>) => Promise<void>;
 let change: Change | undefined;
 const ids = requestIds();
 
-export function renderAssisted({ state, open, assisted }: KycStatus, changeWith: Change): void {
+export function renderAssisted({ state, open, assisted, decision }: KycStatus, changeWith: Change): void {
   if (!change) bind();
   change = changeWith;
   const panel = $('#kycAssisted');
-  const isAskedAgain = !!assisted && state === 'rejected';
+  const isAskedAgain = !!assisted && state === 'rejected' && !decision?.steps?.length;
   panel.hidden = !assisted && !open.id;
   if (assisted) panel.open = true;
   $('#kycAssistedForm').hidden = !!assisted && !isAskedAgain;

@@ -69,25 +69,43 @@ export function bindDocuments(ways: Ways): void {
     upload.addEventListener('click', () => void busy(() => uploadKycDocuments(kind, ways)));
   }
   bindAutoScan((files) => {
-    const chosen = new DataTransfer();
-    for (const file of files) chosen.items.add(file);
-    elements.id.files.files = chosen.files;
-    showKycChosen('id');
+    keepOnly('id', files);
     return busy(() => uploadKycDocuments('id', ways));
   });
 }
 
+function keepOnly(kind: DocumentStep, files: readonly File[]): void {
+  const chosen = new DataTransfer();
+  for (const file of files) chosen.items.add(file);
+  elements[kind].files.files = chosen.files;
+  showKycChosen(kind);
+}
+
 function showKycChosen(kind: DocumentStep): void {
-  const { files, list } = elements[kind];
+  const { files, list, choose } = elements[kind];
   const chosen = [...(files.files ?? [])];
+  const without = (file: File): void => {
+    // These are on their way.
+    if (choose.disabled) return;
+    keepOnly(
+      kind,
+      chosen.filter((one) => one !== file),
+    );
+    choose.focus();
+  };
   list.hidden = chosen.length === 0;
   list.replaceChildren(
-    ...chosen.map(({ name, size, type }) =>
+    ...chosen.map((file) =>
       h(
         'li',
         {},
-        h('span', { class: 'tile' }, icon(type === 'application/pdf' ? 'i-file-text' : 'i-image')),
-        h('span', {}, `${name} · ${Math.max(1, Math.round(size / 1024))} KB`),
+        h('span', { class: 'tile' }, icon(file.type === 'application/pdf' ? 'i-file-text' : 'i-image')),
+        h('span', {}, `${file.name} · ${Math.max(1, Math.round(file.size / 1024))} KB`),
+        h(
+          'button',
+          { class: 'icon-button', type: 'button', title: 'Remove', 'aria-label': `Remove ${file.name}`, onclick: () => without(file) },
+          icon('i-x'),
+        ),
       ),
     ),
   );

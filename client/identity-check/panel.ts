@@ -12,7 +12,7 @@ import { bindBio, bioReady } from './bio/controls.ts';
 import { renderLiveCheck } from './bio/live-check.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
-import { offer, showIn, showProfile, writtenProfile } from './profile.ts';
+import { offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
 import type { KycStatus, SentStep, StepId } from './rules/kyc-status.ts';
 import { bioLine, rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
 import { renderSent } from './tiles.ts';
@@ -48,8 +48,8 @@ function renderKyc(status: KycStatus): void {
   $('#kycState').dataset.state = state;
   for (const section of document.querySelectorAll<HTMLElement>('.kyc-step')) {
     const step = section.dataset.step as StepId;
-    // An application in words stands in place of the papers.
-    section.hidden = !!status.assisted && step !== 'profile';
+    // An application in words stands in place of the papers. Staff may ask for a bio scan besides.
+    section.hidden = !!status.assisted && step !== 'profile' && !(step === 'bio' && (open.bio || status.bio));
     section.classList.toggle('is-done', !missing.includes(step));
     section.classList.toggle('is-open', step === 'profile' ? missing.includes(step) : open[step]);
   }
@@ -94,6 +94,7 @@ async function change(request: () => Promise<KycStatus>): Promise<void> {
 
 async function saveKycProfile(event: Event): Promise<void> {
   event.preventDefault();
+  if (saysHalfBirth()) return;
   const { profile, saved } = writtenProfile();
   const button = $('#kycProfileSave');
   setLoading(button, true);

@@ -2,6 +2,7 @@
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import { startDateParts } from '#page/date-parts.ts';
+import { sayAtField } from '#page/say-at-field.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
 import type { KycProfile, KycStatus } from './rules/kyc-status.ts';
@@ -36,6 +37,15 @@ const birth = (): [HTMLSelectElement, HTMLSelectElement, HTMLSelectElement] => [
 function kycBirth(): string {
   const [day, month, year] = birth().map(({ value }) => value);
   return day && month && year ? `${year}-${month}-${day}` : '';
+}
+
+/** A date that was only begun would be kept as none: that is told at what is missing. */
+export function saysHalfBirth(): boolean {
+  const parts = birth();
+  const missing = parts.find(({ value }) => !value);
+  const isHalf = !!missing && parts.some(({ value }) => value);
+  if (isHalf) sayAtField(missing, 'Choose day, month and year.');
+  return isHalf;
 }
 
 function setKycBirth(date: string): void {

@@ -45,8 +45,8 @@ export function assistedRoutes(app: App, platform: Platform): void {
         ...{ language: sent.language, consentAt: now, submittedAt: now, messages: before?.messages ?? [] },
         submissionHistory: [...(before?.submissionHistory ?? []), ...(earlier ? [earlier] : [])],
       });
-      // What was asked for has come.
-      decide(database, person);
+      // What was asked for has come, but for a step that is to come by itself.
+      decide(database, person, status.decision?.steps?.length ? status.decision : undefined);
     });
     return asked.json(kycStatus(database, person));
   });

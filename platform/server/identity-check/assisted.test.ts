@@ -14,7 +14,12 @@ test('who has no documents applies in words, talks with the review team, and app
   expect((await apply({ consent: false })).status).toBe(400);
   // The second time because the answer was lost.
   for (const _ of 'ab')
-    expect((await apply({ requestId: 'applied' })).body).toMatchObject({ state: 'review', missing: [], open: { id: false }, assisted: { route: 'no-documents' } });
+    expect((await apply({ requestId: 'applied' })).body).toMatchObject({
+      state: 'review',
+      missing: [],
+      open: { id: false },
+      assisted: { route: 'no-documents' },
+    });
   expect((await apply()).status).toBe(409);
 
   const staff = '/admin/api/kyc/third';
@@ -28,6 +33,8 @@ test('who has no documents applies in words, talks with the review team, and app
     declaration: 'I am Marta of Graz',
     submissionHistory: [{ declaration: 'I am Marta', profile: { legalName: 'Marta Keller' } }],
   });
+  await admin.post(`${staff}/decision`, { decision: 'reject', note: 'Show your face', steps: ['bio'] });
+  expect((await marta.get('/kyc/api/status')).body).toMatchObject({ missing: ['bio'], open: { id: false, address: false, bio: true } });
   await admin.post(`${staff}/decision`, { decision: 'approve', note: '', steps: [] });
   expect((await marta.get('/kyc/api/status')).body.state).toBe('operative');
 });

@@ -50,6 +50,15 @@ test('each step opens the next one, closes with what was sent, and opens again w
   ]);
 });
 
+test('a refusal in words alone ends with the corrected details', async () => {
+  const before = (await anna.get('/kyc/api/status')).body.state;
+  decide(platform.database, id, { decision: 'reject', steps: [], note: 'Write your whole name.' });
+  const { body: refused } = await anna.get('/kyc/api/status');
+  expect([refused.state, refused.missing.includes('profile')]).toEqual(['rejected', true]);
+  const { body: corrected } = await anna.post('/kyc/api/profile', { ...PROFILE, legalName: 'Anna Maria Berg' }, {}, 'PUT');
+  expect([corrected.state, corrected.decision]).toEqual([before, undefined]);
+});
+
 test('papers are seen by their owner and nobody else', async () => {
   const small = await anna.get('/kyc/api/thumb/id/0');
   expect([small.status, small.headers.get('Content-Type')]).toEqual([200, 'image/webp']);

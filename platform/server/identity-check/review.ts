@@ -137,8 +137,9 @@ function decideOn(platform: Platform, by: string, id: string, { decision, note, 
 /** Where the setting says so, a whole check goes live by itself when the face followed and no list names the person. */
 export function approveByItself({ database }: Platform, person: string): void {
   if (setting(database, 'bio') !== 'automatic') return;
-  const { state, profile } = kycStatus(database, person);
-  if (state !== 'review' || bioRecord(database, person)?.needsReview || screen(profile?.legalName ?? '', '')?.hits.length) return;
+  const { state, profile, assisted } = kycStatus(database, person);
+  if (state !== 'review' || assisted || bioRecord(database, person)?.needsReview || screen(profile?.legalName ?? '', '')?.hits.length)
+    return;
   inOneStep(database, () => {
     const note = 'The face check passed';
     run(

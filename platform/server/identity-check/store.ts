@@ -101,16 +101,16 @@ export function kycStatus(database: Database, person: string): KycStatus {
     address: documents.address.files.length > 0,
     bio: !!bio,
   };
-  const isAskedAgain = (step: StepId): boolean => decision?.decision === 'reject' && !!decision.steps?.includes(step);
   const assisted = assistedOf(database, person);
+  const again = askedAgain(decision, !!assisted);
+  const isAskedAgain = (step: StepId): boolean => again.includes(step);
   // An application without documents stands in place of all steps but the first.
   const missing = STEPS.filter((step) => (!done[step] && (!assisted || step === 'profile')) || isAskedAgain(step));
   const state = stateOf(decision, missing);
   // Each step waits for those before it; what is to come again waits for nothing.
   const isOpen = (step: SentStep): boolean =>
     state !== 'operative' &&
-    !assisted &&
-    (isAskedAgain(step) || (!done[step] && STEPS.slice(0, STEPS.indexOf(step)).every((before) => done[before])));
+    (isAskedAgain(step) || (!assisted && !done[step] && STEPS.slice(0, STEPS.indexOf(step)).every((before) => done[before])));
   return {
     state,
     missing,
@@ -122,6 +122,12 @@ export function kycStatus(database: Database, person: string): KycStatus {
     ...(decision && { decision }),
     ...(assisted && { assisted: { submittedAt: assisted.submittedAt, route: 'no-documents', messages: assisted.messages } }),
   };
+}
+
+/** What is to come again after a refusal. One in words alone is about the legal details, or about the application in their place. */
+function askedAgain(decision: KycDecision | undefined, isAssisted: boolean): readonly StepId[] {
+  if (decision?.decision !== 'reject') return [];
+  return decision.steps?.length || isAssisted ? (decision.steps ?? []) : ['profile'];
 }
 
 function stateOf(decision: KycDecision | undefined, missing: readonly StepId[]): KycState {
@@ -154,8 +160,9 @@ function change(database: Database, person: string, changed: Partial<Check>): vo
 /** A step that came again is no longer asked for; with the last one the refusal is over. */
 function answered(database: Database, person: string, step: StepId): Pick<Check, 'decision'> | undefined {
   const decision = read<KycDecision>(checkOf(database, person).decision);
-  if (!decision?.steps?.includes(step)) return undefined;
-  const steps = decision.steps.filter((one) => one !== step);
+  const again = askedAgain(decision, !!assistedOf(database, person));
+  if (!again.includes(step)) return undefined;
+  const steps = again.filter((one) => one !== step);
   return { decision: steps.length > 0 ? JSON.stringify({ ...decision, steps }) : '' };
 }
 
