@@ -1,5 +1,6 @@
 // Inviting others to the room: for a date, or into the conference that runs, with a picture of who is there.
 import type { SendResult } from '#composer/rules/records.ts';
+import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import type { InvitationChannel } from '#messenger/rules/invitations.ts';
 import { api } from '#page/api.ts';
@@ -94,8 +95,9 @@ export function conferenceSnapshotDataUrl(): string {
 export function conferenceLiveInviteHtml(joinUrl: string, snapshot: string): string {
   const centred = (...children: (Node | string)[]): HTMLElement => h('p', { style: 'text-align:center' }, ...children);
   const alt = 'Live video conference - click to join';
+  // Only what every mail's reader keeps: `background` is none of it.
   const button =
-    'display:inline-block;padding:12px 6px;border-radius:8px;background:#7f172a;color:#ffffff;font-weight:bold;text-decoration:none';
+    'display:inline-block;padding:12px 6px;border-radius:8px;background-color:#7f172a;color:#ffffff;font-weight:bold;text-decoration:none';
   const picture =
     snapshot && h('img', { src: snapshot, width: 560, alt, style: 'width:560px;max-width:100%;height:auto;border:0;border-radius:8px' });
   return h(
@@ -136,7 +138,8 @@ export async function sendConferenceLiveInvite(): Promise<void> {
       requestId: ids.of(press),
     };
     const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
-    const { sent = 0, accepted, skipped, waiting = 0 } = await busy(() => retry(send, { waits: [1000, 3000] }));
+    const answer = await busy(() => retry(send, { waits: [1000, 3000] }));
+    const { sent, accepted, skipped, waiting } = answer;
     if (!sent && !accepted && !waiting) {
       ids.taken(press);
       throw new Error(skipped ? 'This invitation was already sent to that address' : 'Delivery unconfirmed. Check Sent before resending.');
@@ -144,7 +147,7 @@ export async function sendConferenceLiveInvite(): Promise<void> {
     ids.taken(press);
     services.composer?.rememberRecipients?.([{ address: to }]);
     if (field.value.trim() === to) field.value = '';
-    toast(`Live invite sent to ${to}`);
+    toast(waitingNotice(answer) ?? `Live invite sent to ${to}`);
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {

@@ -11,6 +11,12 @@ export const DELIVERY_UNCONFIRMED = 'Check Sent and the recipients before resend
 /** Said before anything is sent: what was meant to be sealed never goes open. */
 export const CANNOT_SEAL = 'Mail can’t be encrypted here yet. Take the tick at “Encrypted” away to send this message as it is.';
 
+/** What is said when some or all of it has not left yet; nothing when all has. */
+export function waitingNotice({ sent = 0, waiting = 0 }: SendResult): string | undefined {
+  if (!waiting) return undefined;
+  return sent ? `Message sent to ${sent} of ${sent + waiting}; for the others it waits in the Outbox` : 'Message waits in the Outbox';
+}
+
 export function judgeSend({
   sent = 0,
   accepted,
@@ -28,12 +34,8 @@ export function judgeSend({
     const reason = 'Message delivered, but delivery could not be fully recorded. Do not resend this message.';
     return { done: false, reason, unconfirmed: true };
   }
-  if (waiting) {
-    const notice = sent
-      ? `Message sent to ${sent} of ${sent + waiting}; for the others it waits in the Outbox`
-      : 'Message waits in the Outbox';
-    return { done: true, notice };
-  }
+  const notice = waitingNotice({ sent, waiting });
+  if (notice) return { done: true, notice };
   if (accepted) return { done: true, notice: 'Message sent' };
   const unrecorded = auditRecorded === false;
   return { done: true, notice: unrecorded ? 'Message sent; audit recording needs administrator attention' : 'Message sent and recorded' };

@@ -7,7 +7,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { openChatMeeting } from '../office-calls/open-meeting.ts';
-import { type InvitationResponse, localFieldTime } from '../rules/invitations.ts';
+import { type InvitationResponse, localFieldTime, ownTimeOf } from '../rules/invitations.ts';
 import type { MeetingInvitation } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { keepInvitation } from './invitations.ts';
@@ -18,14 +18,16 @@ export function invitationCard(invitation: MeetingInvitation): HTMLElement {
   const isPictured = !!picture && (!CHAT_WINDOW || COCKPIT_PART);
   const standing = h('small', { class: 'invitation-status', dataset: { status } }, statusText);
   const words = [title || 'Video meeting', when];
+  const ownTime = ownTimeOf(invitation, Intl.DateTimeFormat().resolvedOptions().timeZone);
+  const own = ownTime ? [h('span', { class: 'invitation-own-time' }, ownTime)] : [];
   const actions = h('div', { class: 'invitation-actions' });
   const card = h('div', { class: `invitation-card${isPictured ? ' is-pictured' : ''}` });
   if (isPictured) {
     const address = `/i/${encodeURIComponent(id)}/picture.png`;
-    card.append(h('img', { src: address, width: 600, height: 315, loading: 'lazy', alt: words.join(' · ') }), standing);
+    card.append(h('img', { src: address, width: 600, height: 315, loading: 'lazy', alt: words.join(' · ') }), ...own, standing);
   } else {
     const [name, moment] = words;
-    card.append(h('img', { src: '/favicon-180.png', alt: '' }), h('span', {}, h('strong', {}, name!), h('span', {}, moment!), standing));
+    card.append(h('img', { src: '/favicon-180.png', alt: '' }), h('span', {}, h('strong', {}, name!), h('span', {}, moment!), ...own, standing));
   }
   if (status !== 'rejected') {
     const join = (event: Event): void => {

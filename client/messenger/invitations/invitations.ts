@@ -1,7 +1,7 @@
 // Inviting the person of a chat to a video meeting: the server makes the invitation, this device draws its picture and sends it.
 
 import type { SendResult } from '#composer/rules/records.ts';
-import { judgeSend } from '#composer/rules/send-answer.ts';
+import { judgeSend, waitingNotice } from '#composer/rules/send-answer.ts';
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
@@ -104,9 +104,10 @@ export async function sendMeetingInvitation(entry: ChatEntry, wanted: NewInvitat
     const pictured = await keepInvitationPicture(profile, created.invitation);
     const invitation = { ...(pictured?.invitation ?? created.invitation), sent: true };
     if (channel === 'whatsapp') sendByWhatsApp(popup, created.text, phone);
-    if (channel === 'email') await sendByMail(profile, invitation, pictured?.email ?? created.email, invitation.invitee.email || email);
+    const to = invitation.invitee.email || email;
+    const waits = channel === 'email' ? await sendByMail(profile, invitation, pictured?.email ?? created.email, to) : undefined;
     if (state.profile === profile) keepInvitation(invitation);
-    toast(`${told} ${entry.nickname || name}`);
+    toast(waits ?? `${told} ${entry.nickname || name}`);
     return invitation;
   } catch (failure) {
     popup?.close();
@@ -127,13 +128,20 @@ function sendByWhatsApp(popup: Window | null, text: string, phone: string): void
   popup.location.href = `${chat}?text=${encodeURIComponent(text)}`;
 }
 
-/** An invitation that no mail brings is taken back. */
-async function sendByMail(profile: string, { id }: MeetingInvitation, { subject, text, html }: InvitationMail, to: string): Promise<void> {
+/** An invitation that no mail brings is taken back. What is to be said when the mail has not left yet. */
+async function sendByMail(
+  profile: string,
+  { id }: MeetingInvitation,
+  { subject, text, html }: InvitationMail,
+  to: string,
+): Promise<string | undefined> {
   const mail = { profile, to, subject, body: text, bodyHtml: html, confirmation_phrase: mailConfirmation, requestId: id };
   try {
     const send = () => api<SendResult>('/api/mail/send', { method: 'POST', body: JSON.stringify(mail) });
-    const judgement = judgeSend(await busy(() => retry(send, { waits: [1000, 3000] })));
+    const answer = await busy(() => retry(send, { waits: [1000, 3000] }));
+    const judgement = judgeSend(answer);
     if (!judgement.done) throw new Error(judgement.reason);
+    return waitingNotice(answer);
   } catch (failure) {
     const address = `${ADDRESS}/${id}?${new URLSearchParams({ profile })}`;
     await api(address, { method: 'DELETE' }).catch(() => {});

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { drawInvitationPicture, invitationPictureBytes, invitationPictureLines, type Pen } from './invitation-picture.ts';
-import { guestMessages, localFieldTime, nextHour } from './invitations.ts';
+import { guestMessages, localFieldTime, nextHour, ownTimeOf } from './invitations.ts';
 import type { MeetingInvitation } from './records.ts';
 
 const startsAt = '2026-03-05T13:00:00Z';
@@ -18,6 +18,15 @@ test('an invitation says who invites, to what and when, in the inviter’s own t
     time: '13:00 · UTC',
   });
 });
+
+test.each([
+  ['Europe/Berlin', ''],
+  ['Europe/London', '13:00 your time'],
+  ['Asia/Tokyo', '22:00 your time'],
+  ['Pacific/Auckland', 'Friday, 6 March 2026, 02:00 your time'],
+])('who reads in %s sees when the meeting begins there', (zone, words) =>
+  expect(ownTimeOf({ startsAt, timeZone: 'Europe/Vienna' }, zone)).toBe(words),
+);
 
 test('a title that is too long gets smaller, then shorter', () => {
   const drawn = new Map<number, { text: string; font: string }>();

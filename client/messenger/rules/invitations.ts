@@ -1,4 +1,5 @@
 // Meetings that members invite each other and their guests to, as the server tells of them.
+import { invitationPictureLines } from './invitation-picture.ts';
 import type { ChatEntry, ChatMessage, MeetingInvitation } from './records.ts';
 
 export interface InvitationsAnswer {
@@ -24,6 +25,16 @@ export type InvitationResponse = 'accept' | 'change' | 'reject';
 /** Changes with every answer that somebody could see. */
 export const answerMarks = (invitations: Iterable<MeetingInvitation>): string =>
   [...invitations].map(({ id, status, proposedAt = '', picture }) => [id, status, proposedAt, picture ? 1 : 0].join(':')).join('|');
+
+/** When a meeting begins by the reader's own clock, where that is another than the inviter's. */
+export function ownTimeOf({ startsAt, timeZone }: Pick<MeetingInvitation, 'startsAt' | 'timeZone'>, ownZone: string): string {
+  const [theirs, own] = [timeZone, ownZone].map((zone) => {
+    const { date, time } = invitationPictureLines({ startsAt, timeZone: zone });
+    return { date, clock: time.split(' · ')[0]! };
+  }) as [{ date: string; clock: string }, { date: string; clock: string }];
+  if (theirs.date === own.date) return theirs.clock === own.clock ? '' : `${own.clock} your time`;
+  return `${own.date}, ${own.clock} your time`;
+}
 
 type Guest = Pick<ChatEntry, 'email' | 'phone'>;
 

@@ -1,4 +1,6 @@
+import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
+import { sanitizeRichText } from '#mail/rules/sanitise.ts';
 import { readSettings } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { iceServers } from './ice-servers.ts';
@@ -191,6 +193,18 @@ test('only who was invited answers an invitation, and only who sent it changes i
   expect((await jonas.get('/api/meeting-invitations?profile=second')).body.invitations).toHaveLength(1);
   expect((await jonas.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'second', picture: '' })).status).toBe(404);
   expect((await anna.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'member', picture: '' })).status).toBe(400);
+});
+
+test('a mail that invites says when in its words and in its picture, as its reader lets them through', async () => {
+  const wanted = { profile: 'member', invitee: { email: 'guest@x.example' }, startsAt: '2031-03-05T13:00Z', channel: 'email' };
+  const { invitation } = (await anna.post('/api/meeting-invitations', wanted)).body;
+  const drawn = await sharp({ create: { width: 1200, height: 630, channels: 3, background: 'white' } }).png().toBuffer();
+  const picture = `data:image/png;base64,${drawn.toString('base64')}`;
+  const { email } = (await anna.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'member', picture })).body;
+  const { html, plain } = sanitizeRichText(email.html);
+  expect(plain).toContain('Wednesday, 5 March 2031, 13:00 · UTC');
+  expect(html.includes(`src="${picture}"`)).toBe(true);
+  expect(html).toMatch(/background-color:#7f172a;color:#ffffff[^>]*>Join the meeting/);
 });
 
 test('a device gets a password for the relay servers that ends by itself', () => {

@@ -1,6 +1,6 @@
 // Meetings that members invite others to, by a message, a messenger beside the platform, or e-mail.
 import { randomUUID } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { invitationPictureBytes, invitationPictureLines } from '#messenger/rules/invitation-picture.ts';
 import type { InvitationMail, InvitationsAnswer, NewInvitationAnswer, PicturedAnswer } from '#messenger/rules/invitations.ts';
 import type { MeetingInvitation } from '#messenger/rules/records.ts';
@@ -98,7 +98,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     return asked.json({
       invitation: shown(made, mailbox),
       text: wordsOf(made, site),
-      email: mailOf(made, site),
+      email: mailOf(platform, made, site),
     } satisfies NewInvitationAnswer);
   });
 
@@ -108,7 +108,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     run(database, 'update meeting_invitations set picture = ? where id = ?', keepBytes(settings, PICTURES, pictureOf(picture)), id);
     const invitation = find(id)!;
     const site = new URL(asked.req.url).origin;
-    return asked.json({ invitation: shown(invitation, inviter), email: mailOf(invitation, site) } satisfies PicturedAnswer);
+    return asked.json({ invitation: shown(invitation, inviter), email: mailOf(platform, invitation, site) } satisfies PicturedAnswer);
   });
 
   app.post('/api/meeting-invitations/:id/respond', async (asked) => {
@@ -199,14 +199,19 @@ function wordsOf(invitation: InvitationRow, site: string): string {
   return `${invites}\n${title}\n${date}, ${time}\n\nJoin: ${site}/c/${invitation.code}`;
 }
 
-function mailOf(invitation: InvitationRow, site: string): InvitationMail {
+/** The picture travels in the mail: not every reader fetches one from elsewhere, and the words stand for it where none is shown. */
+function mailOf({ settings }: Platform, invitation: InvitationRow, site: string): InvitationMail {
   const { title, invites, date, time } = linesOf(invitation);
   const link = `${site}/c/${invitation.code}`;
-  const picture = `<p><a href="${link}"><img src="${site}/i/${invitation.id}/picture.png" width="600" height="315" alt="${escapeText(`${title} · ${date}, ${time}`)}"></a></p>`;
+  const file = invitation.picture && keptFile(settings, PICTURES, invitation.picture);
+  const source = file && existsSync(file) ? `data:image/png;base64,${readFileSync(file, 'base64')}` : '';
+  const picture = `<p><a href="${link}"><img src="${source}" style="width:560px;max-width:100%" alt="${escapeText(title)}"></a></p>`;
   const words = `<p>${escapeText(invites)}</p><p><strong>${escapeText(title)}</strong><br>${escapeText(`${date}, ${time}`)}</p>`;
+  // Only what every mail's reader keeps: `background` is none of it.
+  const button = 'display:inline-block;padding:12px 20px;background-color:#7f172a;color:#ffffff;font-weight:bold;text-decoration:none';
   return {
     subject: `${title} · ${date}`,
     text: wordsOf(invitation, site),
-    html: `${invitation.picture ? picture : words}<p><a href="${link}">Join the meeting</a></p>`,
+    html: `${words}${source && picture}<p><a href="${link}" style="${button}">Join the meeting</a></p>`,
   };
 }
