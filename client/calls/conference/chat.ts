@@ -38,7 +38,7 @@ export async function sendConferenceChat(event: Event): Promise<void> {
     if (!mesh.isOver) conferenceChatLine({ text }, true);
   } catch (failure) {
     if (mesh.isOver) return;
-    field.value = field.value ? `${text}\n${field.value}` : text;
+    field.value = field.value ? `${text} ${field.value}` : text;
     toast((failure as Error).message, 'error');
   }
 }

@@ -77,7 +77,7 @@ async function deliver(mesh: Mesh, text: string, requestId: string): Promise<voi
   } catch (failure) {
     if (mesh.isOver) return;
     const field = $('#chatText');
-    field.value = field.value ? `${text}\n${field.value}` : text;
+    field.value = field.value ? `${text} ${field.value}` : text;
     notice((failure as Error).message);
   } finally {
     if (!mesh.isOver) leaving.delete(requestId);

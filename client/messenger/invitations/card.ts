@@ -27,7 +27,10 @@ export function invitationCard(invitation: MeetingInvitation): HTMLElement {
     card.append(h('img', { src: address, width: 600, height: 315, loading: 'lazy', alt: words.join(' · ') }), ...own, standing);
   } else {
     const [name, moment] = words;
-    card.append(h('img', { src: '/favicon-180.png', alt: '' }), h('span', {}, h('strong', {}, name!), h('span', {}, moment!), ...own, standing));
+    card.append(
+      h('img', { src: '/favicon-180.png', alt: '' }),
+      h('span', {}, h('strong', {}, name!), h('span', {}, moment!), ...own, standing),
+    );
   }
   if (status !== 'rejected') {
     const join = (event: Event): void => {

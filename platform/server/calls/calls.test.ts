@@ -173,6 +173,12 @@ test('what waits for somebody in a call is no store for others', async () => {
   for (let count = 0; count < 7; count += 1)
     statuses.push((await visitor().post(`${family}/signal`, { ...signal, requestId: `r${count}` })).status);
   expect(statuses).toEqual([200, 200, 200, 200, 200, 429, 429]);
+  // Words that would not reach everybody are refused, not dropped.
+  const words = { clientId: 'the-first-client', participantId: from, text: 'x'.repeat(10_000) };
+  const said = [];
+  for (let count = 0; count < 6; count += 1)
+    said.push((await visitor().post(`${family}/message`, { ...words, requestId: `m${count}` })).status);
+  expect(said).toEqual([200, 200, 200, 200, 429, 429]);
 });
 
 test('only who was invited answers an invitation, and only who sent it changes it', async () => {
@@ -198,7 +204,9 @@ test('only who was invited answers an invitation, and only who sent it changes i
 test('a mail that invites says when in its words and in its picture, as its reader lets them through', async () => {
   const wanted = { profile: 'member', invitee: { email: 'guest@x.example' }, startsAt: '2031-03-05T13:00Z', channel: 'email' };
   const { invitation } = (await anna.post('/api/meeting-invitations', wanted)).body;
-  const drawn = await sharp({ create: { width: 1200, height: 630, channels: 3, background: 'white' } }).png().toBuffer();
+  const drawn = await sharp({ create: { width: 1200, height: 630, channels: 3, background: 'white' } })
+    .png()
+    .toBuffer();
   const picture = `data:image/png;base64,${drawn.toString('base64')}`;
   const { email } = (await anna.post(`/api/meeting-invitations/${invitation.id}/picture`, { profile: 'member', picture })).body;
   const { html, plain } = sanitizeRichText(email.html);

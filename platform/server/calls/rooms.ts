@@ -184,17 +184,20 @@ interface NewSignal {
   request: string;
 }
 
-/** Hands a signal to another in the room, or to all others. One that came before is not taken again. */
+/** Hands a signal to another in the room, or to all others: to each of them, or to nobody. One that came before is not taken again. */
 export function post(platform: Platform, { id, room }: Participant, { type, payload, request }: NewSignal, to?: string): void {
   const { database } = platform;
   const words = JSON.stringify(payload ?? null);
-  if (to && waitingSize(platform, to) + words.length > MOST_WAITING) refuse(429, 'Too much waits for this participant.');
+  const hasRoom = (recipient: string): boolean => waitingSize(platform, recipient) + words.length <= MOST_WAITING;
+  if (to && !hasRoom(to)) refuse(429, 'Too much waits for this participant.');
+  // Who has been silent for long may be gone, and holds up nobody.
+  const full = to ? undefined : rosterOf(platform, room).find((one) => one.id !== id && !hasRoom(one.id));
+  if (full) refuse(429, `${full.name} has not received the last messages yet. Send this one again in a moment.`);
   const sql = `insert or ignore into call_signals (recipient, sender, request, type, payload)
     select id, ?, ?, ?, ? from call_participants where room = ? and id = ?`;
   // Who has left meanwhile misses nothing.
   for (const recipient of to ? [to] : everybodyIn(platform, room))
-    if (recipient !== id && (to || waitingSize(platform, recipient) + words.length <= MOST_WAITING))
-      run(database, sql, id, request, type, words, room, recipient);
+    if (recipient !== id && (to || hasRoom(recipient))) run(database, sql, id, request, type, words, room, recipient);
   tellChange(room);
 }
 

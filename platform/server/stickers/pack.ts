@@ -5,6 +5,8 @@ import { refuse } from '../base/refusal.ts';
 const ENTRY = 0x02014b50;
 const END = Buffer.from([0x50, 0x4b, 0x05, 0x06]);
 const MOST_STICKERS = 60;
+/** Of a pack with all that comes along in it; nobody makes a larger one. */
+const MOST_FILES = 2000;
 const LARGEST = 4_000_000;
 const PICTURE = /\.(?:webp|png|gif)$/i;
 /** The picture by which a pack is known in its own messenger, and what some computers leave in every archive. */
@@ -30,7 +32,7 @@ function* filesOf(archive: Buffer): Generator<{ name: string; read(): Uint8Array
   const end = archive.lastIndexOf(END);
   if (end < 0) return;
   let at = archive.readUInt32LE(end + 16);
-  while (at + 46 <= archive.length && archive.readUInt32LE(at) === ENTRY) {
+  for (let count = 0; count < MOST_FILES && at + 46 <= archive.length && archive.readUInt32LE(at) === ENTRY; count += 1) {
     const [name, extra, comment] = [archive.readUInt16LE(at + 28), archive.readUInt16LE(at + 30), archive.readUInt16LE(at + 32)];
     const isPacked = archive.readUInt16LE(at + 10) === 8;
     const size = archive.readUInt32LE(at + 20);

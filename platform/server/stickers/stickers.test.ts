@@ -89,3 +89,15 @@ test('a pack of another messenger brings its stickers in their order, without wh
   expect((await own()).slice(0, 2)).toEqual(body.stickers);
   expect((await anna.post('/api/member-stickers/pack?profile=member', new Blob(['PK nothing']), headers)).status).toBe(400);
 });
+
+test('a picture that would fill the memory is refused, and a pack is not read for ever', async () => {
+  const size = 8000;
+  const interlaced = sharp({ create: { width: size, height: size, channels: 3, background: 'red' } }).png({ progressive: true });
+  const large = await anna.post('/api/member-stickers', { profile: 'member', from: 'picture', photo: asUrl(await interlaced.toBuffer()) });
+  expect(large.status).toBe(400);
+
+  const names = Array.from({ length: 3000 }, (_, index) => [`${index}.txt`, Buffer.from('')] as const);
+  const pack = archive({ ...Object.fromEntries(names), 'last.png': await photo() });
+  const headers = { 'Content-Type': 'application/zip' };
+  expect((await anna.post('/api/member-stickers/pack?profile=member', new Blob([new Uint8Array(pack)]), headers)).status).toBe(400);
+});
