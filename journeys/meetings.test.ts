@@ -85,6 +85,11 @@ test('a call goes on over a bad line, and over a restart of the server', async (
   await eva.locator('#leave').click();
   await expect.poll(() => count(ben)).toMatch(/^1 \/ 12/);
   expect(await ben.locator('#videos > :not(.self)').count()).toBe(0);
+
+  const words = 'This call has ended.';
+  await platform.next({ path: `${family}/signals`, status: 410, body: { error: words } });
+  await ben.locator('#welcome').waitFor();
+  expect(await ben.locator('#notice').textContent()).toBe(words);
 });
 
 test('a guest is asked for a name, joins without a camera, and leaves nothing switched on', async () => {

@@ -8,7 +8,7 @@ import { bindWantedDevices, flipCamera, toggleDevice, wantDevices } from './devi
 import { $ } from './dom.ts';
 import { installFloating } from './floating.ts';
 import { installFullScreen } from './full-screen.ts';
-import { notice } from './notice.ts';
+import { notice, showNoticeOfLast } from './notice.ts';
 import { installPanels } from './panels.ts';
 import { toggleRecording } from './recording.ts';
 import { resumed } from './resume.ts';
@@ -26,6 +26,7 @@ export function startCallPage(): void {
   bindWantedDevices();
   addEventListener('pagehide', () => comesBack() || leaveWithPage());
   bindControls();
+  showNoticeOfLast();
   const config = askConfig();
   void config.then(({ audio }) => audio && wantDevices({ video: false }));
   installChat({ goesOn: !!stay });

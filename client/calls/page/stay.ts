@@ -10,7 +10,7 @@ import { tellChat } from './channel.ts';
 import { hearLine, sendWhatWaits } from './chat-lines.ts';
 import { offerFlip, standardConferenceStream, stopMedia, updateDeviceButtons } from './devices.ts';
 import { $ } from './dom.ts';
-import { notice } from './notice.ts';
+import { notice, noticeNext, SHOWN_MS } from './notice.ts';
 import { openPanel } from './panels.ts';
 import { saveRecording } from './recording.ts';
 import { ask, clientId, tell } from './requests.ts';
@@ -80,10 +80,7 @@ async function enter(name: string): Promise<void> {
     chat: hearLine,
     showRoster,
     interrupted: showInterrupted,
-    refused(failure) {
-      notice(failure.message);
-      void leave();
-    },
+    refused: ({ message }) => void refused(message),
     // The others of a messenger's call have hung up.
     isOver: (present) => inputs.isFromChat && call.hasMet && present.length === 1,
     over: () => void leave(),
@@ -102,6 +99,16 @@ async function enter(name: string): Promise<void> {
   else void logLocation(name);
   sendWhatWaits();
   await mesh.start(participants);
+}
+
+/** The server has ended this stay, and what it says is read before the window goes. */
+async function refused(words: string): Promise<void> {
+  notice(words, { stays: true });
+  if (inputs.isFromChat) {
+    sayGoodbye();
+    await new Promise((resolve) => setTimeout(resolve, SHOWN_MS));
+  } else noticeNext(words);
+  await leave();
 }
 
 async function failedToJoin(failure: Error): Promise<void> {
