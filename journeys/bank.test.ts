@@ -16,7 +16,7 @@ async function openBank(email?: string, options?: Parameters<typeof platform.vis
 const balances = (page: Page): Promise<string[]> => page.locator('.bk-account .balance').allTextContents();
 const status = (page: Page): Promise<string | null> => page.locator('[data-status]').textContent();
 const pressAndHear = async (page: Page, button: string): Promise<string | null> => {
-  await page.getByRole('button', { name: button, exact: true }).click();
+  await page.getByRole('button', { name: button, exact: true }).first().click();
   await expect.poll(() => status(page)).not.toMatch(/^(Booking…)?$/);
   return status(page);
 };
@@ -165,4 +165,22 @@ test('staff find the book in order, and what they take is what members are told'
   const member = await openBank('third@zunt.example');
   await member.locator('[data-tile=money]').click();
   expect(await member.locator('[data-fee-note=transfer]').textContent()).toBe('Fee: 0.20');
+  // A fee that changes after it was shown is asked about.
+  await fillTransfer(member, 'second@zunt.example', '10');
+  await page.getByLabel('Transfers fixed').fill('9');
+  expect(await pressAndHear(page, 'Save fees')).toBe('Fees saved.');
+  expect(await pressAndHear(member, 'Send')).toBe('The fee is now EUR 9.00, not EUR 0.20. Press again if you agree.');
+  await expect.poll(() => member.locator('[data-fee-note=transfer]').textContent()).toBe('Fee: 9.00');
+  expect(await pressAndHear(member, 'Send')).toBe('Sent.');
+});
+
+test('of a card’s two limits only the one that was changed is saved', async () => {
+  const [phone, computer] = [await openBank('member@zunt.example'), await openBank('member@zunt.example')];
+  const limit = (page: Page, name: string) => page.locator(`[data-form^=limits] [name=${name}]`).first();
+  for (const page of [phone, computer]) await limit(page, 'daily').waitFor();
+  await limit(phone, 'daily').fill('300');
+  expect(await pressAndHear(phone, 'Save limits')).toBe('Limits saved.');
+  await limit(computer, 'monthly').fill('7000');
+  expect(await pressAndHear(computer, 'Save limits')).toBe('Limits saved.');
+  expect([await limit(computer, 'daily').inputValue(), await limit(computer, 'monthly').inputValue()]).toEqual(['300.00', '7,000.00']);
 });

@@ -1,8 +1,10 @@
 // Small parts that the bank's screens are made of.
+
+import { readCents } from '#page/rules/amounts.ts';
 import { type Children, fill, lasting, type Part } from '#ui/fill.ts';
 import { h, hear } from '#ui/h.ts';
 import { bank } from './page.ts';
-import { feeText } from './rules/money.ts';
+import { commission, feeText, fmt } from './rules/money.ts';
 
 type Choice = readonly [key: string, label: string];
 
@@ -26,6 +28,13 @@ export const money = (text: string, currency?: string): HTMLSpanElement =>
 export function feeNote(kind: string, label: string): HTMLParagraphElement | undefined {
   const fee = feeText(bank.data?.fees, kind);
   return fee ? h('p', { class: 'quiet', dataset: { feeNote: kind } }, `${label}: ${fee}`) : undefined;
+}
+
+/** What the page says that sending an amount costs: it travels with what is sent, so that nobody pays another fee unasked. */
+export function shownFee(kind: string, currency: string | undefined, amount = ''): string | undefined {
+  const fee = bank.data?.fees?.find((one) => one.kind === kind);
+  const minor = readCents(amount);
+  return fee && currency && minor ? `${currency} ${fmt(commission(fee, minor))}` : undefined;
 }
 
 const opened = new Set<string>();

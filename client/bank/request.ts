@@ -97,6 +97,8 @@ export const isBehind = (failure: unknown): boolean => mayRetry(failure) || (fai
 export interface Booking {
   path: string;
   body: Record<string, unknown>;
+  /** What the person was shown that it costs. It does not tell one booking from another. */
+  fee?: string;
   /** What the status line says once it is done. */
   done: Act['done'];
   /** The form that it came from, which is empty afterwards. */
@@ -105,12 +107,12 @@ export interface Booking {
 }
 
 /** Sends a booking. Pressed again after a lost answer, it is the same booking and is carried out once. */
-export function book({ path, body, done, form, after }: Booking): Promise<void> {
+export function book({ path, body, fee, done, form, after }: Booking): Promise<void> {
   const address = bank.api + path;
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
     async work() {
-      const answer = await writeOnce(address, body, (sent) => send(path, sent));
+      const answer = await writeOnce(address, body, (sent) => send(path, { ...sent, fee }));
       // Asked for again within this press, it was this press that booked.
       return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
     },

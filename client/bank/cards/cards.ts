@@ -39,7 +39,14 @@ function limitsForm({ id, currency, daily, monthly }: BankCard): HTMLElement {
   const of = `limits ${id}`;
   return form(
     of,
-    (typed) => change(id, { daily: typed.daily, monthly: typed.monthly }, 'Limits saved.', of),
+    (typed) => {
+      // The other one may have been changed elsewhere meanwhile.
+      const changed = {
+        ...(typed.daily !== daily && { daily: typed.daily }),
+        ...(typed.monthly !== monthly && { monthly: typed.monthly }),
+      };
+      return change(id, changed, 'Limits saved.', of);
+    },
     limitField('daily', currency, daily),
     limitField('monthly', currency, monthly),
     h('button', { class: 'button', name: 'save' }, 'Save limits'),

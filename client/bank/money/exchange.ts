@@ -2,7 +2,7 @@
 import { h, hear } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { bank, render, shownAccount } from '../page.ts';
-import { amountField, chosenIn, feeNote, field, fieldsOf, form, formNamed, select } from '../parts.ts';
+import { amountField, chosenIn, feeNote, field, fieldsOf, form, formNamed, select, shownFee } from '../parts.ts';
 import { book, request } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { isSomething } from '../rules/money.ts';
@@ -13,6 +13,8 @@ const PAUSE_MS = 350;
 let pause: ReturnType<typeof setTimeout> | undefined;
 const quotes = newest();
 let quote = '';
+/** What the quote says that it costs. */
+let quotedFee: string | undefined;
 
 const inWords = ({ from, to, rate, converted, fee, source }: Quote): string =>
   [
@@ -33,12 +35,15 @@ function showQuote(words: string): void {
 function askForQuote(): void {
   clearTimeout(pause);
   const wanted = quotes();
+  quotedFee = undefined;
   showQuote('');
   const typed = fieldsOf(formNamed('exchange')!);
   if (!typed.amount?.trim()) return;
   pause = setTimeout(async () => {
-    const words = await request<Quote>(`/exchange/quote?${new URLSearchParams(typed)}`).then(inWords, ({ message }: Error) => message);
-    if (wanted()) showQuote(words);
+    const answer = await request<Quote>(`/exchange/quote?${new URLSearchParams(typed)}`).catch((failure: Error) => failure);
+    if (!wanted()) return;
+    quotedFee = 'fee' in answer ? answer.fee : undefined;
+    showQuote('fee' in answer ? inWords(answer) : answer.message);
   }, PAUSE_MS);
 }
 
@@ -54,10 +59,11 @@ export function exchangeForm(): HTMLElement[] {
   const into = accounts
     .filter(({ currency }) => currency !== source.currency)
     .map(({ id, number, currency }) => [id, `${number} · ${currency}`] as const);
-  const exchange = ({ from, to, amount }: Record<string, string>): Promise<void> =>
-    book({
+  const exchange = async ({ from, to, amount }: Record<string, string>): Promise<void> => {
+    await book({
       path: '/exchange',
       body: { from, to, amount },
+      fee: quotedFee ?? shownFee('exchange', source.currency, amount),
       done: 'Exchanged.',
       form: 'exchange',
       after: () => {
@@ -65,6 +71,9 @@ export function exchangeForm(): HTMLElement[] {
         quote = '';
       },
     });
+    // What was not booked may cost something else now.
+    askForQuote();
+  };
   return [
     title,
     form(

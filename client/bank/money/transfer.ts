@@ -4,7 +4,7 @@ import { h, hear } from '#ui/h.ts';
 import { BANK_COUNTRIES } from '../countries.ts';
 import { bank, render, shownAccount } from '../page.ts';
 import { heading } from '../paper/heading.ts';
-import { feeNote, field, form, formNamed, select } from '../parts.ts';
+import { feeNote, field, form, formNamed, select, shownFee } from '../parts.ts';
 import { book, request, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import { accountRef, dayOf } from '../rules/book.ts';
@@ -237,7 +237,7 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
     else if (isSentAtOnce) {
       const target = found.account?.number ?? found.number;
       const body = { from: source.id, to: target, amount, text: holderName.slice(0, 140), reference: number };
-      return book({ path: '/transfers', body, done: 'Sent.', form: FORM });
+      return book({ path: '/transfers', body, fee: shownFee('transfer', source.currency, amount), done: 'Sent.', form: FORM });
     } else {
       const reference: SheetRow = ['Payment reference', referenceOf(source)];
       prepared = {

@@ -1,8 +1,10 @@
 // Between one's own accounts money moves from here, once it was reviewed. Whatever needs a connection outside says so and moves nothing.
+import { ApiError, textOf } from '#page/ask-server.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { writeOnce } from '../ask.ts';
 import { bank } from '../page.ts';
+import { load } from '../request.ts';
 import { commission, fmt } from '../rules/money.ts';
 import { amountText } from '../rules/pos-terminal.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
@@ -21,6 +23,8 @@ type Place = BankAccount | PosRegisterEntry;
 interface Reviewed {
   path: '/transfers' | '/exchange';
   body: Record<string, string>;
+  /** As it was shown. */
+  fee: string;
 }
 
 export async function posTransfers(kind: TransferKind): Promise<void> {
@@ -101,18 +105,24 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
     pending ??= reviewed;
     if (!pending) return;
     const address = posOwnApi() + pending.path;
+    const leaving = pending;
+    const { body, fee } = leaving;
     rest(true);
     confirm.disabled = true;
     try {
       // Also in another panel or window, the same transfer is the same until its answer came.
-      await writeOnce(address, pending.body, ({ requestId, ...body }) =>
-        posActionRequest(address, { ...body, requestId: requestId.replaceAll('-', '') }),
+      await writeOnce(address, body, ({ requestId, ...sent }) =>
+        posActionRequest(address, { ...sent, fee, requestId: requestId.replaceAll('-', '') }),
       );
       tellOtherWindows('bank-changed');
+      void load(false);
       pending = reviewed = undefined;
       output.textContent = 'Own-account ledger booking completed. View your account statement for the booked amounts.';
       confirm.textContent = 'Completed';
     } catch (failure) {
+      // The next press agrees to the fee that is named now.
+      const now = failure instanceof ApiError && textOf(failure.payload.fee);
+      if (now) leaving.fee = now;
       output.textContent = `${(failure as Error).message} · Check the statement or retry this same request.`;
       confirm.textContent = 'Retry same transfer';
       confirm.disabled = false;
@@ -159,7 +169,7 @@ async function reviewTransfer(
       words: [`Rate: ${rate} · ${source} · ${at}`, `Commission: ${fee}`, `Total debit: ${total}`, `Recipient receives: ${converted}`].join(
         '\n',
       ),
-      reviewed: { path: '/exchange', body: { ...common, from: debit.id, to: receiving.id } },
+      reviewed: { path: '/exchange', body: { ...common, from: debit.id, to: receiving.id }, fee },
     };
   }
   if (kind === 'send' && isInternal && debit && receiving) {
@@ -173,7 +183,11 @@ async function reviewTransfer(
         `To: ${numberOf(receiving)}`,
         `Fee: ${fee.fixed} + ${fee.bps} bps`,
       ].join('\n'),
-      reviewed: { path: '/transfers', body: { ...common, from: debit.id, to: numberOf(receiving) } },
+      reviewed: {
+        path: '/transfers',
+        body: { ...common, from: debit.id, to: numberOf(receiving) },
+        fee: `${debit.currency} ${fmt(commission(fee, Math.round(Number(amount) * 100)))}`,
+      },
     };
   }
   const connector =

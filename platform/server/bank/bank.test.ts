@@ -83,7 +83,11 @@ test('the sender pays the fee of a transfer, and it must be covered too', async 
   const body = { from: await account(jonas, 'EUR'), to: 'member@zunt.example', requestId: 'all' };
   const all = (await balances(jonas))[0]!.slice(4);
   expect((await jonas.post(`${BANK}/me/transfers`, { ...body, amount: all })).status).toBe(409);
+  const shown = await jonas.post(`${BANK}/me/transfers`, { ...body, amount: '49.50', fee: 'EUR 0.10' });
+  expect([shown.status, shown.body.fee]).toEqual([409, 'EUR 0.50']);
   expect((await jonas.post(`${BANK}/me/transfers`, { ...body, amount: '49.50' })).status).toBe(200);
+  // What was booked hears its first answer, whatever it was shown.
+  expect((await jonas.post(`${BANK}/me/transfers`, { ...body, amount: '49.50', fee: 'EUR 0.10' })).body.repeated).toBe(true);
   expect(await balances(jonas)).toEqual(['EUR 2,500.00']);
   run(platform.database, `update bank_fees set fixed = '0.00' where kind = 'transfer'`);
 });

@@ -5,7 +5,7 @@ import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.
 import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { forGuests } from '../../base/access.ts';
 import { type Database, inOneStep, run } from '../../base/database.ts';
-import { optional, readFields, record, text } from '../../base/fields.ts';
+import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { ownActive } from '../accounts.ts';
@@ -13,7 +13,7 @@ import { BANK, bankAnswers, CHANGED_MEANWHILE, STAFF } from '../answers.ts';
 import { book } from '../book.ts';
 import { amountOf } from '../fields.ts';
 import { rateOf } from '../rates.ts';
-import { allFees, feeOf } from './fees.ts';
+import { allFees, checkShownFee, feeOf } from './fees.ts';
 
 const MOST_FIXED = 10 ** 11;
 const MOST_BPS = 10_000;
@@ -36,9 +36,11 @@ function exchangeOf(database: Database, holder: string, asked: Exchange) {
   return { source, target, amount, arriving, cost: commission(feeOf(database, 'exchange'), amount), rate, rateSource, at };
 }
 
-function exchange(database: Database, holder: string, asked: Exchange): number {
+function exchange(database: Database, holder: string, asked: Exchange, fee: string): number {
   const own = { exchange: 'gl:exchange', fees: 'gl:fees' };
-  return book(database, exchangeEntries(exchangeOf(database, holder, asked), own), { as: 'member', by: holder }, { whole: true });
+  const planned = exchangeOf(database, holder, asked);
+  checkShownFee(fee, `${planned.source.currency} ${fmt(planned.cost)}`);
+  return book(database, exchangeEntries(planned, own), { as: 'member', by: holder }, { whole: true });
 }
 
 function setFee(database: Database, kind: string, { fixed, bps }: { fixed: string; bps: string }): void {
@@ -68,8 +70,14 @@ export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
     return asked.json(quoteOf({ ...planned, from: source.currency, to: target.currency, source: rateSource }));
   });
   app.post(`${BANK}/me/exchange`, async (asked) => {
-    const { requestId, ...wanted } = await readFields(asked, { from: text, to: text, amount: text, requestId: text });
-    return member.once(asked, requestId, () => ({ booking: exchange(database, asked.get('person').id, wanted) }));
+    const { requestId, fee, ...wanted } = await readFields(asked, {
+      from: text,
+      to: text,
+      amount: text,
+      fee: textUpTo(40),
+      requestId: text,
+    });
+    return member.once(asked, requestId, () => ({ booking: exchange(database, asked.get('person').id, wanted, fee) }));
   });
 
   app.put(`${STAFF}/fees`, async (asked) => {

@@ -1,6 +1,6 @@
 // Money that a member sends within the bank.
 import { accountRef } from '#bank/rules/book.ts';
-import { commission } from '#bank/rules/money.ts';
+import { commission, fmt } from '#bank/rules/money.ts';
 import type { ExternalBeneficiary } from '#bank/rules/records.ts';
 import { type Database, rows, run } from '../../base/database.ts';
 import { readFields, text, textUpTo } from '../../base/fields.ts';
@@ -10,7 +10,7 @@ import { personById } from '../../base/sessions.ts';
 import { accountOf, ownActive, receivingAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { book, type NewEntry } from '../book.ts';
-import { feeOf } from '../exchange/fees.ts';
+import { checkShownFee, feeOf } from '../exchange/fees.ts';
 import { amountOf } from '../fields.ts';
 import { CURRENCIES } from '../rates.ts';
 
@@ -32,6 +32,8 @@ interface Transfer {
   amount: string;
   text: string;
   reference: string;
+  /** As the page showed it. */
+  fee: string;
 }
 
 function transfer(database: Database, holder: string, asked: Transfer): number {
@@ -45,6 +47,7 @@ function transfer(database: Database, holder: string, asked: Transfer): number {
   const amount = amountOf(asked.amount);
   const fee = commission(feeOf(database, 'transfer'), amount);
   const { currency } = source;
+  checkShownFee(asked.fee, `${currency} ${fmt(fee)}`);
   const debit = accountRef(source.id);
   const said = { text: asked.text || 'Transfer', reference: asked.reference };
   // A transfer without words of its own says who paid; on the payer's side it says who was paid.
@@ -71,7 +74,10 @@ export const transferRoutes: Subsystem['routes'] = (app, platform) => {
     return asked.json({ beneficiaries: beneficiaries(database, holder) });
   });
 
-  const wanted = { from: text, to: textUpTo(254), amount: text, text: textUpTo(140), reference: textUpTo(60), requestId: text };
+  const wanted = {
+    ...{ from: text, to: textUpTo(254), amount: text, text: textUpTo(140), reference: textUpTo(60) },
+    ...{ fee: textUpTo(40), requestId: text },
+  };
   app.post(`${BANK}/me/transfers`, async (asked) => {
     const { requestId, ...typed } = await readFields(asked, wanted);
     const holder = asked.get('person').id;
