@@ -3,6 +3,7 @@ import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { select } from '../parts.ts';
 import { type ActivationEntry, NETWORKS } from '../rules/crypto-records.ts';
+import { saveSeen } from '../save-seen.ts';
 import { xchgCall } from '../securities/exchange.ts';
 import { cxAssetIcon } from './wallet.ts';
 
@@ -30,10 +31,14 @@ function entryRow(given: ActivationEntry): HTMLElement {
   const summarize = (): void => {
     summary.textContent = entry.networks.map((one) => `${one.network} · ${one.enabled ? 'active' : 'inactive'}`).join(' | ');
   };
+  const shown = (): { contract: string; enabled: boolean } => {
+    const { contract: token = '', enabled = false } = entry.networks.find((one) => one.network === network.value) ?? {};
+    return { contract: token, enabled };
+  };
   const choose = (): void => {
-    const known = entry.networks.find((one) => one.network === network.value);
-    contract.value = known?.contract ?? '';
-    active.checked = known?.enabled ?? false;
+    const known = shown();
+    contract.value = known.contract;
+    active.checked = known.enabled;
     note.textContent = '';
   };
   network.addEventListener('change', choose);
@@ -44,9 +49,14 @@ function entryRow(given: ActivationEntry): HTMLElement {
     }
     for (const control of controls) control.disabled = true;
     try {
-      const wish = { assetId: entry.id, network: network.value, contract: contract.value, enabled: active.checked };
-      entry = { ...entry, ...(await xchgCall<ActivationEntry>(`${STAFF_CRYPTO}/acceptance-network`, wish)) };
+      const answer = await saveSeen(
+        { before: shown(), after: { contract: contract.value.trim(), enabled: active.checked } },
+        (wish) => xchgCall<ActivationEntry>(`${STAFF_CRYPTO}/acceptance-network`, { assetId: entry.id, network: network.value, ...wish }),
+        { nameOf: ({ path: [name] }) => (name === 'enabled' ? 'Active' : 'Token contract') },
+      );
+      entry = { ...entry, ...answer };
       summarize();
+      choose();
       note.textContent = 'Saved';
     } catch (failure) {
       note.textContent = (failure as Error).message;

@@ -11,7 +11,7 @@ import { openKyc } from '../identity/review.ts';
 import { kycThumbs } from '../identity/thumbs.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
-import { bank, render, shownTypes } from '../page.ts';
+import { bank, render, shownTypes, typeLabel } from '../page.ts';
 import { heading } from '../paper/heading.ts';
 import { field, folded, form, formNamed, money, select, unfold } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
@@ -20,6 +20,7 @@ import { accountRef, dayOf, rowText } from '../rules/book.ts';
 import { customersFor, isBlocked } from '../rules/customers.ts';
 import type { BankAccount, Customer, HistoryRow } from '../rules/records.ts';
 import { customerSheet, historySheet } from '../rules/sheets.ts';
+import { saveSeen } from '../save-seen.ts';
 import { statement } from '../statement.ts';
 
 async function pick(account: string): Promise<void> {
@@ -232,8 +233,11 @@ function editForm({ id, number, holderName, type, currency, balanceText }: BankA
     of,
     (typed) =>
       act({
-        // What a colleague changed meanwhile, and nobody touched here, stays.
-        work: () => send(`/accounts/${encodeURIComponent(id)}`, { ...typed, seen: { holderName, type } }, 'PUT'),
+        work: () =>
+          saveSeen({ before: { holderName, type }, after: typed }, (wanted) => send(`/accounts/${encodeURIComponent(id)}`, wanted, 'PUT'), {
+            nameOf: ({ path: [name] }) => (name === 'type' ? 'Account type' : 'Company or full name'),
+            say: (value, { path: [name] }) => (name === 'type' && typeLabel(String(value))) || String(value),
+          }),
         done: 'Account saved.',
         form: of,
       }),

@@ -1,9 +1,12 @@
 // What the bank takes for its services, as its staff set it.
+
+import type { Conflict } from '#page/rules/record-changes.ts';
 import { h } from '#ui/h.ts';
 import { bank } from '../page.ts';
 import { form } from '../parts.ts';
 import { act, send } from '../request.ts';
 import type { Fee } from '../rules/records.ts';
+import { saveSeen } from '../save-seen.ts';
 
 const feeField = (name: string, label: string, value: string): HTMLInputElement =>
   h('input', { class: 'input', name, value, 'aria-label': label, inputmode: 'decimal', autocomplete: 'off' });
@@ -20,9 +23,15 @@ const feeRow = ({ kind, label, fixed, bps }: Fee): HTMLTableRowElement =>
 export function feesForm(): HTMLElement[] {
   const fees = bank.data!.fees ?? [];
   const save = (typed: Record<string, string>): Promise<void> => {
-    const body = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
-    const seen = Object.fromEntries(fees.map(({ kind, fixed, bps }) => [kind, { fixed, bps }]));
-    return act({ work: () => send('/fees', { ...body, seen }, 'PUT'), done: 'Fees saved.', form: 'fees' });
+    const before = Object.fromEntries(fees.map(({ kind, fixed, bps }) => [kind, { fixed, bps }]));
+    const after = Object.fromEntries(fees.map(({ kind }) => [kind, { fixed: typed[`fixed-${kind}`], bps: typed[`bps-${kind}`] }]));
+    const nameOf = ({ path: [of, part] }: Conflict): string =>
+      `${fees.find(({ kind }) => kind === of)?.label} · ${part === 'bps' ? 'Basis points' : 'Fixed'}`;
+    return act({
+      work: () => saveSeen({ before, after }, (wanted) => send('/fees', wanted, 'PUT'), { nameOf }),
+      done: 'Fees saved.',
+      form: 'fees',
+    });
   };
   const heads = ['Transaction', 'Fixed', 'Basis points'].map((label) => h('th', {}, label));
   const element = form(

@@ -9,9 +9,6 @@ export const DIVISION = 'holvant';
 export const BANK = `/marketplace/api/bank/${DIVISION}`;
 export const STAFF = `/admin/api/bank/${DIVISION}`;
 
-/** To staff who wanted to save something that a colleague had changed into something else. */
-export const CHANGED_MEANWHILE = 'Somebody else changed this meanwhile. Look at it as it is now, then save again.';
-
 type Part = (asked: Asked, database: Database) => Partial<BankView>;
 
 export interface Answers {

@@ -1,6 +1,8 @@
 // Which digital assets members may add and send, and on which networks. What is halted stays where it is held.
 import { type ActivatedNetwork, type ActivationEntry, NETWORKS, type RegisteredAsset } from '#bank/rules/crypto-records.ts';
+import { changesBetween } from '#page/rules/record-changes.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { merged } from '../base/record-changes.ts';
 import { refuse } from '../base/refusal.ts';
 import { ASSETS, OWN_ASSETS } from './markets.ts';
 
@@ -76,15 +78,20 @@ const entryOf = (database: Database, asset: (typeof ASSETS)[number]): Activation
 });
 export const activationEntries = (database: Database): ActivationEntry[] => ASSETS.slice(0, 100).map((asset) => entryOf(database, asset));
 
-export function setNetwork(database: Database, id: string, { network, contract, enabled }: ActivatedNetwork): ActivationEntry {
+const UNSET = { contract: '', enabled: false };
+
+/** What a colleague has set meanwhile, and `seen` shows as left alone, stays. */
+export function setNetwork(database: Database, id: string, { network, ...wish }: ActivatedNetwork, seen?: typeof UNSET): ActivationEntry {
   const asset = assetOf(id);
   if (!NETWORKS.includes(network)) refuse(400, 'Select a network.');
+  const { network: _, ...now } = networksOf(database, asset).find((one) => one.network === network) ?? { network, ...UNSET };
+  const { contract, enabled } = merged(now, changesBetween(seen ?? now, { ...wish, contract: wish.contract.trim() }));
   run(
     database,
     `insert into crypto_networks values (?, ?, ?, ?) on conflict do update set contract = excluded.contract, enabled = excluded.enabled`,
     asset.symbol,
     network,
-    contract.trim(),
+    contract,
     Number(enabled),
   );
   return entryOf(database, asset);

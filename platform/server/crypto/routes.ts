@@ -18,7 +18,7 @@ import type {
 import { decimal } from '#exchange/rules/decimal.ts';
 import { forGuests } from '../base/access.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
-import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
@@ -207,8 +207,14 @@ function staffRoutes(app: App, platform: Platform): void {
   });
   app.post(`${at}/acceptance-prepare`, (asked) => asked.json({ assets: activationEntries(database) }));
   app.post(`${at}/acceptance-network`, async (asked) => {
-    const { assetId, ...wish } = await readFields(asked, { assetId: text, network: text, contract: textUpTo(120), enabled: flag });
-    return asked.json(setNetwork(database, assetId, wish) satisfies ActivationEntry);
+    const set = { contract: textUpTo(120), enabled: flag };
+    const { assetId, network, seen, ...wish } = await readFields(asked, {
+      assetId: text,
+      network: text,
+      ...set,
+      seen: optional(record(set)),
+    });
+    return asked.json(setNetwork(database, assetId, { network, ...wish }, seen) satisfies ActivationEntry);
   });
   app.post(`${at}/initialize-accounts`, (asked) => {
     const before = accountCount(database);

@@ -2,14 +2,15 @@
 import { exchangeEntries, quoteOf } from '#bank/rules/exchange.ts';
 import { arrivingOf, commission, fmt } from '#bank/rules/money.ts';
 import { MONEY, readAmount, readCents, wantedAmount } from '#page/rules/amounts.ts';
-import { changesBetween, withChanges } from '#page/rules/record-changes.ts';
+import { changesBetween } from '#page/rules/record-changes.ts';
 import { forGuests } from '../../base/access.ts';
 import { type Database, inOneStep, run } from '../../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
+import { merged } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
 import { ownActive } from '../accounts.ts';
-import { BANK, bankAnswers, CHANGED_MEANWHILE, STAFF } from '../answers.ts';
+import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { book } from '../book.ts';
 import { amountOf } from '../fields.ts';
 import { rateOf } from '../rates.ts';
@@ -87,8 +88,7 @@ export const exchangeRoutes: Subsystem['routes'] = (app, platform) => {
     const { seen } = await readFields(asked, { seen: optional(record(fees)) });
     // What somebody else set meanwhile, and this page left alone, stays.
     const wanted = Object.fromEntries(Object.entries(now).map(([kind, fee]) => [kind, typed[kind] ?? seen?.[kind] ?? fee]));
-    const { record: next, conflicts } = withChanges(now, changesBetween(seen ?? now, wanted));
-    if (conflicts.length) refuse(409, CHANGED_MEANWHILE);
+    const next = merged(now, changesBetween(seen ?? now, wanted));
     inOneStep(database, () => {
       for (const [kind, fee] of Object.entries(next)) setFee(database, kind, fee);
     });
