@@ -84,7 +84,7 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
     const quote = JSON.parse(record) as OutgoingTransfer;
     if (sent_at) return transferNow(database, owner, id, now);
     refuseHalted(database, quote.symbol);
-    if (now - made_at > QUOTE_MS) refuse(409, 'This price is too old. Review the transfer again.');
+    if (now - made_at > QUOTE_MS) return transferNow(database, owner, id, now);
     const amount = decimal(quote.amount);
     if (amount > balanceOf(database, owner, quote.symbol, quote.network)) refuse(409, `There is not enough ${quote.symbol} any more`);
     const bookValue = addCoins(database, owner, quote.symbol, quote.network, -amount);
@@ -98,8 +98,10 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
 /** Where a transfer stands by now. Whatever ends it is booked as it is first seen. */
 export function transferNow(database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer {
   return inOneStep(database, () => {
-    const { record, sent_at } = found(database, owner, id);
+    const { record, made_at, sent_at } = found(database, owner, id);
     const transfer = JSON.parse(record) as OutgoingTransfer;
+    if (!sent_at && now - made_at > QUOTE_MS)
+      return { ...transfer, status: 'failed', error: 'This price is too old. Review the transfer again.' };
     if (!sent_at || transfer.status === 'confirmed' || transfer.status === 'failed') return transfer;
     const blocks = Math.floor((now - sent_at) / BLOCK_MS);
     const isOver = blocks > FINAL_AFTER;

@@ -49,7 +49,10 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   expect([transferNow(database, 'third', quote.id, now).status, at('second') - before]).toEqual(['confirmed', decimal('60')]);
 
   const refused = quoteTransfer(database, 'third', { ...wish, recipient: '0x000000000000000000000000000000000000dead', amount: '40' }, now);
-  expect(() => sendTransfer(database, 'third', refused.id, now + 200_000)).toThrow('too old');
+  // A price past its time ends the transfer, which frees the form for a new one.
+  const late = { status: 'failed', error: 'This price is too old. Review the transfer again.' };
+  expect(sendTransfer(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
+  expect(transferNow(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
   sendTransfer(database, 'third', refused.id, now);
   expect(transferNow(database, 'third', refused.id, now + 60_000).status).toBe('failed');
   expect(at('third')).toBe(decimal('40'));
