@@ -49,7 +49,8 @@ function draw(): void {
   for (const tile of bank.root.querySelectorAll<HTMLElement>('[data-tile]')) {
     tile.setAttribute('aria-pressed', String(tile.dataset.tile === bank.tile));
   }
-  const parts = arrange(bank.tile, partsOf(bank.tile));
+  const asked = (bank.data.asked ?? []).map((words) => h('p', { class: 'bk-note', dataset: { key: words } }, words));
+  const parts = [...asked, ...arrange(bank.tile, partsOf(bank.tile))];
   // What stands on another screen is another thing, whatever it looks like.
   parts.forEach((part, index) => {
     part.dataset.key ??= `${bank.tile} ${index}`;

@@ -260,6 +260,8 @@ export interface StatementPart extends ListPart<StatementRow> {
 export interface BankView {
   building?: { number: string; name: string };
   user?: BankUser;
+  /** What the bank asks of this member before they can go on. */
+  asked?: string[];
   accounts: BankAccount[];
   /** By account, oldest first. */
   statements?: Record<string, StatementRow[]>;

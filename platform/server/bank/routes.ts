@@ -9,7 +9,7 @@ import { hashToken, type Person, signedIn } from '../base/sessions.ts';
 import { accountTables, BUILDING } from './accounts.ts';
 import { BANK, bankAnswers, DIVISION, STAFF } from './answers.ts';
 import { bookTables, payerTables } from './book.ts';
-import { blockTables } from './customers/blocks.ts';
+import { blockTables, reminderTables } from './customers/blocks.ts';
 import { customerRoutes } from './customers/routes.ts';
 import { exchangeRoutes } from './exchange/routes.ts';
 import { ACCOUNT_TYPES } from './fields.ts';
@@ -28,7 +28,17 @@ const SERVICES = [ownAccountRoutes, transferRoutes, exchangeRoutes, customerRout
 
 export const bank: Subsystem = {
   name: 'bank',
-  tables: [...accountTables, bookTables, lineTables, holdTables, beneficiaryTables, sponsorshipTables, blockTables, payerTables],
+  tables: [
+    ...accountTables,
+    bookTables,
+    lineTables,
+    holdTables,
+    beneficiaryTables,
+    sponsorshipTables,
+    blockTables,
+    payerTables,
+    reminderTables,
+  ],
   routes(app, platform) {
     const hasAccounts = (person: string): boolean => !!row(platform.database, 'select 1 from bank_accounts where holder = ?', person);
     whenSomebodyGoes(platform.database, { owes: (person) => (hasAccounts(person) ? 'accounts at the bank' : '') });

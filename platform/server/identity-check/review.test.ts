@@ -35,7 +35,11 @@ test('of two people at one review the later learns what the first decided, and a
     decision: { note: 'Your card is cut off' },
     missing: ['id'],
   });
+  const asked = async () => (await elena.get('/marketplace/api/bank/holvant/me')).body.asked;
+  const words = 'Your identity verification needs something more. Your card is cut off. Please send again: your identity document.';
+  expect(await asked()).toEqual([words]);
   await decide({ decision: 'reset', seen: rejected.seen });
+  expect(await asked()).toEqual([]);
   await decide({ decision: 'approve' });
   expect((await read()).decisionHistory!.map(({ decision, by }) => `${decision} ${by}`)).toEqual([
     'reject Pavel Novák',

@@ -2,12 +2,12 @@
 
 import type { DocumentStep, KycDecision, SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
-import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
-import { writeFromHouse } from '../mail/house-addresses.ts';
+import { REMINDS_EACH_MS, tellMember } from '../messenger/from-staff.ts';
 import { assistedOf } from './assisted.ts';
 import { answerPaper, papersOf } from './papers.ts';
 import { listCounts, screen } from './sanctions.ts';
@@ -20,6 +20,8 @@ export const reviewTables = `
   create index identity_decisions_of_person on identity_decisions (person);
   create table identity_settings (name text primary key, value text not null);
   insert into identity_settings values ('bio', 'approve'), ('lists-at', '2026-12-21T00:00:00.000Z');`;
+
+export const reminderTables = `alter table identity_decisions add column told_at integer not null default 0;`;
 
 const setting = (database: Database, name: string): string =>
   row<{ value: string }>(database, 'select value from identity_settings where name = ?', name)?.value ?? '';
@@ -99,11 +101,38 @@ function review(database: Database, id: string): KycReview {
   };
 }
 
-function tell(platform: Platform, person: string, subject: string, content: string): void {
-  writeFromHouse(platform, 'bank', personById(platform.database, person)!.email, subject, content);
+const STEP_NAMES: Record<string, string> = { id: 'your identity document', address: 'your proof of address', bio: 'your bio scan' };
+
+const REJECTED = 'Your identity verification needs something more';
+
+function wanted(note: string, steps: readonly string[] = []): string {
+  const again = steps.map((step) => STEP_NAMES[step]).join(', ');
+  return again ? `${note.replace(/[^.!?]$/, '$&.')} Please send again: ${again}.` : note;
 }
 
-const STEP_NAMES: Record<string, string> = { id: 'your identity document', address: 'your proof of address', bio: 'your bio scan' };
+/** What somebody whose check was rejected has to do. */
+export function askedAgain(database: Database, person: string): string[] {
+  const { state, decision } = kycStatus(database, person);
+  return state === 'rejected' && decision?.note ? [`${REJECTED}. ${wanted(decision.note, decision.steps)}`] : [];
+}
+
+/** Tells those who were rejected lately, and every three days those who have not done what was asked. */
+export function remindRejected(platform: Platform, now = Date.now()): void {
+  const { database } = platform;
+  const due = rows<Decision & { no: number; person: string }>(
+    database,
+    `select * from identity_decisions as last where decision = 'reject' and told_at <= ?
+       and not exists (select 1 from identity_decisions as later where later.person = last.person and later.no > last.no)`,
+    now - REMINDS_EACH_MS,
+  );
+  for (const { no, person, by, note, steps } of due) {
+    if (kycStatus(database, person).state !== 'rejected') continue;
+    inOneStep(database, () => {
+      run(database, 'update identity_decisions set told_at = ? where no = ?', now, no);
+      tellMember(platform, { by, person, subject: REJECTED, text: wanted(note, JSON.parse(steps)) });
+    });
+  }
+}
 
 interface NewDecision {
   decision: 'approve' | 'reject' | 'reset';
@@ -127,11 +156,8 @@ function decideOn(platform: Platform, by: string, id: string, { decision, note, 
     const values = [id, decision, note, JSON.stringify(steps), by, Date.now()];
     run(database, 'insert into identity_decisions (person, decision, note, steps, by, at) values (?, ?, ?, ?, ?, ?)', ...values);
     decide(database, id, decision === 'reset' ? undefined : ({ decision, note, steps } satisfies KycDecision));
+    remindRejected(platform);
   });
-  if (decision === 'reject') {
-    const again = steps.length ? `\n\nPlease send again: ${steps.map((step) => STEP_NAMES[step]).join(', ')}.` : '';
-    tell(platform, id, 'Your identity verification', `${note}${again}`);
-  }
 }
 
 /** Where the setting says so, a whole check goes live by itself when the face followed and no list names the person. */
@@ -155,6 +181,7 @@ const STAFF = '/admin/api/kyc';
 
 export const reviewRoutes: Subsystem['routes'] = (app, platform) => {
   const { database } = platform;
+  everyNowAndThen(database, 60_000, 'Reminding members of their identity check', () => remindRejected(platform));
   app.get(STAFF, (asked) => {
     const people = new Map(everybody(database).map((person) => [person.id, person]));
     const items = begunChecks(database).flatMap((id) => people.get(id) ?? []);

@@ -15,7 +15,7 @@ import { assistedTables } from './assisted.ts';
 import { assistedRoutes } from './assisted-routes.ts';
 import { bioOptions, takeBio } from './bio.ts';
 import { answerPaper, paperBytes } from './papers.ts';
-import { approveByItself, reviewRoutes, reviewTables } from './review.ts';
+import { approveByItself, reminderTables, reviewRoutes, reviewTables } from './review.ts';
 import { seedIdentityCheck } from './seed.ts';
 import { staffScanRoutes, staffScanTables } from './staff-scan.ts';
 import { DOCUMENT_TYPES, identityTables, kycStatus, saveProfile, sendDocuments } from './store.ts';
@@ -51,7 +51,7 @@ const siteAddress = (asked: Asked, { settings }: Platform): string => settings.p
 
 export const identityCheck: Subsystem = {
   name: 'identity-check',
-  tables: [...identityTables, reviewTables, staffScanTables, assistedTables],
+  tables: [...identityTables, reviewTables, staffScanTables, assistedTables, reminderTables],
   routes(app, platform) {
     app.get('/kyc/api/status', (asked) => answer(asked, platform));
 

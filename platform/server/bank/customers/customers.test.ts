@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankView } from '#bank/rules/records.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
+import { remindBlocked } from './blocks.ts';
 
-const { signedIn } = testPlatform();
+const { platform, signedIn } = testPlatform();
 const STAFF = '/admin/api/bank/holvant';
 let pavel: Visitor;
 beforeAll(async () => {
@@ -30,6 +31,25 @@ test('a blocked customer pays nobody until staff free them, and a second press s
   expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'blocked'));
   expect([(await change('unblock')).status, (await change('unblock')).status]).toEqual([200, 409]);
   expect(await statuses()).toEqual(Array.from({ length: 5 }, () => 'active'));
+});
+
+test('whoever is blocked hears it in their chats, reads it in their bank, and is reminded every three days until they are free', async () => {
+  const marta = await signedIn('third@zunt.example');
+  const change = (way: string) => pavel.post(`${STAFF}/customers/${way}`, { customer: 'third', note: 'Send us your new address.' });
+  const told = async (): Promise<string[]> =>
+    (await marta.get('/api/messages?profile=third&target=direct:admin')).body.messages.map(({ body }: { body: string }) => body);
+  const asked = async (): Promise<string[]> => (await marta.get('/marketplace/api/bank/holvant/me')).body.asked;
+  const words = 'Your HOLVANT accounts are blocked. To unblock them: Send us your new address.';
+  const before = (await told()).length;
+  await change('block');
+  expect((await marta.get('/api/messages/relay-inbox?profile=third')).body).toMatchObject({ messages: [{ sender: 'Pavel Novák' }] });
+  expect([(await told()).slice(before), await asked()]).toEqual([[words], [words]]);
+  const later = (days: number): void => remindBlocked(platform, Date.now() + days * 86_400_000);
+  for (const days of [2, 3.1, 4, 6.2]) later(days);
+  expect((await told()).slice(before)).toEqual([words, words, words]);
+  await change('unblock');
+  later(20);
+  expect([(await told()).slice(before).length, await asked()]).toEqual([4, []]);
 });
 
 test('who has paid at a card terminal is shown with its code', async () => {

@@ -3,7 +3,7 @@ import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { BankView, Customer, HistoryRow } from '#bank/rules/records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
-import { type Database, run } from '../../base/database.ts';
+import { type Database, everyNowAndThen, run } from '../../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { merged } from '../../base/record-changes.ts';
@@ -21,7 +21,7 @@ import { terminals } from '../pos/terminals.ts';
 import { shownAccount } from '../shown-account.ts';
 import { sponsorships } from '../sponsorships.ts';
 import { bookerNames, sideNames, sideOf, statementPart } from '../statements.ts';
-import { blockCustomer, blocks, unblockCustomer } from './blocks.ts';
+import { blockCustomer, blocks, remindBlocked, unblockCustomer } from './blocks.ts';
 
 /** What moved on each account, in cents. */
 function turnovers(database: Database): (account: Account) => number {
@@ -94,6 +94,8 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   const { staff } = bankAnswers(platform);
   staff.show((asked) => customers(database, asked.req.query('account'), asked.req.query('customer')));
 
+  everyNowAndThen(database, 60_000, 'Reminding blocked customers', () => remindBlocked(platform));
+
   app.get(`${STAFF}/users`, (asked) => asked.json({ users: everybody(database).map(({ email, name }) => ({ email, name })) }));
 
   const accountName = textUpTo(120);
@@ -114,7 +116,7 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   });
   app.post(`${STAFF}/customers/unblock`, async (asked) => {
     const { customer } = await readFields(asked, { customer: text });
-    unblockCustomer(platform, customer);
+    unblockCustomer(platform, asked.get('person').id, customer);
     return staff.answer(asked);
   });
   const names = { holderName: accountName, type: text };

@@ -6,9 +6,11 @@ import { readFields, text } from '../../base/fields.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import type { Person } from '../../base/sessions.ts';
+import { askedAgain } from '../../identity-check/review.ts';
 import { accountOf, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers } from '../answers.ts';
 import { freeOn } from '../book.ts';
+import { askedOfBlocked } from '../customers/blocks.ts';
 import { checkKind } from '../fields.ts';
 import { heldOn } from '../holds.ts';
 import { shownAccount } from '../shown-account.ts';
@@ -25,6 +27,7 @@ function ownAccounts(database: Database, person: Person): Partial<BankView> {
   const isGuest = own.length > 0 && known.every(({ sponsorship }) => sponsorship && !sponsorship.is_managed);
   return {
     building: BUILDING,
+    asked: [...askedOfBlocked(database, id), ...askedAgain(database, id)],
     ...(isGuest && !isIdentified(database, id) && { unidentified: true }),
     user: { username: email, name, since: own[0] ? new Date(own[0].opened_at).toISOString() : '', addresses: [email] },
     accounts: known.map(({ account, sponsorship }) => ({

@@ -1,0 +1,36 @@
+// What staff ask of a member: in their mail and in their chats, where their assistant announces it, and again until it is done.
+import { directConversationKey } from '#messenger/rules/conversations.ts';
+import type { Platform } from '../base/platform.ts';
+import { writeFromHouse } from '../mail/house-addresses.ts';
+import { type MailboxRow, mailboxesOf, soleReaders } from '../mail/mailboxes.ts';
+import { tellDevices } from './alerts.ts';
+import { toAnnounce } from './announced.ts';
+import { requireConversation } from './conversations.ts';
+import { addMessage } from './store.ts';
+
+export const REMINDS_EACH_MS = 3 * 86_400_000;
+
+/** Where nobody else reads along. */
+function ownMailbox(platform: Platform, person: string): MailboxRow | undefined {
+  const readers = soleReaders(platform.database);
+  return mailboxesOf(platform, { id: person }).find(({ address }) => readers.get(address.toLowerCase()) === person);
+}
+
+export interface FromStaff {
+  /** Who asks; the member can answer them. */
+  by: string;
+  person: string;
+  subject: string;
+  text: string;
+}
+
+export function tellMember(platform: Platform, { by, person, subject, text }: FromStaff): void {
+  const [from, to] = [ownMailbox(platform, by), ownMailbox(platform, person)];
+  if (!to) return;
+  writeFromHouse(platform, 'bank', to.address, subject, text);
+  if (!from || from.id === to.id) return;
+  const conversation = requireConversation(platform, from.id, directConversationKey(to.id));
+  const body = `${subject}. ${text}`;
+  toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body }));
+  tellDevices(platform, conversation, body);
+}
