@@ -34,7 +34,7 @@ import {
 } from './rules/contact.ts';
 import { isMailboxContact } from './rules/contact-list.ts';
 import { countryNames } from './rules/country-choice.ts';
-import { type ContactFields, contactDisplayName } from './rules/edited-contact.ts';
+import { type ContactFields, contactDisplayName, shownNames } from './rules/edited-contact.ts';
 import { phoneWays } from './rules/reach.ts';
 
 /** The fields that hold a text just as it is typed. */
@@ -117,7 +117,8 @@ export function fillContactForm(contact: Partial<StoredContact> = {}, again = fa
   if (!again) opening = {};
   const { emails = [], phones = [], messengers = [] } = contact;
   forgetProblem?.();
-  for (const [field, id] of texts) $(id).value = contact[field] ?? '';
+  const shown = { ...contact, ...shownNames(contact) };
+  for (const [field, id] of texts) $(id).value = shown[field] ?? '';
   $('#contactEditorId').value = contact.id ?? '';
   setContactPrefix(contact.prefix ?? '');
   choose($('#contactEditorDivisionCategory'), contact.divisionCategory ?? '');

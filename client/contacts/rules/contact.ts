@@ -155,7 +155,8 @@ export const isPhone = (typed: string): boolean => typed.length <= LONGEST_PHONE
 export function webAddress(value: unknown): string {
   const address = text(value, LONGEST.companyWebsite);
   const whole = /^https?:\/\//i.test(address) ? address : `https://${address}`;
-  return address && URL.canParse(whole) ? new URL(whole).href : '';
+  // Browsers take a blank in a site's name for a part of it.
+  return address && URL.canParse(whole) && !new URL(whole).hostname.includes('%') ? new URL(whole).href : '';
 }
 
 /** Whether a typed web address can be kept as it was meant: one of mail or files would lead elsewhere, a long one would be cut. */

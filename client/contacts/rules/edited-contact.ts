@@ -20,15 +20,32 @@ export type ContactFields = Omit<
 export const contactDisplayName = (firstName: string, lastName: string, stored = ''): string =>
   [firstName.trim(), lastName.trim()].filter(Boolean).join(' ') || stored.trim() || 'Contact';
 
+/** First and last name, where a card holds a whole name alone. Until somebody writes there it stays as it is. */
+export function shownNames({ name = '', firstName = '', lastName = '', organization = '' }: Partial<Contact>): {
+  firstName: string;
+  lastName: string;
+} {
+  if (firstName || lastName || !name || name === 'Contact' || name === organization) return { firstName, lastName };
+  const [family, given] = name.split(/\s*,\s*/, 2);
+  if (given) return { firstName: given, lastName: family! };
+  const [, before = name, last = ''] = /^(.+?)\s+(\S+)$/.exec(name) ?? [];
+  return { firstName: before, lastName: last };
+}
+
 /** Kept by the server for itself. */
 const BOOKKEEPING = ['id', 'mailboxStatus', 'source', 'profileId', 'updatedAt'];
 /** Left in the record they would bring back an address or number that was deleted from its list. */
 const SINGLE = ['email', 'secondaryEmail', 'mobilePhone', 'businessPhone', 'homePhone'];
 
+const WHOLE_NAME = ['firstName', 'lastName'] as const;
+
 /** What was changed in the form since it was opened. It may show a stored text in words of its own, which nobody has written. */
 export function typedFields(opened: ContactFields, typed: ContactFields): Partial<ContactFields> {
   const names = Object.keys(typed) as (keyof ContactFields)[];
-  return Object.fromEntries(names.filter((name) => !isSame(opened[name], typed[name])).map((name) => [name, typed[name]]));
+  const changed = new Set(names.filter((name) => !isSame(opened[name], typed[name])));
+  // One half of a name that was only shown in two is no name.
+  if (WHOLE_NAME.some((name) => changed.has(name))) for (const name of WHOLE_NAME) changed.add(name);
+  return Object.fromEntries([...changed].map((name) => [name, typed[name]]));
 }
 
 /** The stored record with these fields laid over it; everything else stays. */
@@ -40,5 +57,8 @@ export function editedContact(
     Object.entries(stored ?? {}).filter(([field]) => ![...BOOKKEEPING, ...SINGLE].includes(field)),
   );
   const edited = { ...kept, ...fields };
-  return { ...edited, name: contactDisplayName(edited.firstName ?? '', edited.lastName ?? '', stored?.name) };
+  // A name from elsewhere may say more than its two halves, such as a title.
+  const isRenamed = WHOLE_NAME.some((name) => name in fields);
+  const name = (!isRenamed && stored?.name) || contactDisplayName(edited.firstName ?? '', edited.lastName ?? '', stored?.name);
+  return { ...edited, name };
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { lastDayOf, readBirthday, writeBirthday } from './birthday.ts';
 import { normalizeContact, type StoredContact } from './contact.ts';
 import { contactFinder, duplicateFinder, matchContacts } from './contact-list.ts';
-import { type ContactFields, editedContact } from './edited-contact.ts';
+import { type ContactFields, editedContact, shownNames, typedFields } from './edited-contact.ts';
 import { messengerLink, phoneWays } from './reach.ts';
 
 const stored = (id: string, record: object): StoredContact => ({ ...normalizeContact(record), id });
@@ -53,6 +53,19 @@ test('a save keeps what the form does not show, and brings nothing back that was
     email: '',
     phones: [],
   });
+});
+
+test('a title outlasts a note, and a whole name is shown in its two halves', () => {
+  const eva = stored('c1', { name: 'Dr. Eva Stein', firstName: 'Eva', lastName: 'Stein' });
+  expect(editedContact(eva, { notes: 'New' }).name).toBe('Dr. Eva Stein');
+  expect(editedContact(eva, { firstName: 'Eva', lastName: 'Gruber' }).name).toBe('Eva Gruber');
+  expect(['Eva Maria Stein', 'Stein, Eva', 'Madonna'].map((name) => Object.values(shownNames({ name })))).toEqual([
+    ['Eva Maria', 'Stein'],
+    ['Eva', 'Stein'],
+    ['Madonna', ''],
+  ]);
+  const form = { firstName: 'Eva', lastName: 'Stein', notes: '' } as ContactFields;
+  expect(typedFields(form, { ...form, firstName: 'Ewa' })).toEqual({ firstName: 'Ewa', lastName: 'Stein' });
 });
 
 test('a list is searched over its fields together and keeps its order', () => {

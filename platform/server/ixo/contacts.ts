@@ -6,14 +6,15 @@ const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “he
 
 const FIELDS: readonly [field: string, said: RegExp][] = [
   ['email', /([^\s@<>,]+@[^\s@<>,]+\.[^\s@<>,.]+)/],
-  ['mobilePhone', /(?:(?:number|phone|mobile|call)\D*?|(?=\+))(\+?\d[\d ()/.-]{4,}\d)/i],
+  ['mobilePhone', /(?:(?:number|phone|mobile|call)\D*?|(?=\+)|(?<![\w@.])(?=0\d))(\+?\d[\d ()/.-]{4,}\d)/i],
   ['organization', /works? (?:at|for) (.+?)[.!]?$/i],
   ['city', /lives? in (.+?)[.!]?$/i],
   ['notes', /^note:? (.+)$/is],
 ];
 
+const FILLED = 'I fill that in.';
 const fill = (fields: Record<string, string>): IxoCommandReply => ({
-  reply: 'I fill that in.',
+  reply: FILLED,
   contactAction: { tool: 'fill_fields', fields },
 });
 
@@ -42,6 +43,37 @@ const open = ({ id, name }: { id: string; name: string }): IxoCommandReply => ({
 });
 
 const ADDING = /^(?:please )?(?:add|new|create)(?: a| an)?(?: new)?(?: contact| person)?(?: (?:called|named))?\b[ :]*(.*?)[.!]?$/i;
+
+/** "Change the phone of Ann Lee to …", "Change Ann Lee's phone". */
+const CHANGING =
+  /^(?:please )?(?:change|set|update|correct) (?:(?:the )?([a-z -]+?) (?:of|for) (.+?)|(.+?)['’]s ([a-z -]+?))(?: to (.+?))?[.!?]?$/i;
+const CHANGED: readonly [field: string, called: RegExp][] = [
+  ['mobilePhone', /phone|mobile|number/i],
+  ['email', /mail/i],
+  ['organization', /company|firm|organi[sz]ation/i],
+  ['jobTitle', /job|title/i],
+  ['city', /city|town/i],
+  ['street', /street/i],
+  ['companyWebsite', /web/i],
+  ['birthday', /birth/i],
+  ['notes', /note/i],
+];
+
+function changeOf(words: string): { who: string; fields: Record<string, string> } | undefined {
+  const [, what, of, whose, which, value] = CHANGING.exec(words.trim()) ?? [];
+  const field = CHANGED.find(([, called]) => called.test(what ?? which ?? ''))?.[0];
+  return field ? { who: (of ?? whose)!, fields: value ? { [field]: value } : {} } : undefined;
+}
+
+/** What was asked for before the card was open, if it is this person's. */
+function waitingChange(message: string, history: readonly IxoTurn[]): Record<string, string> | undefined {
+  const opened = /^Opened (.+)\. What would you like to change\?$/s.exec(message)?.[1];
+  const asked = history.findLastIndex(({ role, content }) => role === 'user' && !!changeOf(content));
+  const isDone = history.slice(asked).some(({ content }) => content === FILLED);
+  const { who, fields } = changeOf(history[asked]?.content ?? '') ?? { who: '', fields: {} };
+  return opened?.toLowerCase().includes(who.toLowerCase()) && !isDone && Object.keys(fields).length > 0 ? fields : undefined;
+}
+
 const lastAsked = (history: readonly IxoTurn[]): string => history.findLast(({ role }) => role === 'user')?.content.trim() ?? '';
 
 /** What the page reports of an action; most of it is also what the person should hear. */
@@ -54,6 +86,8 @@ function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandRe
     if (found.length === 1) return open(found[0]!);
     return { reply: `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?` };
   }
+  const change = waitingChange(message, history);
+  if (change) return fill(change);
   if (/^(?:Opened |Great, what's |Filled that in|Saved - |There's no contact open|I couldn't )/.test(message)) return { reply: message };
 }
 
@@ -63,6 +97,8 @@ export function contactAnswer(message: string, history: readonly IxoTurn[]): Ixo
   const does = (reply: string, contactAction: ContactAction): IxoCommandReply => ({ reply, contactAction });
   const words = message.trim();
   const query = /^(?:please )?(?:find|search(?: for)?|open|show(?: me)?|look for|who is) (.+?)[.!?]?$/i.exec(words)?.[1];
+  const change = changeOf(words);
+  if (change) return does(`I look for ${change.who}.`, { tool: 'search_contacts', query: change.who });
   if (query) return does(`I look for ${query}.`, { tool: 'search_contacts', query });
   if (/^(?:please )?save\b/i.test(words)) return does('I save it.', { tool: 'save_contact' });
   if (ADDING.test(words)) return does('A new contact.', { tool: 'start_new_contact' });

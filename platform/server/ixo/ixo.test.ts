@@ -118,4 +118,18 @@ test('in the address book a name that was given at once goes into a card of its 
   const more = { email: 'zoe@quill.example', mobilePhone: '+43 660 123456', organization: 'Quill & Co' };
   const content = 'add Zoe Quill, zoe@quill.example, +43 660 123456, works at Quill & Co';
   expect(await asked(message, [{ role: 'user', content }])).toEqual({ tool: 'fill_fields', fields: { ...fields, ...more } });
+  const plain = { role: 'user', content: 'add Zoe Quill, zoe@quill.example, 0043 664 123456' };
+  expect((await asked(message, [plain])).fields.mobilePhone).toBe('0043 664 123456');
+});
+
+test('in the address book a change is made on the card of whom it names', async () => {
+  const asked = async (text: string, history: object[] = []) =>
+    (await anna.post('/api/ixo/command', { message: text, mode: 'contact', history })).body.contactAction;
+  const change = 'Change the phone of Bruno Kreisler to 0664 123456';
+  expect(await asked(change)).toEqual({ tool: 'search_contacts', query: 'Bruno Kreisler' });
+  expect(await asked("Change Bruno Kreisler's phone")).toEqual({ tool: 'search_contacts', query: 'Bruno Kreisler' });
+  const history = [{ role: 'user', content: change }];
+  const opened = (name: string) => `Opened ${name}. What would you like to change?`;
+  expect(await asked(opened('Bruno Kreisler'), history)).toEqual({ tool: 'fill_fields', fields: { mobilePhone: '0664 123456' } });
+  expect(await asked(opened('Ann Lee'), history)).toBeUndefined();
 });
