@@ -187,6 +187,24 @@ test('who signs out leaves nothing on screen: not in the other windows, nor when
   await page.waitForURL('**/register?next=%2F#login');
 });
 
+test('the newest words of an open mail are in its draft after a sign-out in another tab', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/?embed=compose&profile=member');
+  await page.locator('#composeSubject').fill('Words before leaving');
+  await page.locator('#composeBodyEditor').click();
+  const saved = page.waitForResponse('**/api/mail/draft');
+  await page.keyboard.type('The first');
+  await saved;
+  await page.keyboard.type(' and the newest words');
+  const other = await page.context().newPage();
+  await other.goto('/register');
+  await other.getByRole('button', { name: 'Sign out' }).click();
+  await other.getByRole('region', { name: 'Signed in' }).waitFor({ state: 'hidden' });
+  const again = await platform.visit('member@zunt.example');
+  const drafts = await (await again.request.get('/api/mail?profile=member&folder=drafts')).json();
+  expect(JSON.stringify(drafts.messages)).toContain('The first and the newest words');
+});
+
 test('the sign-in page says who is signed in and lets them go on; the app selector lets them out', async () => {
   const page = await platform.visit('second@zunt.example');
   await page.goto('/register');

@@ -1,4 +1,5 @@
 import type { SignInBridge, SignInResult } from './bridges.ts';
+import { keepEverywhere } from './keep-everywhere.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
 import { post, postProof, signInHeaders } from './request.ts';
 import { home } from './rules/home.ts';
@@ -31,6 +32,8 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
     },
     recognised: async () => finish(await bridge.recognisedDevice()),
     async signOut() {
+      // While the server still knows whose it is.
+      await keepEverywhere();
       const answer = await postProof<Record<string, unknown>>('/auth/sign-out', {});
       tellSignedOut('X-Zunt-Session' in signInHeaders);
       return answer;

@@ -33,16 +33,31 @@ let agreedUntil = 0;
 /** The same for another page in this tab. */
 let staysUntil = 0;
 
-/** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
-export async function mayLeave(): Promise<boolean> {
+/** Ends what runs and keeps what can be kept. */
+export async function endAll(): Promise<void> {
   await Promise.allSettled([...list].map((work) => work.finish?.()));
   keepAll();
+}
+
+/** Whether this window may show another page: ends what runs, keeps what can be kept, and asks about the rest. */
+export async function mayLeave(): Promise<boolean> {
+  await endAll();
   staysUntil = performance.now() + AGREED_MS;
   if (!isAtRisk()) return true;
   const leaves = confirm('Something here is not saved yet. Leave all the same?');
   if (leaves) agreedUntil = performance.now() + AGREED_MS;
   return leaves;
 }
+
+/** One page asks all others to keep their work; each says when it begins and when it has. */
+export type KeepingNews = Partial<Record<'ask' | 'begun' | 'kept', string>>;
+export const keepingNews = typeof BroadcastChannel === 'function' ? new BroadcastChannel('zunt-unfinished') : undefined;
+keepingNews?.addEventListener('message', async ({ data: { ask } }: MessageEvent<KeepingNews>) => {
+  if (!ask || list.size === 0) return;
+  keepingNews.postMessage({ begun: ask } satisfies KeepingNews);
+  await endAll();
+  keepingNews.postMessage({ kept: ask } satisfies KeepingNews);
+});
 
 addEventListener('beforeunload', (event) => {
   keepAll();

@@ -1,0 +1,31 @@
+// A sign-out ends in all frames and tabs at once. Each of them keeps its work first, while the server still knows whose it is.
+import { pause } from '#page/pause.ts';
+import { newId } from '#page/rules/new-id.ts';
+import { endAll, type KeepingNews, keepingNews } from '#windows/unfinished.ts';
+
+/** So long a page may take to say that it has something to keep, and to keep it. */
+const HEARD_MS = 300;
+const KEPT_MS = 8000;
+
+export async function keepEverywhere(): Promise<void> {
+  await Promise.all([endAll(), keepElsewhere()]);
+}
+
+async function keepElsewhere(): Promise<void> {
+  if (!keepingNews) return;
+  const ask = newId();
+  let open = 0;
+  const listening = new AbortController();
+  const kept = new Promise<void>((resolve) => {
+    const hear = ({ data }: MessageEvent<KeepingNews>): void => {
+      if (data.begun === ask) open += 1;
+      if (data.kept === ask) open -= 1;
+      if (data.kept === ask && open === 0) resolve();
+    };
+    keepingNews!.addEventListener('message', hear, { signal: listening.signal });
+  });
+  keepingNews.postMessage({ ask } satisfies KeepingNews);
+  await pause(HEARD_MS);
+  if (open > 0) await Promise.race([kept, pause(KEPT_MS)]);
+  listening.abort();
+}
