@@ -1,6 +1,7 @@
 // The order in which the bond page comes to life.
 import type { AttachmentServices } from '#files/services.ts';
 import { saveToDevice } from '#page/file-data.ts';
+import { type AmountField, readAmount } from '#page/rules/amounts.ts';
 import { h } from '#ui/h.ts';
 import { csvOf, foundEntries, type SearchEntry, searchIndex, wholeDollars, yieldOf } from '../rules/bond.ts';
 import type { Side } from '../rules/records.ts';
@@ -91,10 +92,12 @@ function startRisks(): void {
   });
 }
 
+const AMOUNT: AmountField = { notation: 'either', decimals: 2 };
+
 function startYield(): void {
   const amount = find<HTMLInputElement>('#exYieldAmount');
   const show = (): void => {
-    const found = yieldOf(Number(amount.value.replaceAll(',', '')), data.EX_BOND);
+    const found = yieldOf(Number(readAmount(amount.value, AMOUNT)), data.EX_BOND);
     if (!found) return;
     find('#exYieldSemi').textContent = wholeDollars(found.perCoupon);
     find('#exYieldAnnual').textContent = wholeDollars(found.annual);

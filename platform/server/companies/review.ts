@@ -5,7 +5,8 @@ import { hasCodes } from '#company/rules/steps.ts';
 import { type Database, row } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
-import { isCounsel } from '../exchange/listings.ts';
+import { isCounsel, writeCodes } from '../exchange/listings.ts';
+import { nameCodes } from '../exchange/securities.ts';
 import { awaitsReview } from './assets.ts';
 import type { Codes } from './identifiers.ts';
 import { allCompanies, type Company, changeCompany, type Kept } from './store.ts';
@@ -65,4 +66,8 @@ export function returnPapers(database: Database, { id, kept }: Company, note: st
 export function giveCodes(database: Database, { id, kept }: Company, codes: Codes): void {
   if (hasCodes(kept)) refuse(409, 'This company has its identifiers.');
   changeCompany(database, id, codes);
+  const given = Object.fromEntries(Object.entries(codes).filter(([, code]) => code));
+  const listing = kept.listing?.id ?? '';
+  nameCodes(database, id, listing, given);
+  if (listing) writeCodes(database, listing, given);
 }

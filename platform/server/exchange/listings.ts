@@ -8,7 +8,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
 import { openSecuritiesAccount } from './members.ts';
-import { capitalBookedFor, dayOf, isDebt, listSecurity, openTrading, type Terms } from './securities.ts';
+import { capitalBookedFor, dayOf, isDebt, listSecurity, openTrading, sharesOfCompany, type Terms } from './securities.ts';
 import { DOCUMENTS, derived, kindLabel, labelOf, OWN_GATEWAY, STANDARDS, STATUSES, TEMPLATES } from './templates.ts';
 import { typedFigure } from './typed.ts';
 import { addUnits, freeUnits } from './wallets.ts';
@@ -162,6 +162,12 @@ export function saveListing(database: Database, listing: Listing, data: Record<s
   );
 }
 
+/** What a security is called says nothing about its terms: it is written into the sheet at any time. */
+export function writeCodes(database: Database, id: string, codes: Record<string, string>, at = Date.now()): void {
+  const listing = listingOf(database, id);
+  keep(database, { ...listing, data: { ...listing.data, ...known(listing.kind, codes) } }, at);
+}
+
 /** Moves a listing on, and writes down who did it. */
 function move(
   database: Database,
@@ -288,7 +294,9 @@ export function goLive(database: Database, listing: Listing, person: Person, gat
   const { id, kind, data, keeper, more } = listing;
   const symbol = data.symbol!;
   const units = typedDecimal(data.units!, 0)!;
-  const terms = { ...termsOf(kind, data), issued: dayOf(at) };
+  // What lay in custody has codes that no sheet asks for.
+  const { shortName, cusip, wkn, commonCode, fisn } = sharesOfCompany(database, '', id)?.terms ?? {};
+  const terms = { shortName, cusip, wkn, commonCode, fisn, ...termsOf(kind, data), issued: dayOf(at) };
   const isBooked = !!capitalBookedFor(database, id);
   if (isBooked) openTrading(database, { symbol, currency: data.currency!, keeper, terms }, at);
   else listSecurity(database, { symbol, kind, currency: data.currency!, units: decimalText(units), keeper, listing: id, terms }, at);

@@ -124,6 +124,14 @@ export const capitalBookedFor = (database: Database, listing: string): string | 
 export const nameListing = (database: Database, company: string, listing: string): number =>
   run(database, `update exchange_securities set listing = ? where company = ? and status = 'pending'`, listing, company);
 
+/** A company's shares get their codes, whenever they come. */
+export const nameCodes = (database: Database, company: string, listing: string, codes: Partial<Terms>): number =>
+  run(
+    database,
+    'update exchange_securities set terms = json_patch(terms, ?) where company = ? or listing = ?',
+    ...[JSON.stringify(codes), company, listing],
+  );
+
 export function openTrading(
   database: Database,
   { symbol, currency, keeper, terms }: Pick<Security, 'symbol' | 'currency' | 'keeper' | 'terms'>,

@@ -270,6 +270,10 @@ test('a project is sold to its company once, with a proof, and gives the stock i
   await jonas.post(`${listings}/${listing.id}/review`, { action: 'green-light', note: '' });
   await anna.post(`${listings}/${listing.id}/live`, { gateways: ['zunt'] });
   expect((await anna.get(`/api/xchg/markets/${symbol}`)).body.instrument).toMatchObject({ status: 'listed', units: '100000000' });
+  // Its codes come after that.
+  await anna.post(`${path}/identifiers`, { isin: 'US0378331005' }, {}, 'PUT');
+  expect((await anna.get(`/api/xchg/markets/${symbol}`)).body.instrument.isin).toBe('US0378331005');
+  expect((await anna.get(listings)).body.mine.find(({ id }: { id: string }) => id === listing.id).data.isin).toBe('US0378331005');
 });
 
 test('whoever holds shares reads the company’s reports, and nobody else does', async () => {
