@@ -33,6 +33,15 @@ test.each([
   ['another kind', '<div id="here"><input type="file" accept="application/pdf" name="a"></div>', {}],
   ['a disabled one', '<input id="here" type="file" disabled name="a">', {}],
   ['one named elsewhere', '<div data-drop-for="x"><p id="here"></p></div><input id="x" type="file" name="a">', { a: ['photo.JPG'] }],
+  ['a closed tab', '<p id="here"></p><section hidden><label>Plan <input type="file" name="a"></label></section>', {}],
+  [
+    'a tab beside a closed one',
+    '<p id="here"></p><i hidden><input type="file" name="a"></i><b><input type="file" name="b" hidden>+</b>',
+    { b: ['photo.JPG'] },
+  ],
+  ['the page beside a window', '<p id="here"></p><div role="dialog">Ask <input type="file" name="a"></div>', {}],
+  ['a window', '<div role="dialog"><p id="here"></p><input type="file" name="a"></div>', { a: ['photo.JPG'] }],
+  ['a page that goes on below', '<p id="here"></p><p style="height: 200vh"></p><input type="file" name="a">', {}],
   ['too far up', `<div><input type="file" name="a">${deep('<p id="here"></p>', 7)}</div>`, {}],
   ['a text in a form', '<form><input type="file" name="a"><textarea id="here"></textarea></form>', { a: ['photo.JPG'] }],
 ])('a file dropped on %s', (_, html, taken) => {

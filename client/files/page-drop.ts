@@ -24,12 +24,27 @@ const usable = (element: Element | null): HTMLInputElement | undefined => (isFil
 const elementAt = ({ target }: Event): HTMLElement | null =>
   target instanceof HTMLElement ? target : target instanceof Node ? target.parentElement : null;
 
+/** What people see of a field: its label, the field itself, or, where only a button opens it, what both stand in. */
+const shownPartOf = (field: HTMLInputElement): HTMLElement =>
+  field.closest('label') ?? (field.checkVisibility() ? field : field.parentElement!);
+
+/** A field in a closed tab, further down the page or in a window beside which something is dropped isn't meant. */
+function isInSight(field: HTMLInputElement, start: Element | null): boolean {
+  const shown = shownPartOf(field);
+  const { top, bottom, left, right } = shown.getBoundingClientRect();
+  const isOnScreen = bottom > 0 && right > 0 && top < innerHeight && left < innerWidth;
+  return isOnScreen && shown.checkVisibility({ visibilityProperty: true }) && (field.closest(WINDOW)?.contains(start) ?? true);
+}
+const WINDOW = 'dialog, [role="dialog"]';
+
 export function fieldAt(start: HTMLElement | null): Target | undefined {
   let element = start;
   for (let step = 0; element && element !== document.documentElement && step < HIGHEST; step += 1, element = element.parentElement) {
     if (element.dataset.dropFor !== undefined) return target(usable(document.getElementById(element.dataset.dropFor)), element);
     if (isFileField(element)) return target(usable(element), element.closest('label') ?? element);
-    const fields = [...element.querySelectorAll<HTMLInputElement>('input[type="file"]')].filter(usable);
+    const fields = [...element.querySelectorAll<HTMLInputElement>('input[type="file"]')].filter(
+      (field) => usable(field) && isInSight(field, start),
+    );
     if (fields.length === 0) continue;
     const plain = fields.filter((field) => !field.hasAttribute('capture'));
     const preferred = plain.length > 0 ? plain : fields;
@@ -39,7 +54,12 @@ export function fieldAt(start: HTMLElement | null): Target | undefined {
   return undefined;
 }
 
-const target = (field: HTMLInputElement | undefined, zone: HTMLElement): Target | undefined => field && { field, zone };
+/** An outline around the whole window is seen by nobody. */
+function target(field: HTMLInputElement | undefined, zone: HTMLElement): Target | undefined {
+  const { top, left, right, bottom } = zone.getBoundingClientRect();
+  const fillsWindow = top <= 0 && left <= 0 && right >= innerWidth && bottom >= innerHeight;
+  return field && { field, zone: fillsWindow ? shownPartOf(field) : zone };
+}
 
 const isText = (element: HTMLElement | null): boolean =>
   !!element?.closest('[contenteditable=""], [contenteditable="true"], textarea, input:not([type="file"])');
