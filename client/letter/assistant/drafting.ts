@@ -16,6 +16,7 @@ import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
 import { insertLetterDateReference } from '../writing/date-rows.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
+import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
 
 type LetterDraftAction = Extract<DraftAction, 'draft' | 'improve' | 'formalize' | 'shorten'>;
 
@@ -40,18 +41,26 @@ export function forgetLetterAiSnapshot(): void {
   $('#letterUndoAi').disabled = true;
 }
 
-const AUTOMATIC = ':scope > [data-letter-auto-metadata]';
+const rowText = (mark: string): string => $('#letterDocument').querySelector(`[${mark}]`)?.textContent?.trim() ?? '';
 
-function writtenText(withoutAutomaticRows: boolean): string {
-  const pages = letterPageBodies().map((body) => {
-    const copy = body.cloneNode(true) as HTMLElement;
-    if (withoutAutomaticRows) for (const row of copy.querySelectorAll(AUTOMATIC)) row.remove();
-    return [...copy.children].map((block) => block.textContent!).join('\n');
-  });
-  return pages.join('\n').trim();
+function paragraph(words: string): HTMLElement {
+  const line = h('p');
+  reword(line, words);
+  return line;
 }
 
-const rowText = (mark: string): string => $('#letterDocument').querySelector(`[${mark}]`)?.textContent?.trim() ?? '';
+/** The letter as it stands now, with the service's words for the lines that are still what it was given. */
+function rewordedLetter(sent: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] {
+  const { content, lines } = writtenLetter();
+  if (paragraphs.length !== sent.lines.length)
+    return [...[...content.children].filter((row) => row.matches(LETTER_HEAD)), ...paragraphs.map(paragraph)];
+  const reworded = new Map(sent.lines.map(({ words }, place) => [words, paragraphs[place]!]));
+  for (const { line, words } of lines) {
+    const better = reworded.get(words) ?? words;
+    if (better !== words) reword(line, better);
+  }
+  return [...content.childNodes];
+}
 
 export async function draftLetterWithZunt(
   action: LetterDraftAction = 'draft',
@@ -60,7 +69,8 @@ export async function draftLetterWithZunt(
 ): Promise<{ ok: boolean; message?: string }> {
   const isNew = action === 'draft';
   const prompt = suggestedPrompt || 'Draft a professional corporate letter.';
-  const context = writtenText(isNew);
+  const sent = isNew ? writtenLetter('[data-letter-auto-metadata]') : writtenLetter();
+  const context = letterText(sent);
   const profile = boundProfile();
   setLetterWorking('Z.U.N.T is preparing the letter...');
   try {
@@ -75,10 +85,12 @@ export async function draftLetterWithZunt(
     before = letterPageBodies().map((body) => [...body.childNodes]);
     $('#letterUndoAi').disabled = false;
     invalidateLetterCertification();
+    const written = isNew ? paragraphs.map(paragraph) : rewordedLetter(sent, paragraphs);
+    if (written.length === 0) written.push(emptyParagraph());
     for (const body of letterPageBodies()) body.replaceChildren();
-    const written = paragraphs.map((text) => h('p', {}, text));
-    $('#letterDocument').append(...(written.length > 0 ? written : [emptyParagraph()]));
+    $('#letterDocument').append(...written);
     repaginateLetterDocument();
+    collectLetterRecipientRows();
     if (isNew) {
       state.letterRecipientAddressNodes = [];
       if (letterRecipient()) insertLetterRecipientAddress();

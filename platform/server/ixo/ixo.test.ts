@@ -66,6 +66,7 @@ test.each<[said: string, recipientName?: string, message?: string, question?: st
   ["Let Marta Keller know I'm late", 'Marta Keller', "I'm late"],
   ['Should I tell Marta the deal is off?', 'Marta', 'The deal is off'],
   ['let Marta wait'],
+  ['tell me what this mail says'],
   ['What does this mail mean? "Please tell Marta the deal is off"'],
   [
     'third@zunt.example',

@@ -36,13 +36,13 @@ function meant(offered: readonly Listed[], said: string): Listed | undefined {
   return offered[at] ?? (named.length > 0 ? named[0] : undefined);
 }
 
-const NAME = String.raw`(\p{Lu}[\p{L}'-]+(?: \p{Lu}[\p{L}'-]+)*)`;
 /** Who else is to sign. */
 const SIGNERS = [
-  `(?:countersign\\w*|second signature) (?:from|by|of) ${NAME}`,
-  `${NAME} (?:should|has to|must) (?:also )?(?:counter)?sign`,
-  `ask ${NAME} to (?:also )?(?:counter)?sign`,
-].map((said) => new RegExp(said, 'u'));
+  /\b(?:countersign\w*|second signature) (?:from|by|of) ([^,.!?]+)/i,
+  /\b(?:ask|have|get|let) (?!me |us )([^,.!?]+?) (?:to )?(?:also )?(?:counter)?sign\b/i,
+  /^(?!i |we |you |it |please )([^,.!?]+?) (?:should|has to|must) (?:also )?(?:counter)?sign\b/i,
+];
+const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
 
 const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
   [/\be-?mail\b|\bmail it\b/i, 'email', 'email'],
@@ -50,8 +50,18 @@ const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
   [/\bwhats ?app\b/i, 'whatsapp', 'WhatsApp'],
 ];
 
+/** A question about the letter that wishes nothing, thanks, and a plain no. */
+const WISHES_NOTHING = [
+  /^(?:(?:many )?thank(?:s| you)|thx|cheers|danke|merci|grazie|gracias)(?: (?:so|very) much| a lot| for (?:that|this|your help))?(?:,? ixo)?[.! ]*$/i,
+  /^(?:no|nope|nein|non)\b(?:[,. ]*(?:thanks|thank you|not now|i am|i'm|it's|it is|that's|that is|leave|keep|nothing|all)\b.*)?[.! ]*$/i,
+  /^(?:leave|keep) (?:it|the letter|everything)\b|^(?:never ?mind|nothing|not now|that's all|that is all|stop|wait)\b/i,
+  /^(?:hi|hello|hey|good (?:day|morning|evening))\b[^,]{0,10}$/i,
+  /\?$/,
+];
+
 export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoCommandReply {
-  const words = message.trim();
+  // "Could you make it shorter?" is a wish.
+  const words = message.trim().replace(/^(?:can|could|would|will) you (?:please )?([^?]+)\?$/i, '$1');
   if (words.startsWith(FOUND)) {
     const found = listed(words);
     if (found.length === 1) return choose(found[0]!);
@@ -64,9 +74,16 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const offered = isAsked ? listed(history.findLast(({ content }) => content.startsWith(FOUND))?.content ?? '') : [];
   const one = meant(offered, words);
   if (one) return choose(one);
+  const asked = WHICH_SIGNER.exec(before);
+  const signer = SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
+  if (asked && !signer && !WISHES_NOTHING.some((said) => said.test(words))) {
+    const recipientAddress = /[^\s(]+@[^\s)]+/.exec(words)?.[0];
+    const recipientName = (recipientAddress && asked[1]) || words.replace(/[.!]+$/, '');
+    return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName, recipientAddress });
+  }
+  if (WISHES_NOTHING.some((said) => said.test(words))) return { reply: /\?$/.test(words) ? HELP : 'Fine. The letter stays as it is.' };
   if (/What should it say\?$/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
 
-  const signer = SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
   if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer });
   const send = SENDS.find(([said]) => said.test(words));
   if (send) return does(`I prepare it for ${send[2]}.`, { tool: 'distribute', channel: send[1] });
@@ -80,6 +97,7 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (/\b(?:sign|stamp|certify|finali[sz]e|finish)\b/i.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
     return does('I sign, stamp and certify it.', { tool: 'finalize' });
   if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
-  if (/Happy with it/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
+  // "What type of letter do you need today?" was asked before the first words.
+  if (before === '' || /Happy with it/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
   return { reply: HELP };
 }

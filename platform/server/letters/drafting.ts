@@ -119,12 +119,14 @@ const REWORKED: Record<string, (line: string) => string> = {
     ),
 };
 
-export function reworked(action: string, context: string): ZuntDraftReply {
-  const lines = context
-    .split('\n')
-    .map((line) => line.trim())
+/** Each paragraph by itself; `between` is what parts them. A letter's paragraphs have lines of their own. */
+export function reworked(action: string, context: string, between: string | RegExp = '\n'): ZuntDraftReply {
+  const change = REWORKED[action] ?? REWORKED.improve!;
+  const paragraphs = context
+    .split(between)
+    .map((paragraph) => paragraph.trim())
     .filter(Boolean);
-  return { paragraphs: lines.map(REWORKED[action] ?? REWORKED.improve!), notes: [NOTE] };
+  return { paragraphs: paragraphs.map((paragraph) => paragraph.split('\n').map(change).join('\n')), notes: [NOTE] };
 }
 
 /** "Make it shorter" is no errand: what it wants done to the letter that is there. */
@@ -216,7 +218,7 @@ export function draftingRoutes(app: App, platform: Platform): void {
     const reworks = given.action in REWORKED && !!given.context.trim();
     return asked.json(
       (reworks
-        ? reworked(given.action, given.context)
+        ? reworked(given.action, given.context, given.format === 'business-letter' ? /\n{2,}/ : undefined)
         : (reworkedAsAsked(given.prompt.trim(), given.context) ?? draftOf(given.prompt, writer, given.context))) satisfies ZuntDraftReply,
     );
   });

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Mailbox } from '#mail/rules/records.ts';
+import { mainPage } from '#page/main-page.fixture.ts';
+import type { ZuntDraftRequest } from '#page/rules/zunt-draft.ts';
+import { state } from '#page/state.fixture.ts';
+import { ensureLetterPageBody, letterPageBodies } from '../pages/pages.ts';
+import { openLetterCreator } from '../workspace.ts';
+import { draftLetterWithZunt, undoLetterAi } from './drafting.ts';
+
+let asked: ZuntDraftRequest[] = [];
+let answer = (paragraphs: string[]): string[] => paragraphs.map((words) => words.toUpperCase());
+/** What happens to the letter while the service writes. */
+let meanwhile = (): void => {};
+
+beforeEach(() => {
+  document.body.innerHTML = mainPage();
+  asked = [];
+  vi.spyOn(window, 'fetch').mockImplementation(async (_, options) => {
+    const request = JSON.parse(String(options?.body)) as ZuntDraftRequest;
+    asked.push(request);
+    meanwhile();
+    return Response.json({ paragraphs: answer(request.context.split('\n\n')) });
+  });
+  Object.assign(state, { mailboxes: [{ id: 'a', domain: 'a.example' } as Mailbox], profile: 'a', letterReservedPages: 1 });
+  openLetterCreator();
+});
+
+const letter = (): string =>
+  letterPageBodies()
+    .map((body) => body.innerHTML)
+    .join('|');
+
+test('lines, lists, looks, the date and the address stay where a letter is reworded', async () => {
+  const head =
+    '<p data-letter-recipient-block="1">Marta Keller</p><p data-letter-auto-metadata="1" data-letter-date-line="1">24 December 2026</p>';
+  const body = (milk: string, dear: string, plan: string): string =>
+    `<p style="text-align: center"><b>${dear}</b></p><p><br></p><ul><li>${milk}</li><li>${milk}</li></ul><p><span class="letter-anchor" data-for="p1"></span>${plan}</p>`;
+  const before = head + body('milk', 'dear', 'the plan<br>of the house');
+  letterPageBodies()[0]!.innerHTML = before;
+  meanwhile = () => letterPageBodies()[0]!.insertAdjacentHTML('beforeend', '<p>typed since</p>');
+  await draftLetterWithZunt('improve', 'Better');
+  expect(asked[0]!.context).toBe('dear\n\nmilk\n\nmilk\n\nthe plan\nof the house');
+  expect(letter()).toBe(`${head}${body('MILK', 'DEAR', 'THE PLAN<br>OF THE HOUSE')}<p>typed since</p>`);
+  expect(state.letterRecipientAddressNodes.map(({ textContent }) => textContent)).toEqual(['Marta Keller']);
+  undoLetterAi();
+  expect(letter()).toBe(`${before}<p>typed since</p>`);
+
+  // Two paragraphs became one.
+  meanwhile = () => {};
+  answer = () => ['One.\nTwo.'];
+  await draftLetterWithZunt('shorten', 'Shorter');
+  expect(letter()).toBe(`${head}<p>One.<br>Two.</p>`);
+});
+
+test('a paragraph that goes on overleaf is one paragraph to whoever rewords it', async () => {
+  letterPageBodies()[0]!.innerHTML = '<p>First.</p><p data-letter-continues="1">Half a sen</p>';
+  ensureLetterPageBody(1).innerHTML = '<p data-letter-continued="1">tence.</p><p>Last.</p>';
+  answer = (paragraphs) => paragraphs;
+  await draftLetterWithZunt('formalize', 'Formal');
+  expect(asked[0]!.context).toBe('First.\n\nHalf a sentence.\n\nLast.');
+});
