@@ -1,8 +1,9 @@
 /**
  * Scripts and sheets with an address that never changes, because other pages of the platform and installed devices know it.
- * The address leads on to the hashed file; where one names both, the browser's `Accept` header tells them apart.
+ * The address leads on to the hashed file; where one names both, the browser's `Accept` header tells them apart. Others import what an
+ * `isModule` exports.
  */
-export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }> = {
+export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string; isModule?: true }> = {
   '/chat-ixo-room': { script: 'client/messenger/office-calls/room-bridge-script.ts' },
   '/embed-bootstrap': { script: 'client/main/start/embed-bootstrap.ts' },
   '/ixo/widget': { script: 'client/ixo/widget.ts', sheet: 'client/ixo/pop-out.css' },
@@ -20,5 +21,6 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string }
   '/exchange/world-markets': { script: 'client/exchange/world-example.ts' },
   '/exchange/market-widget': { script: 'client/exchange/trading/widget-example.ts' },
   '/press-widget': { script: 'client/press/press-widget.ts', sheet: 'client/press/press-widget.css' },
+  '/admin/assets/dezezir-metamask': { script: 'client/bank/crypto/metamask.ts', isModule: true },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };

@@ -102,9 +102,9 @@ export async function buildPage(page: string, outDir: string, fixed: FixedFiles)
   });
 }
 
-/** One classic script, or one sheet, for each fixed address. */
+/** One script, or one sheet, for each fixed address. */
 export async function buildFixed(address: string, outDir: string): Promise<FixedFiles[string]> {
-  const { script, sheet } = FIXED_ADDRESSES[address]!;
+  const { script, sheet, isModule } = FIXED_ADDRESSES[address]!;
   const files: FixedFiles[string] = {};
   for (const [kind, source] of [
     ['script', script],
@@ -123,7 +123,11 @@ export async function buildFixed(address: string, outDir: string): Promise<Fixed
           checks,
           input: source,
           // In the folder of its address, by which pages know it again whatever its hash.
-          output: kind === 'script' ? { format: 'iife', entryFileNames: join('assets', dirname(address), '[name]-[hash].js') } : {},
+          ...(isModule && { preserveEntrySignatures: 'strict' }),
+          output:
+            kind === 'script'
+              ? { format: isModule ? 'es' : 'iife', entryFileNames: join('assets', dirname(address), '[name]-[hash].js') }
+              : {},
         },
       },
     });

@@ -9,6 +9,7 @@ import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records
 import { row, table } from '../securities/table.ts';
 import { openAddCurrency } from './add-currency.ts';
 import { exploreAssets } from './catalogue.ts';
+import { connectWallet } from './connect-wallet.ts';
 import { holdingsTable } from './holdings.ts';
 import { networkActivation } from './networks.ts';
 import { cxSendDialog } from './send.ts';
@@ -16,6 +17,7 @@ import {
   amountText,
   cryptoCall,
   cxAccounts,
+  cxAssetIcon,
   cxChooseOwner,
   cxError,
   cxLoad,
@@ -74,6 +76,21 @@ function holdings({ coins }: CryptoAccountState): HTMLElement[] {
     ),
     holdingsTable(coins, { chosen, choose: ({ symbol: one, network: on }) => choose({ symbol: one, network: on }) }),
   ];
+}
+
+/** Every currency of the account, with the address to which it is sent on each of its networks. */
+function currencies({ selectedAssets }: CryptoAccountState): HTMLElement[] {
+  const networks = new Map<string, Set<string>>();
+  for (const { assetId, network } of selectedAssets) networks.set(assetId, (networks.get(assetId) ?? new Set()).add(network));
+  const entry = ([assetId, on]: [string, Set<string>]): HTMLElement => {
+    const name = assetId.replace(/^coinapi:/, '');
+    const buttons = [...on].filter(Boolean).map((network) => {
+      const label = `Deposit details for ${name} on ${network}`;
+      return h('button', { class: 'button', type: 'button', 'aria-label': label, onclick: () => void cxReceiveAddress(network) }, network);
+    });
+    return h('li', { dataset: { key: assetId } }, cxAssetIcon(name), h('strong', {}, name), buttons.length ? buttons : 'Account currency');
+  };
+  return [h('h2', {}, `Account currencies · ${networks.size}`), h('ul', { class: 'panel cx-currencies' }, [...networks].map(entry))];
 }
 
 async function linkAccounts({ currentTarget }: Event): Promise<void> {
@@ -209,9 +226,14 @@ export function accountAdministration(): HTMLElement[] {
       { class: 'button', type: 'button', onclick: (press: Event) => void linkAccounts(press) },
       'Link all active accounts to the asset register',
     ),
+    h('button', { class: 'button', type: 'button', onclick: () => void connectWallet() }, 'Connect MetaMask'),
   );
   const networks = folded('crypto networks', ['Currency and network activation · 100'], lasting('crypto networks', [], networkActivation));
-  const account = cxState ? [...holdings(cxState), ...addresses(cxState), ...activity(cxState)] : isThere ? [] : [waiting];
+  const account = cxState
+    ? [...holdings(cxState), ...currencies(cxState), ...addresses(cxState), ...activity(cxState)]
+    : isThere
+      ? []
+      : [waiting];
   const gateway = h('p', { class: 'quiet' }, 'Crypto ↔ fiat: conversion gateway only. External asset custody is not used.');
   return [
     heading,
