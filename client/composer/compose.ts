@@ -40,6 +40,7 @@ import {
   composeText,
   dropSwitchedOff,
   formatCompose,
+  linkWords,
   onComposeBodyClick,
   rememberComposeSelection,
 } from './text/editor.ts';
@@ -89,7 +90,7 @@ function tellWhetherSealed(): void {
 
 function insertLink(): void {
   const address = prompt('Enter an https:// link');
-  if (address && /^https:\/\//i.test(address)) formatCompose('createLink', address);
+  if (address && /^https:\/\//i.test(address)) linkWords(address);
 }
 
 /** What is pasted keeps its ids, and an element with the id of one of the page's own would be found in its place. */
@@ -206,6 +207,10 @@ const rows: readonly WiringRow[] = [
   { control: '#composeDialog', event: 'dragleave', action: (event) => handleComposeAttachmentDragLeave(event as DragEvent) },
   { control: '#composeDialog', event: 'drop', action: (event) => handleComposeAttachmentDrop(event as DragEvent) },
 ];
+
+/** A line can end in a break and have words before it all the same. */
+const showWhetherWritten = (): unknown => $('#composeBodyEditor').classList.toggle('has-words', !!$('#composeBodyEditor').textContent);
+new MutationObserver(showWhetherWritten).observe($('#composeBodyEditor'), { childList: true, characterData: true, subtree: true });
 
 addToPage({ controls: [...rows, ...pictureControls, ...attachControls, ...cloudAttachControls] });
 bindComposeWindow();

@@ -52,8 +52,8 @@ export interface ComposerServices {
   writesAs(): string | undefined;
   /** Shows the signature of the message's mailbox, as it is being laid out or as it is saved; `changed` when another will be sent. */
   renderComposeSignature(what?: { changed?: boolean }): void;
-  /** Moves the composer's window aside, where it stays wide enough to write in. */
-  makeRoom(left: number, width: number): void;
+  /** Moves the composer's window aside, where it stays wide enough to write in. Without a width it may go back. */
+  makeRoom(left: number, width?: number): void;
 }
 
 declare module '#page/services.ts' {

@@ -1,5 +1,6 @@
 // The composer's window: where it stands, how it is moved and sized.
 import './composer.css';
+import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { gesture } from '#ui/gesture.ts';
@@ -37,10 +38,18 @@ export function placeComposeWindow(left: number, top: number, width: number, hei
   maximizeLabel('Maximize');
 }
 
-/** Another window stands beside the composer. */
-export function makeRoom(left: number, width: number): void {
-  const { top, height } = boundsOf($('#composeDialog'));
-  if (APP_EMBED !== 'compose' && width >= LEAST.width) placeComposeWindow(left, Math.max(left, top), width, height);
+/** In a page of its own the composer needs less: its fields then stand as on a phone. */
+const LEAST_ALONE = 380;
+
+/** Another window stands beside the composer, or no longer does. */
+export function makeRoom(left: number, width = 0): void {
+  const dialog = $('#composeDialog');
+  if (APP_EMBED !== 'compose') {
+    const { top, height } = boundsOf(dialog);
+    if (width >= LEAST.width) placeComposeWindow(left, Math.max(left, top), width, height);
+  } else if (width && width < LEAST_ALONE) return;
+  else if (window !== window.top) tellEmbeddingPage('beside', { left, width });
+  else dialog.style.width = width ? `${left + width}px` : '';
 }
 
 function letSheetPlace(): void {

@@ -2,7 +2,7 @@
 
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
-import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { closeOwnWindow, leaveWithNotice } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
@@ -76,9 +76,9 @@ async function move({ id, profile, trim }: Taken, destination: MoveDestination, 
   } finally {
     setLeaving([id], false);
   }
-  toast(done);
   const focusNext = keepFocus(id);
-  if (state.selected?.id === id) closeOpenMessage();
+  if (state.selected?.id === id) closeOpenMessage(done);
+  else toast(done);
   trim([id]);
   focusNext();
 }
@@ -113,6 +113,14 @@ export async function blockSelectedSender(): Promise<void> {
   toast(`${address} blocked`);
 }
 
+/** Deletes a listed message without opening it, such as a draft. */
+export async function deleteListed(id: string): Promise<void> {
+  const inDeleted = state.folder === 'trash';
+  const taken = { id, profile: mailboxOf(id), trim: trimLater() };
+  if (!leaving.has(id))
+    await move(taken, inDeleted ? 'purge' : 'trash', inDeleted ? 'Message permanently deleted' : 'Message moved to Deleted');
+}
+
 /** Moves the ticked messages that the list shows, each in its own mailbox. */
 export async function moveBulk(pressed: 'archive' | 'spam' | 'trash'): Promise<void> {
   const wanted = pressed === 'spam' && bringsBack(state.folder) ? 'inbox' : pressed;
@@ -138,14 +146,19 @@ export async function moveBulk(pressed: 'archive' | 'spam' | 'trash'): Promise<v
   trim(ids);
 }
 
-export function closeOpenMessage(): void {
+/** Closes the open message, and its window with it; `done` is what became of the message. */
+export function closeOpenMessage(done?: string): void {
   const gone = state.selected?.id;
   state.selected = undefined;
   workAsHome();
   clearReader();
-  if (APP_EMBED !== 'message') return;
+  if (APP_EMBED !== 'message') {
+    if (done) toast(done);
+    return;
+  }
   tellOtherWindows('mail-changed', { gone });
-  closeOwnWindow();
+  if (done) leaveWithNotice({ message: done });
+  else closeOwnWindow();
 }
 
 /** Another window sent mail, or a message there has left its folder. */

@@ -8,7 +8,7 @@ import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
 import { bindComposerActionGlass } from './action-glass.ts';
-import { closeOpenMessage, onMailChanged } from './actions.ts';
+import { closeOpenMessage, deleteListed, onMailChanged } from './actions.ts';
 import { $ } from './dom.ts';
 import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
@@ -45,7 +45,8 @@ services.mail = {
   workAs,
   workAsShown,
   combinedMail,
-  closeOpenMessage,
+  closeOpenMessage: () => closeOpenMessage(),
+  deleteListed,
   setReaderFullSize,
   bindComposerActionGlass,
   ...readerServices,

@@ -67,6 +67,8 @@ export interface MailServices {
   /** What a message says, as plain text. */
   plainBody(message: MailMessage): string;
   closeOpenMessage(): void;
+  /** Deletes a message of the list without opening it. */
+  deleteListed(id: string): Promise<void>;
   setReaderFullSize(on: boolean): void;
   /** Lets the composer's buttons take part in the highlight of the mail's action buttons. */
   bindComposerActionGlass(dialog: HTMLElement): void;

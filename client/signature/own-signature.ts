@@ -8,6 +8,7 @@ import { state } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { bindFloatingHeaderDrag, stayOnScreen } from '#windows/floating-window.ts';
 import { viewOf } from '#windows/view-of.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { createSignatureComposer } from './bridge.ts';
@@ -62,6 +63,9 @@ export function openSignatureComposer(asked = state.profile): void {
   if (!isShown) composer.open(unsaved ?? mailbox.signature ?? FIRST_SIGNATURE, accountOf(mailbox));
 }
 
+/** Up to this width the sheet lays it over the whole screen. */
+const BY_SHEET = 700;
+
 function standBesideMessage(dialog: HTMLDialogElement): void {
   const view = viewOf(dialog).width;
   const isCompanion = !!services.composer?.isOpen() && view > ALONE_UP_TO;
@@ -76,6 +80,7 @@ function standBesideMessage(dialog: HTMLDialogElement): void {
     left: `${Math.max(MARGIN, view - width - MARGIN)}px`,
     top: `${MARGIN}px`,
   });
+  stayOnScreen(dialog);
 }
 
 function create(mailbox: Mailbox): SignatureComposer {
@@ -98,8 +103,9 @@ function create(mailbox: Mailbox): SignatureComposer {
     if (isChanged) toast('Your changes are not saved. Open the signature again to go on with them.');
     isChanged = false;
     showInMessage();
+    services.composer?.makeRoom(MARGIN);
   });
-  return createSignatureComposer({
+  const made = createSignatureComposer({
     root: $('#signatureComposerRoot'),
     signature: mailbox.signature ?? FIRST_SIGNATURE,
     account: accountOf(mailbox),
@@ -124,4 +130,6 @@ function create(mailbox: Mailbox): SignatureComposer {
     preview: showInMessage,
     pickCloudImage: services.letter?.pickDoroVarezLogo,
   });
+  bindFloatingHeaderDrag(dialog, { sheetUpTo: BY_SHEET });
+  return made;
 }

@@ -2,7 +2,7 @@
 
 /** One line for each row that is seen. The rows are read from the markup, so that an element which is not on the screen has them too. */
 export function blockText(element: Element): string {
-  const broken = element.innerHTML.replace(/<br\s*\/?>|<\/(?:div|p|li)>/gi, '\n');
+  const broken = element.innerHTML.replace(/<br\s*\/?>|<\/?(?:div|p|li)\b[^>]*>/gi, '\n');
   const { body } = new DOMParser().parseFromString(`<pre>\n${broken}</pre>`, 'text/html');
   return tidy(body.textContent)
     .replace(/[ \t]*\n[ \t]*/g, '\n')

@@ -34,7 +34,11 @@ function wrapLooseLines(root: Element): void {
 
 /** The blocks of a text that hold words, in their order. */
 export function linesOf(root: Element): Element[] {
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = getSelection()!;
   wrapLooseLines(root);
+  // Whoever writes in a moved line goes on at the same letter.
+  if (anchorNode instanceof Text && focusNode && root.contains(anchorNode) && getSelection()!.anchorNode !== anchorNode)
+    getSelection()!.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
   const found: Element[] = [];
   const walk = (parent: Element): void => {
     for (const child of parent.children) {
@@ -84,6 +88,15 @@ function putWords(block: Element, words: string): boolean {
   return true;
 }
 
+/** The one of these blocks in which somebody writes. */
+const writtenIn = (blocks: readonly Element[]): Element | undefined =>
+  blocks.find((block) => block.contains(getSelection()?.focusNode ?? null));
+
+function writeOnBehind(block: Element): void {
+  const last = linesIn(block).flat().at(-1);
+  if (last) getSelection()!.collapse(last, last.data.trimEnd().length);
+}
+
 export interface Applied {
   changed: number;
   undo(): void;
@@ -92,15 +105,22 @@ export interface Applied {
 /** Gives each block its words, unless somebody has written in it meanwhile. */
 export function applyAnswer(blocks: readonly Element[], sent: readonly string[], words: readonly string[]): Applied {
   const before: { block: Element; children: Node[]; html: string }[] = [];
+  const writing = writtenIn(blocks);
   for (const [at, block] of blocks.entries()) {
     if (!block.isConnected || textOf(block) !== sent[at]) continue;
     const children = [...block.childNodes].map((child) => child.cloneNode(true));
     if (putWords(block, words[at]!)) before.push({ block, children, html: block.innerHTML });
   }
+  if (before.some(({ block }) => block === writing)) writeOnBehind(writing!);
   return {
     changed: before.length,
     undo() {
-      for (const { block, children, html } of before) if (block.isConnected && block.innerHTML === html) block.replaceChildren(...children);
+      for (const { block, children, html } of before) {
+        if (!block.isConnected || block.innerHTML !== html) continue;
+        const isWriting = !!writtenIn([block]);
+        block.replaceChildren(...children);
+        if (isWriting) writeOnBehind(block);
+      }
     },
   };
 }

@@ -67,6 +67,9 @@ function fadeLater(milliseconds = CHOICE_MS): void {
   }, milliseconds);
 }
 
+/** A text that is on its way, or whose window has gone, is not written on. */
+const isWritten = (text: HTMLElement): boolean => text.isConnected && text.checkVisibility() && !text.closest('[inert]');
+
 /** Where somebody writes, else the beginning of the text. */
 function markIn(written: HTMLElement): { left: number; top: number; bottom: number } {
   const selection = getSelection();
@@ -80,8 +83,40 @@ function markIn(written: HTMLElement): { left: number; top: number; bottom: numb
   return { left: left + 16, top: line, bottom: line };
 }
 
+/** The words in sight. */
+function wordBoxes(written: HTMLElement): DOMRect[] {
+  const texts = document.createTreeWalker(written, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  const boxes: DOMRect[] = [];
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    if (!text.textContent?.trim()) continue;
+    range.selectNodeContents(text);
+    boxes.push(...range.getClientRects());
+  }
+  return boxes.filter(({ top, bottom }) => bottom > 0 && top < innerHeight);
+}
+
+const AWAY = 10;
+/** A place near the caret where the bubble covers no words: under the line, over it, beside it, or below the whole text. */
+function freeSpot(written: HTMLElement, mark: { top: number; bottom: number }, left: number): { x: number; y: number } | undefined {
+  const { offsetWidth: width, offsetHeight: height } = bubble;
+  const boxes = wordBoxes(written);
+  const covers = (x: number, y: number): boolean =>
+    boxes.some((box) => box.left < x + width && box.right > x && box.top < y + height && box.bottom > y);
+  const beside = (mark.top + mark.bottom - height) / 2;
+  const ends = boxes.filter(({ top, bottom }) => top < beside + height && bottom > beside).map(({ right }) => right);
+  const spots = [
+    { x: left, y: mark.bottom + AWAY },
+    { x: left, y: mark.top - height - AWAY },
+    { x: Math.max(left, ...ends) + 2 * AWAY, y: beside },
+    { x: left, y: Math.max(mark.bottom, ...boxes.map(({ bottom }) => bottom)) + AWAY },
+  ];
+  const most = { x: Math.min(innerWidth, written.getBoundingClientRect().right) - width - 8, y: innerHeight - height - 8 };
+  return spots.find(({ x, y }) => x <= most.x && y >= 8 && y <= most.y && !covers(x, y));
+}
+
 function placeBubble(): void {
-  if (!field?.isConnected) {
+  if (!field || !isWritten(field)) {
     hideBubble();
     return;
   }
@@ -95,7 +130,8 @@ function placeBubble(): void {
   const left = Math.max(Math.min(mark.left - 12, Math.min(innerWidth, text.right) - width - 8), Math.max(8, text.left));
   const below = mark.bottom + 10;
   const fits = below + height < Math.min(innerHeight, text.bottom + height) - 8;
-  placeIn(host, bubble, left, fits ? below : Math.max(8, mark.top - height - 10));
+  const { x, y } = freeSpot(field, mark, left) ?? { x: left, y: fits ? below : Math.max(8, mark.top - height - 10) };
+  placeIn(host, bubble, x, y);
   bubble.classList.add('is-shown');
 }
 
@@ -140,6 +176,8 @@ async function polish(task: PolishTask, language = ''): Promise<void> {
   placeBubble();
   try {
     const answer = await ask(task, language, sent);
+    // The message was sent meanwhile, or another one has taken its place.
+    if (!isWritten(field) || !blocks.some(({ isConnected }) => isConnected)) return hideBubble();
     const applied = applyAnswer(blocks, sent, answer.blocks);
     undo = applied.undo;
     tellOwners(roots);
@@ -150,7 +188,7 @@ async function polish(task: PolishTask, language = ''): Promise<void> {
   } finally {
     busy = false;
     bubble.classList.remove('is-busy');
-    placeBubble();
+    if (bubble.classList.contains('is-shown')) placeBubble();
     fadeLater(RESULT_MS);
   }
 }
@@ -179,7 +217,9 @@ function onInput({ isTrusted, target }: Event): void {
   if (!bubble.hidden) hideBubble();
   field = written;
   pause = window.setTimeout(() => {
-    if (!written.isConnected || wordsIn(written).trim().length < LEAST_SIGNS || !hostOf(written).contains(document.activeElement)) return;
+    if (!isWritten(written) || wordsIn(written).trim().length < LEAST_SIGNS || !hostOf(written).contains(document.activeElement)) return;
+    // Whoever has the tools open is busy with the text already.
+    if (document.querySelector('.is-listed, .is-floating')) return;
     showChoice();
     placeBubble();
     fadeLater();
@@ -190,7 +230,17 @@ function onInput({ isTrusted, target }: Event): void {
 export function installPolish(): void {
   document.body.append(bubble);
   document.addEventListener('input', onInput, true);
-  document.addEventListener('keydown', ({ key }) => key === 'Escape' && !bubble.hidden && hideBubble(), true);
+  document.addEventListener(
+    'keydown',
+    (event) => {
+      if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented || !bubble.classList.contains('is-shown')) return;
+      // The message below stays.
+      event.preventDefault();
+      event.stopPropagation();
+      hideBubble();
+    },
+    true,
+  );
   document.addEventListener(
     'pointerdown',
     ({ target }) => {

@@ -19,6 +19,8 @@ interface Spot {
   x: number;
   y: number;
 }
+/** The finger holds the signature to move it. */
+const isPulling = (): boolean => !!document.querySelector('.liquid-pulled');
 const spotOf = ({ clientX, clientY }: MouseEvent): Spot => ({ x: clientX, y: clientY });
 const isIn = ({ left, right, top, bottom }: DOMRect, { x, y }: Spot, slack = 0): boolean =>
   x >= left - slack && x <= right + slack && y >= top - slack && y <= bottom + slack;
@@ -146,8 +148,11 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   let isTouch = false;
   let wasHighlight = false;
   const isHere = (): boolean => everywhere || !isPhone();
+  let written: Element | null = null;
   const hide = (): void => {
     if (!list.classList.contains('is-listed')) return;
+    // What is typed next belongs to the text.
+    if (list.contains(document.activeElement) && written instanceof HTMLElement) written.focus({ preventScroll: true });
     list.classList.remove('is-listed');
     clearPlace(list);
   };
@@ -159,6 +164,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
   };
   const show = (target: Element, spot: Spot, isFinger: boolean): void => {
     asked?.(target);
+    if (!list.contains(document.activeElement)) written = document.activeElement;
     placeList(list, spot, isFinger);
   };
 
@@ -173,7 +179,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
       if (!isTouch || !isHere() || !isAskedFor(target) || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
       from = spot;
       waiting = window.setTimeout(() => {
-        if (onHighlight(spot)) return;
+        if (onHighlight(spot) || isPulling()) return;
         guard.arm();
         show(target, spot, true);
       }, HELD_MS);
@@ -215,6 +221,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     'keydown',
     (event) => {
       if (event.key !== 'Escape' || !list.classList.contains('is-listed')) return;
+      // A menu that opened from the list closes first.
+      if (event.defaultPrevented || list.querySelector(':popover-open')) return;
       // The window below stays.
       event.preventDefault();
       event.stopPropagation();
@@ -223,6 +231,8 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     true,
   );
   addEventListener('resize', hide);
+  // What opens a window of its own is done with the list.
+  list.addEventListener('click', ({ target }) => (target as Element).closest('[aria-haspopup="dialog"]') && hide());
   if (everywhere) list.addEventListener('click', ({ target }) => (target as Element).closest('button, a') && hide());
   if (area instanceof HTMLDialogElement) new MutationObserver(() => area.open || hide()).observe(area, { attributeFilter: ['open'] });
   if (!pictureTools) return;
@@ -268,7 +278,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
       if (!isWritten || target.closest(PICTURES) || onWord(spot) || onHighlight(spot)) return;
       from = spot;
       waiting = window.setTimeout(() => {
-        if (onHighlight(spot)) return;
+        if (onHighlight(spot) || isPulling()) return;
         guard.arm();
         floatList(list, spot);
       }, HELD_MS);

@@ -46,6 +46,20 @@ test('a line that somebody wrote in meanwhile stays theirs, before the answer an
   expect(said()).toEqual(['one more', 'TWO!', 'three']);
 });
 
+test('who writes in a line that is polished, or brought back, writes on behind it', () => {
+  text.innerHTML = 'one<br>two';
+  text.focus();
+  getSelection()!.collapse(text.lastChild, 1);
+  const { undo } = polish((sent) => sent.map((line) => `${line} and more`));
+  const write = (words: string) => document.execCommand('insertText', false, words);
+  write('!');
+  expect(said()).toEqual(['one and more', 'two and more!']);
+  document.execCommand('delete');
+  undo();
+  write('?');
+  expect(said()).toEqual(['one', 'two?']);
+});
+
 test('the word at the caret is left alone; a word that was mended once is the writer’s own from then on', async () => {
   text.innerHTML = 'seperate <b>seperate</b><button>seperate</button>';
   text.focus();

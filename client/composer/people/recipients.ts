@@ -2,7 +2,7 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
-import { shownMessage } from '../message.ts';
+import { noteEdit, shownMessage } from '../message.ts';
 import { composeNotice } from '../notice.ts';
 import {
   addressOf,
@@ -34,6 +34,22 @@ export const writtenRecipients = (id: RecipientField): string => readRecipients(
 function setChips(id: RecipientField, addresses: readonly string[]): void {
   chips[id] = addresses;
   renderRecipientChips(id);
+  settle(id);
+}
+
+/** What the composer said last about a recipient. */
+let said = '';
+/** It goes with its cause. */
+function settle(id: RecipientField): void {
+  $(`#${id}`).removeAttribute('aria-invalid');
+  if (said && $('#composeNotice').textContent === said) composeNotice('');
+  said = '';
+}
+
+/** A recipient was put in or taken out: the draft follows. */
+function changeChips(id: RecipientField, addresses: readonly string[]): void {
+  setChips(id, addresses);
+  noteEdit();
 }
 
 export function renderRecipientChips(id: RecipientField): void {
@@ -52,7 +68,7 @@ export function renderRecipientChips(id: RecipientField): void {
           onkeydown(event: KeyboardEvent) {
             if (event.key !== 'Delete' && event.key !== 'Backspace') return;
             event.preventDefault();
-            setChips(
+            changeChips(
               id,
               chips[id].filter((one) => one !== address),
             );
@@ -93,7 +109,7 @@ export function tellLeftOut(leftOut: number): void {
 export function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).value): boolean {
   const address = addressOf(value);
   if (!isAddress(address)) return false;
-  setChips(id, withRecipient(chips[id], address));
+  changeChips(id, withRecipient(chips[id], address));
   $(`#${id}`).value = '';
   hideSuggestions(id);
   $(`#${id}`).focus();
@@ -106,12 +122,12 @@ export function confirmComposeRecipients(id: RecipientField, required = false): 
   try {
     setChips(id, confirmedRecipients(chips[id], field.value, required));
     field.value = '';
-    field.removeAttribute('aria-invalid');
   } catch (failure) {
     if (id !== 'composeTo') showComposeCopies(true);
     field.setAttribute('aria-invalid', 'true');
     field.scrollIntoView({ block: 'center' });
     field.focus();
+    said = (failure as Error).message;
     throw failure;
   }
 }
@@ -137,7 +153,8 @@ const inWords = (act: () => void): void => {
   try {
     act();
   } catch (failure) {
-    composeNotice((failure as Error).message, true);
+    said = (failure as Error).message;
+    composeNotice(said, true);
   }
 };
 
@@ -162,11 +179,12 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
     // It closes what is in front: the suggestions, not the composer.
     event.preventDefault();
     hideSuggestions(id);
-  } else if (event.key === 'Backspace' && !field.value) setChips(id, chips[id].slice(0, -1));
+  } else if (event.key === 'Backspace' && !field.value && chips[id].length > 0) changeChips(id, chips[id].slice(0, -1));
 }
 
 export function onComposeRecipientInput(id: RecipientField): void {
   releaseChips(id);
+  settle(id);
   suggest(id);
 }
 

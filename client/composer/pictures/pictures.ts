@@ -65,6 +65,10 @@ export function insertComposeImage(item: PictureItem, place: Range = writingPlac
   const box = h('span', { class: 'compose-inline-image' }, picture);
   bindComposeImageControls(box, picture);
   place.deleteContents();
+  const { startContainer } = place;
+  const link = (startContainer instanceof Element ? startContainer : startContainer.parentElement)?.closest('a');
+  if (link && part.contains(link)) place.setStartAfter(link);
+  place.collapse(true);
   place.insertNode(box);
   place.setStartAfter(box);
   place.collapse(true);

@@ -2,7 +2,7 @@
 // when the server refuses that, it comes back.
 import type { MailFolder } from '#mail/rules/folders.ts';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
-import { closeOwnWindow } from '#page/own-windows/leave.ts';
+import { closeOwnWindow, leaveWithNotice } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -103,9 +103,7 @@ async function closeOwnComposer(message: ComposeMessage): Promise<void> {
 export function finishSent(message: ComposeMessage, notice: string): void {
   const isShown = shownMessage() === message;
   if (isOwnWindow) {
-    tellOtherWindows('notice', { message: notice });
-    tellEmbeddingPage('notice', { message: notice });
-    closeOwnWindow();
+    leaveWithNotice({ message: notice });
     return;
   }
   if (isShown) {
@@ -131,10 +129,7 @@ export async function finishUnsent(message: ComposeMessage, written: Written, re
   }
   const isSafe = message.sending !== 'no' || (await saveDraft(message, written)).kept;
   if (isSafe) {
-    const notice = { message: reason, error: true, duration: 0 } as const;
-    tellOtherWindows('notice', notice);
-    tellEmbeddingPage('notice', notice);
-    closeOwnWindow();
+    leaveWithNotice({ message: reason, error: true, duration: 0 });
     return;
   }
   showMessage(message);

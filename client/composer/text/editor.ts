@@ -130,6 +130,22 @@ export function formatCompose(command: string, value?: string): void {
   rememberComposeSelection();
 }
 
+/** Links the selected words, else writes the address as a link, and the caret goes on behind it. */
+export function linkWords(address: string): void {
+  returnToWriting();
+  const range = getSelection()!.getRangeAt(0);
+  if (!range.collapsed) {
+    formatCompose('createLink', address);
+    return;
+  }
+  const behind = new Text('\u00a0');
+  range.insertNode(behind);
+  behind.before(h('a', { href: address }, address));
+  getSelection()!.collapse(behind, 1);
+  rememberComposeSelection();
+  changed(rememberedSelection()?.part);
+}
+
 /** An empty line to write on. */
 export const writingLine = (): HTMLParagraphElement => h('p', {}, h('br'));
 

@@ -15,7 +15,9 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
     menu.hidePopover();
     button.ariaExpanded = 'false';
   };
+  let before: Element | null = null;
   const open = (isFocused: boolean): void => {
+    before = document.activeElement;
     menu.showPopover();
     button.ariaExpanded = 'true';
     const { left, top, bottom } = button.getBoundingClientRect();
@@ -48,7 +50,9 @@ export function menuAtButton(button: HTMLElement, menu: HTMLElement, { takesFocu
       if (event.key !== 'Escape' || !isOpen()) return;
       event.preventDefault();
       event.stopPropagation();
-      if (menu.contains(document.activeElement)) button.focus();
+      // Who wrote before writes on.
+      if (menu.contains(document.activeElement))
+        (before instanceof HTMLElement && before !== document.body ? before : button).focus({ preventScroll: true });
       close();
     },
     { capture: true },

@@ -4,6 +4,7 @@ import { entryBefore, recordedBefore } from '#windows/page-trail.ts';
 import { additions, broughtAs } from '../add-to-page.ts';
 import { APP_EMBED, APP_IN_PAGE } from '../page-flags.ts';
 import { state } from '../state.ts';
+import { tellOtherWindows } from '../window-channel.ts';
 import { tellEmbeddingPage } from './embedding-page.ts';
 
 /** How long a window that was asked to close may take before the page leaves another way. */
@@ -21,6 +22,13 @@ export function closeOwnWindow(): void {
   const ordinaryTab = !window.opener && !window.zuntDesktop && history.length > 1;
   if (ordinaryTab) leaveOwnWindow();
   else closeOr(leaveOwnWindow);
+}
+
+/** Closes this feature's window, and the pages that stay say what happened in it. */
+export function leaveWithNotice(notice: { message: string; error?: true; duration?: number }): void {
+  tellOtherWindows('notice', notice);
+  tellEmbeddingPage('notice', notice);
+  closeOwnWindow();
 }
 
 /** Closes the whole client page. */

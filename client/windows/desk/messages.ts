@@ -1,7 +1,7 @@
 // What the pages in panels ask of the desk. The office desk's page answers "open-window", "open-meeting" and "notice" itself.
 import type { DeskMessage, Panel } from '../bridges.ts';
 import { removePanel, setAside } from './closing.ts';
-import { fitSeen, front, moveTo, setFull } from './placing.ts';
+import { fitSeen, front, moveTo, setFull, standBeside } from './placing.ts';
 import { frameOf, onPhone, panels } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
 
@@ -28,6 +28,8 @@ export function relay(panel: Panel, { source, type, ...fields }: DeskMessage): v
     front(panel);
     moveTo(panel, panel.offsetLeft + pixels(fields.dx), panel.offsetTop + pixels(fields.dy));
     fitSeen(panel);
+  } else if (type === 'beside' && !onPhone() && !state('is-max') && !state('is-docked')) {
+    standBeside(panel, pixels(fields.left), pixels(fields.width));
   } else if (type === 'full' && steers) {
     front(panel);
     setFull(panel, fromCards ? fields.on !== false : !!fields.on);

@@ -1,7 +1,7 @@
 // Where the panels of the desk stand: in front, docked, full size, folded, and always on the part of the screen that is seen.
 import type { Panel } from '../bridges.ts';
 import { pageIn } from '../frames.ts';
-import { dockedWidth, keptWhole, place } from '../rules/geometry.ts';
+import { type Box, dockedWidth, keptWhole, place } from '../rules/geometry.ts';
 import { markManagedPage } from './managed-page.ts';
 import { barOf, boxOf, button, desk, frameOf, isClosing, onPhone, panels, put, view } from './state.ts';
 import { syncWindowTheme } from './theme.ts';
@@ -23,6 +23,17 @@ export function letWindowsForward(): void {
 
 export function moveTo(panel: Panel, left: number, top: number): void {
   put(panel, place(view(), { ...boxOf(panel), left, top }));
+}
+
+const alone = new WeakMap<Panel, Box>();
+/** A window of the panel's page stands beside it. Without a width it has gone, and the panel stands as before. */
+export function standBeside(panel: Panel, left: number, width: number): void {
+  if (width && !alone.has(panel)) alone.set(panel, boxOf(panel));
+  const before = alone.get(panel);
+  if (width) put(panel, { left, width: Math.min(width, before!.width) });
+  else if (before) put(panel, { left: before.left, width: before.width });
+  if (!width) alone.delete(panel);
+  keepWhole([panel]);
 }
 
 function dockAt(panel: Panel, wanted: number): void {

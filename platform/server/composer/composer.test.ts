@@ -193,6 +193,16 @@ test.each([
   expect((await anna.post('/api/mail/send', { ...message(more), confirmation_phrase: 'SEND MAIL', ...about })).status).toBe(status);
 });
 
+test('a photograph that lies in the signature travels as a picture', async () => {
+  const photo = `<img src="data:image/jpeg;base64,${'QUJD'.repeat(60_000)}">`;
+  const signature = { signatureHtml: `<p>Anna</p>${photo}`, signaturePlain: 'Anna', signatureRemoved: false };
+  const answer = await anna.post('/api/mail/send', { ...message({ subject: 'Signed', ...signature }), confirmation_phrase: 'SEND MAIL' });
+  expect(answer.body).toMatchObject({ sent: 1 });
+  const [got] = await listed(jonas, 'second', 'inbox');
+  const { attachments, body } = await read(jonas, 'second', got!.id);
+  expect([attachments.length, attachments[0].size, body.content.includes('cid:')]).toEqual([1, 180_000, true]);
+});
+
 test('mail for the world outside waits in the Outbox', async () => {
   const { body } = await anna.post('/api/mail/send', {
     ...message({ to: 'a@far.example', subject: 'Far' }),

@@ -14,7 +14,7 @@ import { refuse } from '../base/refusal.ts';
 import { isLinkedTo, isOurs } from '../mail/linked-addresses.ts';
 import { mailboxAt } from '../mail/mailboxes.ts';
 import { conversationWith, deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
-import { cleaned } from './clean-text.ts';
+import { cleaned, lengthOfMarkup } from './clean-text.ts';
 import { filesOf, people, type WrittenMessage, withPicturesBeside } from './message.ts';
 import { wholeQuote } from './quote.ts';
 
@@ -136,6 +136,8 @@ async function mailOf(
   const named = (addresses: string) =>
     people(addresses).map((person) => ({ ...person, name: mailboxAt(database, person.address)?.display_name }));
   const quoted = await wholeQuote(platform, mailbox, message);
+  // Its words count; a picture in it travels as one.
+  if (lengthOfMarkup(message.signatureHtml) > SIGNATURE_MAX_HTML_CHARACTERS) refuse(413, 'This signature is too large.');
   const html = [
     await cleaned(message.bodyHtml || plainTextToRichHtml(message.body), message.body, {
       allowEmpty: true,
@@ -145,7 +147,7 @@ async function mailOf(
       ? ''
       : await cleaned(message.signatureHtml, message.signaturePlain, {
           allowEmpty: true,
-          maxHtmlCharacters: SIGNATURE_MAX_HTML_CHARACTERS,
+          maxHtmlCharacters: LONGEST_TEXT,
           signatureStyleMode: true,
         }),
     quoted && (await cleaned(quoted, '', { ...QUOTE_LIMITS, maxHtmlCharacters: LONGEST_TEXT })),
