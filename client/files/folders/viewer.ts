@@ -1,4 +1,5 @@
 // Opens a file of the folder store in a window of its own.
+import { fileText } from '#contacts/rules/import-input.ts';
 import { formatDate, withoutTurns } from '#page/format.ts';
 import { h } from '#ui/h.ts';
 import { closePdf, renderLocalPdf } from '../pdf.ts';
@@ -45,7 +46,10 @@ export async function previewCloudFile({ name, path, size = 0, contentType = '',
       void renderLocalPdf(bytes, pages);
     });
   } else if (TEXTS.has(contentType) && size > 0 && size <= LONGEST_TEXT) {
-    await show(async () => stage.append(h('pre', { class: 'cloud-text' }, await (await read(address)).text())));
+    await show(async () => {
+      const bytes = new Uint8Array(await (await read(address)).arrayBuffer());
+      stage.append(h('pre', { class: 'cloud-text' }, fileText(bytes)));
+    });
   } else stage.append(noPreview());
 
   async function show(work: () => Promise<unknown>): Promise<void> {

@@ -1,6 +1,18 @@
 // Files that people keep or send: where their bytes lie, and how they are handed out without ever being able to act on the site.
 import { createHash, randomUUID } from 'node:crypto';
-import { createReadStream, existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  createReadStream,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
@@ -81,6 +93,23 @@ export const dropBytes = (settings: Settings, kind: string, digest: string): voi
 const MEDIA_TYPE = /^[a-z]+\/[\w.+-]+(?:; ?charset=[\w-]+)?$/i;
 const SHOWN = /^(?:image|audio|video)\/|^application\/pdf$/i;
 
+const LOOKED_AT = 1_000_000;
+
+/** How a plain text is written. Older programs use the device's own signs, which are no UTF-8. */
+function signsOf(file: string): string {
+  const begin = Buffer.alloc(Math.min(LOOKED_AT, statSync(file).size));
+  const opened = openSync(file, 'r');
+  try {
+    readSync(opened, begin);
+    new TextDecoder('utf-8', { fatal: true }).decode(begin, { stream: true });
+    return 'utf-8';
+  } catch {
+    return 'windows-1252';
+  } finally {
+    closeSync(opened);
+  }
+}
+
 /** Answers with a file, or with the part of it that was asked for. What could be more than a picture, sound, film or PDF is a download. */
 export function answerFile(
   asked: Asked,
@@ -96,7 +125,7 @@ export function answerFile(
       !shown || !MEDIA_TYPE.test(type)
         ? 'application/octet-stream'
         : plainText && !type.includes('charset')
-          ? `${type}; charset=utf-8`
+          ? `${type}; charset=${signsOf(file)}`
           : type,
     'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeName(name)}`,
     'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:",

@@ -139,14 +139,17 @@ test('an attachment can be looked at or taken home, and never acts on the site',
     ['page.html', 'text/html'],
     ['notes.txt', 'text/plain'],
     ['“Übersicht”.bin', 'x\r\ny'],
+    ['old.txt', 'text/plain'],
   ] as const;
-  const attachments = files.map(([name, contentType]) => ({ name, contentType, bytes: Buffer.from('0123456789') }));
+  const attachments = files.map(([name, contentType]) => {
+    return { name, contentType, bytes: name === 'old.txt' ? Buffer.from('Straße', 'latin1') : Buffer.from('0123456789') };
+  });
   const id = fileMail(platform, 'member', 'inbox', letter({ attachments }));
   const mail = (await anna.get(`/api/mail/${id}?profile=member`)).body;
   const get = (index: number, query = '', headers = {}) =>
     anna.get(`/api/mail/${id}/attachments/${mail.attachments[index].id}?profile=member${query}`, headers);
 
-  const shown = await Promise.all([get(0), get(1), get(1, '&preview=1'), get(2), get(2, '&preview=1'), get(3)]);
+  const shown = await Promise.all([get(0), get(1), get(1, '&preview=1'), get(2), get(2, '&preview=1'), get(3), get(4, '&preview=1')]);
   expect(shown.map(({ headers }) => [headers.get('Content-Type'), headers.get('Content-Disposition')!.split(';')[0]])).toEqual([
     ['video/webm', 'inline'],
     ['application/octet-stream', 'attachment'],
@@ -154,6 +157,7 @@ test('an attachment can be looked at or taken home, and never acts on the site',
     ['application/octet-stream', 'attachment'],
     ['text/plain; charset=utf-8', 'inline'],
     ['application/octet-stream', 'attachment'],
+    ['text/plain; charset=windows-1252', 'inline'],
   ]);
   for (const { headers } of shown) {
     expect(headers.get('X-Content-Type-Options')).toBe('nosniff');
