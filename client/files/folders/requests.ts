@@ -38,7 +38,7 @@ export const findItems = (profile: string, words: string): Promise<CloudFound> =
 export const makeFolder = (profile: string, path: string): Promise<{ path: string } | undefined> => send(profile, 'folders', { path });
 export const sendMove = (profile: string, from: string, to: string): Promise<unknown> => send(profile, 'moves', { from, to });
 export const sendCopy = (profile: string, from: string): Promise<unknown> => send(profile, 'copies', { from });
-export const sendTags = (profile: string, { path, tags: seen }: CloudEntry, tags: readonly string[]): Promise<unknown> =>
+export const sendTags = (profile: string, { path, tags: seen = [] }: CloudEntry, tags: readonly string[]): Promise<unknown> =>
   send(profile, 'tags', { path, tags, seen });
 /** Tells which one was seen: another may lie there by now. */
 export const sendDelete = (profile: string, { path, createdAt = '' }: CloudEntry): Promise<unknown> =>
