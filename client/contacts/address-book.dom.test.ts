@@ -26,6 +26,7 @@ async function answer(input: RequestInfo | URL, { method = 'GET', body }: Reques
     const sent = JSON.parse(String(body));
     if (pathname.startsWith('/api/contacts')) told.push({ method, path: pathname, body: sent });
     await held;
+    if (sent.contact?.notes === 'Refused') return Response.json({ error: 'No.' }, { status: 400 });
     const id = pathname.split('/')[3]!;
     if (method === 'PUT') book = book.map((one) => (one.id === id ? { ...normalizeContact(sent.contact), id } : one));
     if (method === 'DELETE') {
@@ -186,11 +187,34 @@ test('a slow save closes no card that was opened meanwhile', async () => {
   await open('Ann');
   await userEvent.fill($('#contactEditorNotes'), 'Late');
   await press('contactEditorSave');
+  vi.mocked(confirm).mockClear();
   openContactEditor(book[1]!);
+  expect(confirm).not.toHaveBeenCalled();
   await userEvent.fill($('#contactEditorNotes'), 'Half a');
   arrive();
   await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('Ann saved'));
   expect([$('#contactEditorHeading').textContent, $('#contactEditorNotes').value]).toEqual(['Bo', 'Half a']);
+  await press('contactEditorCancel');
+});
+
+test('a second contact is saved while the first is on its way; what was refused meanwhile stands there again', async () => {
+  await fill(contact('Ann', {}), contact('Bo', {}));
+  let arrive = () => {};
+  held = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await open('Ann');
+  await userEvent.fill($('#contactEditorNotes'), 'Refused');
+  await press('contactEditorSave');
+  held = undefined;
+  await open('Bo');
+  await userEvent.fill($('#contactEditorNotes'), 'Quick');
+  await press('contactEditorSave');
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('Bo saved'));
+  arrive();
+  await vi.waitUntil(() => document.querySelector('#toastRegion')!.textContent.includes('Ann is not saved: No.'));
+  await open('Ann');
+  expect($('#contactEditorNotes').value).toBe('Refused');
   await press('contactEditorCancel');
 });
 

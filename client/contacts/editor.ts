@@ -11,7 +11,7 @@ import { bringDialogToFront } from '#windows/window-stack.ts';
 import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox } from './address-book.ts';
 import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
-import { contactSelectedId, openCard, renewCard, setOpenCard } from './open-card.ts';
+import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import { provisioning } from './provisioning/saving.ts';
 import type { StoredContact } from './rules/contact.ts';
@@ -29,11 +29,19 @@ export const contactAsTyped = () => editedContact(state.editingContact, typed())
 
 /** Something was typed that is not saved. */
 const isChanged = (): boolean => !!openCard() && (Object.keys(typed()).length > 0 || !!provisioning?.isChanged());
-unfinished({ isAtRisk: isChanged });
+
+/** The cards on their way to the server. Others can be opened and saved meanwhile. */
+const saving = new Set<OpenCard>();
+/** What was typed on cards that could not be saved while another one was open. It stands there when they are opened again. */
+const unsaved = new Map<string, Partial<ContactFields>>();
+const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${profile} ${contact?.id ?? ''}`;
+unfinished({ isAtRisk: () => isChanged() || saving.size > 0 || unsaved.size > 0 });
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
 export const mayLeaveCard = (): boolean =>
-  !isChanged() || confirm(`Leave ${state.editingContact?.name || 'the new contact'} without saving your changes?`);
+  !isChanged() ||
+  saving.has(openCard()!) ||
+  confirm(`Leave ${state.editingContact?.name || 'the new contact'} without saving your changes?`);
 
 const headingOf = ({ name }: StoredContact): string => name || 'Edit contact';
 
@@ -60,6 +68,10 @@ function layOut(contact: StoredContact | undefined, heading: string, again = fal
   $('#contactEditorHeading').textContent = heading;
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
+  const place = placeOf(state.profile, contact);
+  const left = unsaved.get(place);
+  if (left) fillContactForm({ ...contact, ...left }, again);
+  unsaved.delete(place);
 }
 
 /** Shows a contact, or an empty form without one, whatever stood there. */
@@ -69,7 +81,6 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   $('#contactEditorTeamMemberMatches').hidden = true;
   $('#contactEditorEmpty').hidden = true;
   $('#contactEditorForm').hidden = false;
-  $('.contact-fields')!.inert = false;
   showOwnSections(contact ? contact.id : 'new');
   showContactColumn({ editing: true });
   // Either of them scrolls.
@@ -126,17 +137,24 @@ export function submitWith(other: typeof otherwise): void {
   otherwise = other;
 }
 
-let saving = false;
+/** What is typed on a card while it is saved would neither be saved nor stay. */
+function showSaving(card = openCard()): void {
+  const isSaving = !!card && saving.has(card);
+  $('.contact-fields')!.inert = isSaving;
+  setLoading($('#contactEditorSave'), isSaving, otherwise?.busy ?? 'Saving…');
+}
+followCard(showSaving);
 
 /** Saves the open form and closes it; answers the name, or nothing when the person has to look at the form again. */
 export async function saveOpenCard(): Promise<string | undefined> {
-  if (saving || !openCard() || !isUsable()) return undefined;
   const card = openCard();
-  const fields = $('.contact-fields')!;
-  saving = true;
-  // What is typed now would neither be saved nor stay.
-  fields.inert = true;
-  setLoading($('#contactEditorSave'), true, otherwise?.busy ?? 'Saving…');
+  if (!card || saving.has(card) || !isUsable()) return undefined;
+  const { profile } = state;
+  const [written, { name: called }] = [typed(), contactAsTyped()];
+  const isOpen = (): boolean => openCard() === card;
+  const keep = (): void => void unsaved.set(placeOf(profile, card.contact), written);
+  saving.add(card);
+  showSaving();
   try {
     if (otherwise) {
       await otherwise.submit();
@@ -144,12 +162,16 @@ export async function saveOpenCard(): Promise<string | undefined> {
     }
     const name = await persistContactEdit();
     // Another contact may be open by now, half typed.
-    if (name !== undefined && openCard() === card) closeContactEditor();
+    if (name !== undefined && isOpen()) closeContactEditor();
+    else if (name === undefined && !isOpen()) keep();
     return name;
+  } catch (failure) {
+    if (isOpen() || otherwise) throw failure;
+    keep();
+    throw new Error(`${called} is not saved: ${(failure as Error).message} What you typed stands there when you open it again.`);
   } finally {
-    saving = false;
-    if (openCard() === card) fields.inert = false;
-    setLoading($('#contactEditorSave'), false);
+    saving.delete(card);
+    showSaving();
   }
 }
 
