@@ -62,6 +62,13 @@ export interface ContactServices {
   submitContactIxoMessage?(text: string): Promise<boolean>;
 }
 
+declare module '#page/window-channel.ts' {
+  interface WindowNews {
+    /** Somebody who had no mailbox has one now. */
+    'mailbox-activated': Record<never, never>;
+  }
+}
+
 declare module '#page/services.ts' {
   interface Services {
     contacts: ContactServices;

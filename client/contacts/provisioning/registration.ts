@@ -2,10 +2,12 @@
 import '../contacts.ts';
 import './provisioning.css';
 import { api } from '#page/api.ts';
+import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { deskWindows } from '#page/own-windows/device.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED, APP_ON_DESK } from '#page/page-flags.ts';
 import { memberDomain } from '#page/page-settings.ts';
+import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { offerDivisions } from '../divisions.ts';
@@ -45,6 +47,8 @@ export async function openZuvedizuzSetup(): Promise<void> {
   email.title = PRIVATE;
   showDomain(memberDomain);
   applyRegistrationLayout();
+  bringBackTyped();
+  for (const type of ['input', 'change']) $('#contactEditorForm').addEventListener(type, keepTyped);
   $('#contactEditorFirstName').focus();
 
   // Whoever types faster than the server answers keeps their words.
@@ -139,6 +143,8 @@ async function activateRegistration(): Promise<void> {
   });
   // Nothing here is unsaved any more.
   setOpenCard(undefined);
+  rememberForTab(keptUnder(), undefined);
+  tellOtherWindows('mailbox-activated');
   leaveFor(encodeURIComponent(profileId));
 }
 
@@ -152,13 +158,46 @@ function leaveFor(profile: string): void {
       // It shows another site by now.
     }
     location.assign(`/?embed=contacts&profile=${profile}`);
-  } else (isMainClient(window.top!) ? window.top! : window).location.assign(client);
+  } else (isOurs(window.top!) ? window.top! : window).location.assign(client);
 }
 
-function isMainClient(page: Window): boolean {
+/** The main client, or the desk on which this window floats. */
+function isOurs(page: Window): boolean {
   try {
-    return page.location.pathname === '/';
+    return page.location.origin === location.origin;
   } catch {
     return false;
   }
+}
+
+/** What the form asks for, except the password, which is kept nowhere. */
+const asked = () => [
+  $('#contactEditorFirstName'),
+  $('#contactEditorLastName'),
+  $('#contactEditorStreet'),
+  $('#contactEditorPostalCode'),
+  $('#contactEditorCity'),
+  $('#contactEditorCountry'),
+  $('#contactEditorPhonePrefix'),
+  $('#contactEditorPhone'),
+  $('#contactEditorNotes'),
+  $('#contactEditorDivisionCategory'),
+  $('#contactEditorAliasLocalPart'),
+];
+const keptUnder = (): string => `zunt-registration-${state.identity?.id ?? ''}`;
+
+/** Whoever closes the form in the midst of it finds their words when they come back. */
+function keepTyped(): void {
+  rememberForTab(keptUnder(), JSON.stringify(asked().map(({ value }) => value)));
+}
+
+function bringBackTyped(): void {
+  const typed: unknown = JSON.parse(recallForTab(keptUnder()) ?? '[]');
+  if (!Array.isArray(typed) || typed.length === 0) return;
+  asked().forEach((field, place) => {
+    field.value = String(typed[place] ?? '');
+    // Choices show theirs through a picker of their own.
+    field.dispatchEvent(new Event('change', { bubbles: true }));
+  });
+  checkContactAlias();
 }

@@ -48,6 +48,7 @@ export function installPageEvents(): void {
   // A window that sent something closes before it could say so.
   if (!APP_EMBED)
     hearOtherWindows('notice', ({ message, error, duration }) => toast(String(message ?? ''), error === true ? 'error' : '', duration));
+  hearOtherWindows('mailbox-activated', () => !sessionCalls.mailboxesReady && void sessionCalls.initMailboxes());
   document.addEventListener('visibilitychange', () => !document.hidden && lookAgain());
   addEventListener('pageshow', () => void showHeaderRole());
   addEventListener('focus', () => void showHeaderRole());

@@ -10,6 +10,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { sessionKind, signedIn } from '../base/sessions.ts';
 import { ownFace } from '../contacts/faces.ts';
+import { ownerOfMailboxAt } from '../mail/mailboxes.ts';
 import { deviceOf, deviceSecretTables, deviceTables, isDeviceLocked, lockedDeviceTables, personOfDevice, signOut } from './devices.ts';
 import { countGuess, guessedPersonTables, guessTables } from './guesses.ts';
 import { hashPassword, isPassword } from './passwords.ts';
@@ -33,6 +34,17 @@ export const identity: Subsystem = {
   routes(app, platform) {
     const { database, settings } = platform;
 
+    /** By what is kept of a password. The example members begin with one that is kept the same. */
+    const known = new Map<string, Promise<boolean>>();
+    async function hasExamplePassword(person: string): Promise<boolean> {
+      const sql = "select password from people where id = ? and password_state = 'own'";
+      const kept = row<{ password: string }>(database, sql, person)?.password;
+      if (!kept) return false;
+      const is = known.get(kept) ?? isPassword(settings.demoPassword, kept);
+      known.set(kept, is);
+      return is;
+    }
+
     app.use('/auth/*', async (asked, next) => {
       await next();
       asked.header('Cache-Control', 'no-store');
@@ -55,10 +67,11 @@ export const identity: Subsystem = {
     app.post('/auth/sign-in', forGuests, async (asked) => {
       const { password, ...typed } = await readFields(asked, { email: text, password: text });
       const email = typed.email.trim();
-      const found = row<{ id: string; password: string; is_admin: number }>(
+      // The address of their own mailbox is what people know by heart.
+      const found = row<{ id: string; password: string }>(
         database,
-        "select id, password, is_admin from people where email = ? and password_state <> 'blocked'",
-        email,
+        `select id, password from people where password_state <> 'blocked' and (email = ?1 or id = ?2) order by email = ?1 desc`,
+        ...[email, ownerOfMailboxAt(database, email) ?? ''],
       );
       const right = countGuess(asked, platform, 'password', email.toLowerCase(), found?.id);
       if (!(await isPassword(password, found?.password)) || !found) {
@@ -90,9 +103,11 @@ export const identity: Subsystem = {
       asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
     );
 
-    app.get('/auth/examples', forGuests, (asked) => {
+    app.get('/auth/examples', forGuests, async (asked) => {
       if (!settings.exampleData) return asked.json({ people: [] });
-      const people = EXAMPLE_PEOPLE.map((person) => ({ ...person, face: ownFace(platform, person) }));
+      const people: object[] = [];
+      for (const person of EXAMPLE_PEOPLE)
+        if (await hasExamplePassword(person.id)) people.push({ ...person, face: ownFace(platform, person) });
       return asked.json({ people, password: settings.demoPassword });
     });
   },

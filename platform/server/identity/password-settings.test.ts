@@ -14,7 +14,7 @@ test('a new password signs out the other devices, and keeps this one, also when 
   expect((await change(PASSWORD, { password: 'seven quiet boats', passwordRepeat: 'Seven quiet boats' })).status).toBe(400);
   expect((await change(PASSWORD, twice('7 chars'))).status).toBe(400);
   expect(await isIn(there)).toBe(true);
-  expect((await change(PASSWORD)).body.signIn.addresses).toEqual(['member@zunt.example']);
+  expect((await change(PASSWORD)).body.signIn.addresses).toEqual(['member@zunt.example', 'anna.berg@zuvedizuz.example']);
   expect((await change(PASSWORD)).status).toBe(200);
   expect([await isIn(here), await isIn(there)]).toEqual([true, false]);
   expect((await there.post('/auth/recognised')).status).toBe(401);

@@ -4,7 +4,7 @@ import { keptForOthers } from '../base/farewells.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
-import { keepFormerAddress } from './former-addresses.ts';
+import { formerAddress, keepFormerAddress } from './former-addresses.ts';
 
 export interface MailboxRow {
   id: string;
@@ -17,7 +17,7 @@ export interface MailboxRow {
   /** Goes up with each change of its mail. */
   mail_changes: number;
 }
-export function mailboxesOf(platform: Platform, person: Pick<Person, 'id'>): MailboxRow[] {
+export function mailboxesOf(platform: Pick<Platform, 'database'>, person: Pick<Person, 'id'>): MailboxRow[] {
   return rows(
     platform.database,
     'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
@@ -79,6 +79,16 @@ export function memberBehind(database: Database, address: string): Person | unde
   const wanted = address.trim().toLowerCase();
   return personAt(database, wanted) ?? personById(database, soleReaders(database).get(wanted) ?? '');
 }
+
+/** Whose mailbox this is, or was: the first of its readers is its owner. */
+export const ownerOfMailboxAt = (database: Database, address: string): string | undefined =>
+  row<{ person: string }>(
+    database,
+    `select person from mailbox_people join mailboxes on mailboxes.id = mailbox where address = ? collate nocase order by mailbox_people.rowid`,
+    address,
+  )?.person ??
+  formerAddress(database, address)?.person ??
+  undefined;
 
 /** What members see of each other, in the order of their names. */
 export const memberList = (database: Database): { id: string; name: string; address: string }[] =>

@@ -29,4 +29,7 @@ test('somebody new registers one mailbox of their own, also when the answer is l
   expect(contacts.find(({ id }: { id: string }) => id === `directory:${profileId}`).mobilePhone).toBe('+43 664 555');
   expect((await visitor().signIn('new@zunt.example', PASSWORD)).status).toBe(401);
   expect((await visitor().signIn('new@zunt.example', password)).status).toBe(200);
+  expect((await visitor().signIn('Aiko@zuvedizuz.example', password)).status).toBe(200);
+  const offered = (await visitor().get('/auth/examples')).body.people.map(({ id }: { id: string }) => id);
+  expect([offered.includes('member'), offered.includes('new')]).toEqual([true, false]);
 });
