@@ -97,14 +97,14 @@ export const pageEntries = (database: Database, shop: string): ShopPageEntry[] =
   ).map(({ slug, name, is_extra }) => ({ slug, name, extra: is_extra === 1 }));
 
 /** A name as it stands in an address; the first that no page has had. */
-function freeSlug(taken: ReadonlySet<string>, name: string): string {
+export function freeSlug(taken: ReadonlySet<string>, name: string, otherwise = 'page'): string {
   const plain = name
     .normalize('NFKD')
     .toLowerCase()
     .replace(/[^a-z0-9]+/g, '-')
     .replace(/^-+|-+$/g, '')
     .slice(0, 40);
-  const base = plain || 'page';
+  const base = plain || otherwise;
   for (let count = 1; ; count += 1) {
     const slug = count === 1 ? base : `${base}-${count}`;
     if (!taken.has(slug)) return slug;

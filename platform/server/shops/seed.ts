@@ -70,7 +70,7 @@ export function seedShop(platform: Platform): void {
   const digests = new Map(pictures.map(({ file, bytes }) => [file, keepBytes(settings, 'shop-pictures', bytes)]));
   const path = (file: string): string => picturePath(SHOP, file);
   inOneStep(database, () => {
-    run(database, 'insert into shops values (?, ?)', SHOP, 'Elena Rossi Ceramics');
+    run(database, 'insert into shops values (?, ?, ?)', SHOP, 'Elena Rossi Ceramics', 'seller');
     for (const person of ['seller', 'member']) run(database, 'insert into shop_keepers values (?, ?)', SHOP, person);
     const folders = Object.entries(FOLDERS);
     folders.forEach(

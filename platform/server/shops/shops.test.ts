@@ -26,6 +26,21 @@ test('a shop is its keepers’ own', async () => {
   ]);
 });
 
+test('whoever chooses a plan gets one empty shop of their own, also who helps in another', async () => {
+  const way = async (who: Visitor) => (await who.get('/my-shop', { Accept: 'text/html' })).headers.get('Location');
+  for (const [email, before, after] of [
+    ['second@zunt.example', null, 'jonas-weber'],
+    ['member@zunt.example', 'elena-rossi', 'anna-berg'],
+  ] as const) {
+    const who = await signedIn(email);
+    expect(await way(who)).toBe(before && `/marketplace/shop-editor/${before}`);
+    for (const period of ['month', 'year'])
+      expect((await who.post('/api/vendor-membership/mine/own/plan', { plan: 'studio', period }, {}, 'PUT')).status).toBe(200);
+    expect(await way(who)).toBe(`/marketplace/shop-editor/${after}`);
+    expect((await who.get(`/marketplace/api/shop-editor/${after}`)).body).toMatchObject({ draft: { blocks: [] }, live: null, pages: [] });
+  }
+});
+
 test('visitors see what is live, and the seller’s draft is theirs alone', async () => {
   const { body } = await seller.get(API);
   const blocks = body.draft.blocks.map((block: { text?: string }) => ({ ...block, ...(block.text && { text: '<b>Secret</b> plans' }) }));

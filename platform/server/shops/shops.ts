@@ -11,9 +11,13 @@ export interface Shop {
 export const shopById = (database: Database, id: string): Shop | undefined =>
   row<Shop>(database, 'select id, name from shops where id = ?', id);
 
-/** The first of the shops that a person looks after. */
+/** A person's own shop, else the first of those that they look after. */
 export const shopOf = (database: Database, person: string): Shop | undefined =>
-  row<Shop>(database, 'select id, name from shops join shop_keepers on shop = id where person = ? order by shops.rowid limit 1', person);
+  row<Shop>(
+    database,
+    'select id, name from shops join shop_keepers on shop = id where person = ? order by owner = person desc, shops.rowid limit 1',
+    person,
+  );
 
 export const isKeeper = (database: Database, shop: string, person: string): boolean =>
   !!row(database, 'select 1 from shop_keepers where shop = ? and person = ?', shop, person);

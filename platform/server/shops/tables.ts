@@ -12,4 +12,5 @@ export const shopTables: readonly string[] = [
    create table shop_carousels (id text primary key, shop text not null references shops on delete cascade, place integer not null, title text not null, picture text not null);`,
   `create table shop_studied (shop text not null references shops on delete cascade, picture text not null, look text not null, primary key (shop, picture));
    create table shop_readings (shop text not null references shops on delete cascade, slug text not null, read_at integer not null, primary key (shop, slug));`,
+  "alter table shops add column owner text not null default ''; update shops set owner = 'seller' where id = 'elena-rossi';",
 ];

@@ -7,6 +7,7 @@ import { refuse } from '../base/refusal.ts';
 import type { Person } from '../base/sessions.ts';
 import { isRegistered } from '../exchange/members.ts';
 import { rightsOf } from '../shell/rights.ts';
+import { openShop } from '../shops/new-shop.ts';
 
 const VENDORS = '/api/vendor-membership/mine';
 const OWN = 'own';
@@ -93,7 +94,10 @@ export const vendorPlaces: Subsystem = {
     app.put(`${VENDORS}/:id/plan`, async (asked) => {
       const { plan, period } = await readFields(asked, { plan: text, period: text });
       if (!PLANS.some(({ id }) => id === plan)) refuse(400, 'Choose a plan');
-      return change(asked, () => ({ plan, period: period === 'year' ? 'year' : 'month' }));
+      return change(asked, ({ name }) => {
+        openShop(database, asked.get('person').id, name);
+        return { plan, period: period === 'year' ? 'year' : 'month' };
+      });
     });
   },
 };
