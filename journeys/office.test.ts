@@ -79,6 +79,27 @@ test('each of the ten buttons leads to its place', async () => {
   ).toBe(true);
 });
 
+test('in the column a file of the device is chosen, and the stickers are reached by the keyboard', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/office');
+  const column = page.frameLocator('#columnFrame');
+  await column.locator('[data-chat-key="direct:second"]').click();
+  // The other ways come with the assistant.
+  await column.locator('#chatAttach[aria-haspopup]').waitFor({ state: 'attached' });
+  await column.getByRole('button', { name: 'Add', exact: true }).click();
+  await column.getByRole('menuitem', { name: 'Photos and files' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await column.getByRole('menuitem', { name: 'This device' }).click();
+  await chooser;
+  await column.getByRole('button', { name: 'Add', exact: true }).press('Enter');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => column.locator('#chatStickerPanel :focus').count()).toBe(1);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => column.locator('.chat-plus:focus').count()).toBe(1);
+});
+
 test('the chats and a window whose page is lost on the line come all the same', async () => {
   const page = await platform.visit('member@zunt.example');
   for (const lost of ['messages', 'mail']) await page.route(new RegExp(`embed=${lost}`), (route) => route.abort(), { times: 1 });

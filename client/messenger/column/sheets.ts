@@ -1,14 +1,25 @@
 // What opens over the column goes again by itself when nobody uses it, and when somebody turns to the desk.
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { showStickerPanel, stickerSheetIsUp } from '../stickers/open-sheet.ts';
 
 const SHEETS =
   '#chatAttachWays, #chatStickerPanel, #chatCardMaker, #chatCloudFiles, #chatIxoPanel, #chatIxoResults, .chat-plus-menu, .chat-head-calls-menu';
+/** Those that a press outside does not close by itself. */
+const BY_HAND = '#chatStickerPanel, #chatCardMaker';
 /** Results stay until they are closed. */
 const STAYS = '#chatIxoResults';
 const IDLE_MS = 3000;
 const JUST_USED_MS = 1000;
 const CHOSEN_MS = 400;
+
+const isStickers = (sheet: Element): boolean => sheet.id === 'chatStickerPanel';
+const isOpen = (sheet: Element): boolean => (isStickers(sheet) ? stickerSheetIsUp() : sheet.matches(':popover-open'));
+function close(sheet: HTMLElement): void {
+  if (!isOpen(sheet)) return;
+  if (isStickers(sheet)) showStickerPanel(false);
+  else sheet.hidePopover();
+}
 
 function cross(sheet: HTMLElement): HTMLElement {
   const button = h(
@@ -25,7 +36,7 @@ function cross(sheet: HTMLElement): HTMLElement {
   );
   button.addEventListener('click', (press) => {
     press.stopPropagation();
-    sheet.hidePopover();
+    close(sheet);
   });
   return button;
 }
@@ -37,15 +48,17 @@ export function installSheets(): void {
   let usedAt = Number.NEGATIVE_INFINITY;
   let isChoosingFile = false;
 
-  const close = (sheet: HTMLElement): void => {
-    if (sheet.matches(':popover-open')) sheet.hidePopover();
+  /** Also by the keyboard, which is in it, or on the button that opened it. */
+  const isInUse = (sheet: HTMLElement): boolean => {
+    const focused = document.querySelector<HTMLButtonElement>(':focus-visible');
+    return used.has(sheet) || sheet.matches(':hover') || sheet.contains(focused) || (!!focused && focused.popoverTargetElement === sheet);
   };
   const arm = (sheet: HTMLElement): void => {
     clearTimeout(closing.get(sheet));
-    if (used.has(sheet) || sheet.matches(':hover') || !hovers.matches) return;
+    if (isInUse(sheet) || !hovers.matches) return;
     closing.set(
       sheet,
-      setTimeout(() => used.has(sheet) || sheet.matches(':hover') || close(sheet), IDLE_MS),
+      setTimeout(() => isInUse(sheet) || close(sheet), IDLE_MS),
     );
   };
   const sheetOf = (target: EventTarget | null): HTMLElement | null =>
@@ -59,7 +72,7 @@ export function installSheets(): void {
       clearTimeout(closing.get(sheet));
       used.delete(sheet);
       if (newState !== 'open') return;
-      if (!sheet.querySelector('.chat-ixo-close')) sheet.prepend(cross(sheet));
+      if (!sheet.querySelector('[aria-label^="Close"]')) sheet.prepend(cross(sheet));
       if (sheet.matches(STAYS)) used.add(sheet);
       arm(sheet);
     },
@@ -69,6 +82,14 @@ export function installSheets(): void {
     const sheet = sheetOf(target);
     if (sheet && !sheet.contains(relatedTarget as Node | null)) arm(sheet);
   });
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      if (sheetOf(target) || (target as Element).closest('#chatStickers')) return;
+      for (const sheet of document.querySelectorAll<HTMLElement>(BY_HAND)) close(sheet);
+    },
+    { capture: true },
+  );
   for (const sign of ['pointerdown', 'keydown', 'input', 'change', 'wheel', 'drop'])
     document.addEventListener(
       sign,
@@ -90,6 +111,10 @@ export function installSheets(): void {
       isChoosingFile = false;
     }, CHOSEN_MS);
   addEventListener('focus', chosen);
+  for (const end of ['change', 'cancel'])
+    document.addEventListener(end, ({ target }) => target instanceof HTMLInputElement && target.type === 'file' && chosen(), {
+      capture: true,
+    });
   addEventListener('blur', () => {
     if (isChoosingFile || performance.now() - usedAt < JUST_USED_MS) return;
     for (const sheet of document.querySelectorAll<HTMLElement>(SHEETS)) close(sheet);

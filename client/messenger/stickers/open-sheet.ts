@@ -26,6 +26,8 @@ export function bringSheet(from: () => Promise<StickerSheet>): void {
 
 let hiding: ReturnType<typeof setTimeout> | undefined;
 let forgetStep: (() => void) | undefined;
+/** Who came by the keyboard goes on in the sheet, and returns to this button. */
+let opener: HTMLElement | null = null;
 export const stickerSheetIsUp = (): boolean => $('#chatStickerPanel').classList.contains('is-up');
 
 export function showStickerPanel(open: boolean): void {
@@ -33,17 +35,21 @@ export function showStickerPanel(open: boolean): void {
   if (!open && sheet.hidden) return;
   clearTimeout(hiding);
   $('#chatStickers').ariaExpanded = String(open);
+  if (open !== stickerSheetIsUp()) sheet.dispatchEvent(new ToggleEvent('toggle', { newState: open ? 'open' : 'closed' }));
   if (open) {
     sheet.hidden = false;
     // Laid out below the window first, so that it slides up from there.
     void sheet.offsetHeight;
     sheet.classList.add('is-up');
+    opener = document.querySelector<HTMLElement>('button:focus-visible');
+    if (opener) $('#chatStickerFind').focus({ preventScroll: true });
     forgetStep ??= letBackUndo(() => showStickerPanel(false));
     void draw();
     return;
   }
   forgetStep?.();
   forgetStep = undefined;
+  if (sheet.contains(document.activeElement)) (opener ?? $('#chatStickers')).focus({ preventScroll: true });
   sheetNow?.edit(false);
   sheetNow?.create(false);
   sheet.classList.remove('is-up');

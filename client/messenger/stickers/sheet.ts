@@ -61,10 +61,7 @@ function install(): StickerSheet {
     event.preventDefault();
     if (!$('#chatStickerCreate').hidden) showStickerCreate(false);
     else if (state.stickerEditing) editStickers(false);
-    else {
-      showStickerPanel(false);
-      $('#chatStickers').focus();
-    }
+    else showStickerPanel(false);
   });
   return { kind: stickerKind, renderGifs, edit: editStickers, create: showStickerCreate, loadStickerPacks };
 }
