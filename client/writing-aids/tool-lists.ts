@@ -43,12 +43,30 @@ function onHighlight(spot: Spot): boolean {
   return !!selection && !selection.isCollapsed && [...selection.getRangeAt(0).getClientRects()].some((box) => isIn(box, spot));
 }
 
+/** Whether fixed places within an element count from it; others stand in the screen, and no element around clips them. */
+const holdsFixed = ({
+  transform,
+  translate,
+  scale,
+  filter,
+  backdropFilter,
+  perspective,
+  contain,
+  willChange,
+}: CSSStyleDeclaration): boolean =>
+  [transform, translate, scale, filter, backdropFilter, perspective].some((value) => value && value !== 'none') ||
+  /paint|layout|strict|content/.test(contain) ||
+  /transform|filter/.test(willChange);
+
 /** What of the screen a list has: a window that clips what goes past its edges keeps it inside. */
 function roomFor(list: HTMLElement): { left: number; top: number; right: number; bottom: number } {
   const room = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
+  let isHeld = false;
   for (let around = list.parentElement; around && around !== document.body; around = around.parentElement) {
-    const { overflowX, overflowY } = getComputedStyle(around);
-    if (overflowX === 'visible' || overflowY === 'visible') continue;
+    const look = getComputedStyle(around);
+    isHeld ||= holdsFixed(look);
+    const { overflowX, overflowY } = look;
+    if (!isHeld || overflowX === 'visible' || overflowY === 'visible') continue;
     const box = around.getBoundingClientRect();
     room.left = Math.max(room.left, box.left);
     room.top = Math.max(room.top, box.top);

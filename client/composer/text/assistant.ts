@@ -3,6 +3,7 @@ import { FORWARDED_MAX_HTML_CHARACTERS, sanitizeRichText } from '#mail/rules/san
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { noteEdit, shownMessage } from '../message.ts';
+import { composeNotice } from '../notice.ts';
 import { PICTURE_BOX } from '../pictures/picture-box.ts';
 import { applyComposeFont, forgetComposeSelection } from './editor.ts';
 import { keepForUndo } from './snapshot.ts';
@@ -27,7 +28,8 @@ export function applyProposal({ subject, bodyHtml }: { subject?: string; bodyHtm
     if (subject !== undefined) $('#composeSubject').value = subject;
     applyComposeFont();
     noteEdit();
-    toast("IXO updated your draft - review it, then send when you're happy");
+    // Beside the button that takes it back.
+    composeNotice("IXO updated your draft - review it, then send when you're happy");
   } catch (failure) {
     toast(`IXO's update could not be applied: ${failure instanceof Error ? failure.message : failure}`, 'error');
   }
