@@ -174,8 +174,7 @@ test('a booking is taken back once, whoever presses', async () => {
   }
   // The second press has to come within seconds.
   for (const one of [colleague, page]) await one.getByRole('button', { name: 'Reverse', exact: true }).first().click();
-  await platform.next({ path: `${STAFF}/bookings/*`, drop: true });
-  expect(await press(page, 'Confirm reverse')).toContain('could not be reached');
+  await lose(page, { path: `${STAFF}/bookings/*` }, 'Confirm reverse');
   // What became of it shows by itself.
   const texts = page.locator('.bk-statement .text');
   await expect.poll(() => texts.first().textContent()).toContain('Reversal of booking');

@@ -112,9 +112,13 @@ export function book({ path, body, fee, done, form, after }: Booking): Promise<v
   const sentAt = bank.demo ? undefined : bookingIds.sentAt([address, body]);
   return act({
     async work() {
-      const answer = await writeOnce(address, body, (sent) => send(path, { ...sent, fee }));
+      let tries = 0;
+      const answer = await writeOnce(address, body, (sent) => {
+        tries += 1;
+        return send(path, { ...sent, fee });
+      });
       // Asked for again within this press, it was this press that booked.
-      return sentAt === undefined ? { ...answer, repeated: undefined } : answer;
+      return tries > 1 && sentAt === undefined ? { ...answer, repeated: undefined } : answer;
     },
     done,
     form,

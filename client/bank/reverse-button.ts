@@ -1,5 +1,5 @@
 import { h } from '#ui/h.ts';
-import { act, say, send } from './request.ts';
+import { book, say } from './request.ts';
 import type { StatementRow } from './rules/records.ts';
 
 const ARMED_MS = 4000;
@@ -18,9 +18,11 @@ export function reverseButton({ id, booking, reversed, reversal, together }: Sta
   button.addEventListener('click', () => {
     if (armed) {
       disarm();
-      void act({
-        work: () => send(`/bookings/${encodeURIComponent(id)}/reverse`, {}),
+      void book({
+        path: `/bookings/${encodeURIComponent(id)}/reverse`,
+        body: {},
         done: all ? `Bookings ${all} reversed.` : `Booking ${booking} reversed.`,
+        form: '',
       });
     } else {
       armed = setTimeout(disarm, ARMED_MS);

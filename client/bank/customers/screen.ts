@@ -1,5 +1,6 @@
 // Who banks here: found by name, address or account number; then their accounts, with what staff do there.
 import { KYC_STATE } from '#identity-check/rules/review.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -65,7 +66,8 @@ async function change(way: 'block' | 'unblock', customer: string, body: object, 
   await act({
     work() {
       Object.assign(bank, { customer, selected: bank.customer === customer ? bank.selected : '' });
-      return send(`/customers/${way}`, { customer, ...body });
+      // After a failure the page has read how it stands: the next press is another.
+      return sendOnce(requestIds(), way, (requestId) => send(`/customers/${way}`, { customer, ...body, requestId }));
     },
     done,
     form: `block ${customer}`,

@@ -1,6 +1,5 @@
 // The application of somebody who has no identity documents: what they said, and the conversation with them.
 import { type AssistedApplication, type AssistedSubmission, type KycReview, kycBirthLabel } from '#identity-check/rules/review.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { folded, form, formNamed } from '../parts.ts';
@@ -15,7 +14,6 @@ const QUESTIONS: Record<string, string> = {
 const ROLES: Record<string, string> = { applicant: 'Applicant', reviewer: 'Review team' };
 
 interface Message {
-  pending?: { text: string; requestId: string };
   isSending: boolean;
   said: string;
 }
@@ -25,12 +23,10 @@ async function send(id: string, typed: string, done: () => unknown): Promise<voi
   const text = typed.trim();
   const message = messages.get(id)!;
   if (!text || message.isSending) return;
-  if (message.pending?.text !== text) message.pending = { text, requestId: newId() };
   Object.assign(message, { isSending: true, said: 'Saving message…' });
   render();
   try {
-    await askKyc(`/${encodeURIComponent(id)}/assisted/messages`, message.pending);
-    message.pending = undefined;
+    await askKyc(`/${encodeURIComponent(id)}/assisted/messages`, { text });
     message.said = 'Message saved.';
     formNamed(`message ${id}`)?.reset();
     done();

@@ -1,20 +1,15 @@
 // Whether bio scans whose face check passed go live by themselves.
 
 import type { BioMode } from '#identity-check/rules/review.ts';
-import { askServer } from '#page/ask-server.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { say } from '../request.ts';
-import { kyc } from './review.ts';
+import { askDesk, kyc } from './review.ts';
 
 let isAsked = false;
 
 async function ask(body?: { bio: BioMode }): Promise<void> {
-  const { bio } = await askServer<{ bio: BioMode }>('/admin/api/kyc-settings', {
-    ...(body && { method: 'POST', body: JSON.stringify(body), headers: { 'Content-Type': 'application/json' } }),
-    otherwise: 'The bank is not available',
-  });
-  kyc.bioMode = bio;
+  kyc.bioMode = (await askDesk<{ bio: BioMode }>('/admin/api/kyc-settings', body)).bio;
 }
 
 async function change(bio: BioMode): Promise<void> {

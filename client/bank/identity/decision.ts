@@ -2,7 +2,6 @@
 import type { SentStep } from '#identity-check/rules/kyc-status.ts';
 import { KYC_PARTS, type KycReview } from '#identity-check/rules/review.ts';
 import { ApiError } from '#page/ask-server.ts';
-import { busy } from '#page/busy.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
 import { say } from '../request.ts';
@@ -47,7 +46,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     const body = { decision, note: words, steps: again, seen, ...(assisted && { submissionId: assisted.submissionId || null }) };
     for (const button of buttons) button.disabled = true;
     try {
-      await busy(() => askKyc(`/${encodeURIComponent(id)}/decision`, body));
+      await askKyc(`/${encodeURIComponent(id)}/decision`, body);
       notes.delete(id);
       say(DONE[decision]);
       tellOtherWindows('bank-changed');

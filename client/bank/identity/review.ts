@@ -1,19 +1,21 @@
 // What the desk knows of the identity checks: the list, and the one that is open. A late answer never takes the place of a newer one.
 
 import type { BioMode, KycListItem, KycReview } from '#identity-check/rules/review.ts';
-import { askServer } from '#page/ask-server.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newest } from '#ui/newest.ts';
+import { ask } from '../ask.ts';
 import { render } from '../page.ts';
 import { say } from '../request.ts';
 
 const OTHERWISE = 'The bank is not available';
 
-export const askKyc = <Answer>(path: string, body?: object): Promise<Answer> =>
-  askServer<Answer>(`/admin/api/kyc${path}`, {
-    ...(body && { method: 'POST', body: JSON.stringify(body), headers: { 'Content-Type': 'application/json' } }),
-    cache: 'no-store',
-    otherwise: OTHERWISE,
-  });
+const ids = requestIds();
+/** What is written is carried out once, also where its answer was lost. */
+export function askDesk<Answer>(address: string, body?: object): Promise<Answer> {
+  if (!body) return ask<Answer>(address, { otherwise: OTHERWISE });
+  return sendOnce(ids, [address, body], (requestId) => ask<Answer>(address, { body: { ...body, requestId }, otherwise: OTHERWISE }));
+}
+export const askKyc = <Answer>(path: string, body?: object): Promise<Answer> => askDesk<Answer>(`/admin/api/kyc${path}`, body);
 
 export const kyc: { items?: KycListItem[]; failure: string; open: string; review?: KycReview; bioMode?: BioMode } = {
   failure: '',

@@ -4,6 +4,7 @@ import type { DocumentStep, KycDecision, SentStep } from '#identity-check/rules/
 import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
 import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { everybody, type Person, personById } from '../base/sessions.ts';
@@ -199,14 +200,16 @@ export const reviewRoutes: Subsystem['routes'] = (app, platform) => {
     note: textUpTo(300),
     steps: list(oneOf('id', 'address', 'bio')),
     seen: optional(text),
+    requestId: text,
   };
   app.post(`${STAFF}/sanctions/refresh`, (asked) => {
     keepSetting(database, 'lists-at', new Date().toISOString());
     return asked.json({ sources: listCounts(), changed: 0 });
   });
   app.post(`${STAFF}/:id/decision`, async (asked) => {
-    const { note, ...typed } = await readFields(asked, wanted);
-    decideOn(platform, asked.get('person').id, asked.req.param('id'), { ...typed, note: note.trim() });
+    const { note, requestId, ...typed } = await readFields(asked, wanted);
+    const { id } = asked.get('person');
+    once(asked, platform, requestId, () => decideOn(platform, id, asked.req.param('id'), { ...typed, note: note.trim() }));
     return asked.json({});
   });
 

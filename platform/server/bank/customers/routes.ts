@@ -5,6 +5,7 @@ import type { BankView, Customer, HistoryRow } from '#bank/rules/records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { type Database, everyNowAndThen, run } from '../../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
+import { once } from '../../base/once.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { merged } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
@@ -109,14 +110,16 @@ export const customerRoutes: Subsystem['routes'] = (app, platform) => {
     return staff.once(asked, requestId, () => ({ account: openAccount(database, { holder: holder.id, type, currency, holder_name }).id }));
   });
   app.post(`${STAFF}/customers/block`, async (asked) => {
-    const { customer, note } = await readFields(asked, { customer: text, note: textUpTo(300) });
+    const { customer, note, requestId } = await readFields(asked, { customer: text, note: textUpTo(300), requestId: text });
     const wanted = note.trim() || refuse(400, 'Write what the user must do to unblock', { field: 'note' });
-    blockCustomer(platform, asked.get('person').id, customer, wanted);
+    const { id } = asked.get('person');
+    once(asked, platform, requestId, () => void blockCustomer(platform, id, customer, wanted));
     return staff.answer(asked);
   });
   app.post(`${STAFF}/customers/unblock`, async (asked) => {
-    const { customer } = await readFields(asked, { customer: text });
-    unblockCustomer(platform, asked.get('person').id, customer);
+    const { customer, requestId } = await readFields(asked, { customer: text, requestId: text });
+    const { id } = asked.get('person');
+    once(asked, platform, requestId, () => void unblockCustomer(platform, id, customer));
     return staff.answer(asked);
   });
   const names = { holderName: accountName, type: text };

@@ -55,8 +55,9 @@ export const manualBookingRoutes: Subsystem['routes'] = (app, platform) => {
     const { requestId, ...typed } = await readFields(asked, wanted);
     return staff.once(asked, requestId, () => ({ booking: bookByHand(database, asked.get('person').id, typed) }));
   });
-  app.post(`${STAFF}/bookings/:id/reverse`, (asked) => {
-    const isNew = reverse(database, asked.get('person').id, asked.req.param('id'));
-    return staff.answer(asked, isNew ? {} : { repeated: true });
+  app.post(`${STAFF}/bookings/:id/reverse`, async (asked) => {
+    const { requestId } = await readFields(asked, { requestId: text });
+    // A colleague may have been quicker.
+    return staff.once(asked, requestId, () => (reverse(database, asked.get('person').id, asked.req.param('id')) ? {} : { repeated: true }));
   });
 };
