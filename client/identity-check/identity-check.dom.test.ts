@@ -93,6 +93,18 @@ test('a server that judges faces offers a live check and an analysis; others off
   expect(asked).toContain('POST /kyc/api/identity/analyze');
 });
 
+test('the desktop app on a Mac, which cannot ask for a passkey, shows the code that goes on with the scan on a phone', async () => {
+  window.zuntDesktop = { desktopShell: true };
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue('MacIntel');
+  window.zuntSignIn = { webauthn: { available: () => true } } as typeof window.zuntSignIn;
+  Object.assign(status, { missing: ['bio'], open: { id: false, address: false, bio: true }, qr: 'data:,' });
+  await services.identity!.openKycPanel();
+  await vi.waitFor(() => expect($('#kycBioQr').textContent).toContain('Scan on your phone'));
+  expect([$('#kycBioSend').hidden, asked.includes('POST /kyc/api/phone')]).toEqual([true, true]);
+  expect($('#kycBioState').textContent).toContain('Finish the bio scan on your phone');
+  delete window.zuntDesktop;
+});
+
 test('a large picture leaves as a smaller JPEG on white', async () => {
   const canvas = document.createElement('canvas');
   canvas.width = 4000;

@@ -10,6 +10,14 @@ export interface StaffScanPage extends CameraBox {
   message: HTMLElement;
 }
 
+class PasskeyRefused extends Error {}
+
+/** Browsers have words of their own for it, which help nobody. */
+function notConfirmed(failure: Error): never {
+  const isCancelled = ['NotAllowedError', 'AbortError'].includes(failure.name);
+  throw new PasskeyRefused(`Face ID or fingerprint was ${isCancelled ? 'cancelled' : 'not accepted'}. Try again.`);
+}
+
 const ask = <Answer>(action: string, body: object = {}): Promise<Answer> =>
   askServer<Answer>(`${location.pathname}/${action}`, {
     method: 'POST',
@@ -24,13 +32,14 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
   };
   scan.disabled = true;
 
-  async function confirm({ options, actions, token }: StaffScanOptions): Promise<void> {
+  async function confirm(asked: StaffScanOptions): Promise<void> {
+    const { options, actions, token } = asked;
     scan.disabled = true;
     const face = loadFace();
     face.catch(() => {});
     let preview: ReturnType<typeof openBioCamera> | undefined;
     try {
-      const credential = await window.zuntSignIn!.webauthn.confirm(options);
+      const credential = await window.zuntSignIn!.webauthn.confirm(options).catch(notConfirmed);
       preview = openBioCamera(box);
       await preview.ready;
       const capture = await faceCheck({ ...box, actions, sweep: true, face, say, preview });
@@ -39,9 +48,16 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
       go(url);
     } catch (failure) {
       say((failure as Error).message);
+      // Nothing was sent yet, so the same question can be asked again.
+      if (failure instanceof PasskeyRefused) offer(asked);
     } finally {
       preview?.close();
     }
+  }
+
+  function offer(asked: StaffScanOptions): void {
+    scan.addEventListener('click', () => void confirm(asked), { once: true });
+    scan.disabled = false;
   }
 
   try {
@@ -53,8 +69,7 @@ export async function openStaffScan({ scan, message, ...box }: StaffScanPage, go
     } else if (state === 'pending') {
       const options = await ask<StaffScanOptions>('options');
       say('ZUNT will compare your live face with the approved ID in your Vadozud Evereravo.');
-      scan.addEventListener('click', () => void confirm(options), { once: true });
-      scan.disabled = false;
+      offer(options);
     } else say('Start a new QR sign-in on the workstation.');
   } catch (failure) {
     say((failure as Error).message);

@@ -1,3 +1,4 @@
+import { isMacDesktopApp } from '#page/own-windows/device.ts';
 import {
   credentialJson,
   type PasskeyCredential,
@@ -12,11 +13,7 @@ export async function askForPasskey(options: PasskeyOptionsJson, signal?: AbortS
   return credentialJson((await navigator.credentials.get({ publicKey, signal })) as unknown as PasskeyCredential);
 }
 
-/** The desktop app on a Mac shows no passkey prompt: there a person confirms on the phone. */
-function isMacDesktopApp(): boolean {
-  return !!window.zuntDesktop?.desktopShell && /mac/i.test(navigator.platform || navigator.userAgent);
-}
-
 export const hasPasskeys = (): boolean => 'PublicKeyCredential' in window && !!navigator.credentials;
 
+/** Where nobody can, a person confirms on the phone. */
 export const canAskForPasskey = (): boolean => hasPasskeys() && !isMacDesktopApp();

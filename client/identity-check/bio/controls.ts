@@ -1,5 +1,6 @@
 // What stands at the bio scan's step: its start where this device can do it, the way to a phone where it can't, and what comes next.
 import { api } from '#page/api.ts';
+import { isMacDesktopApp } from '#page/own-windows/device.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import type { Ways } from '../documents.ts';
@@ -14,7 +15,7 @@ let draws = 0;
 async function bioDevice(): Promise<{ passkey: boolean; camera: boolean }> {
   const devices = await navigator.mediaDevices?.enumerateDevices().catch(() => undefined);
   const camera = !!navigator.mediaDevices && (!devices || devices.some(({ kind }) => kind === 'videoinput'));
-  const hasPrompt = !!window.zuntSignIn?.webauthn.available();
+  const hasPrompt = !!window.zuntSignIn?.webauthn.available() && !isMacDesktopApp();
   const passkey = hasPrompt && (await PublicKeyCredential.isUserVerifyingPlatformAuthenticatorAvailable?.().catch(() => true)) !== false;
   return { passkey, camera };
 }
@@ -51,19 +52,23 @@ export async function bioReady(status: KycStatus): Promise<void> {
       : 'This device has no camera or compatible screen lock.';
   $('#kycBioState').textContent = `${lacking} ${PHONE}`;
   hint('Use the phone registration QR to continue with a compatible camera and screen lock.');
+  if (!$('#kycBioQr').hasChildNodes()) void showPhoneCode();
 }
 
 /** Called once. */
 export function bindBio(ways: Ways): void {
   $('#kycBioStart').addEventListener('click', () => void bioScan(ways));
-  $('#kycBioPhone').addEventListener('click', () => void showPhoneCode());
+  $('#kycBioPhone').addEventListener('click', async () => {
+    await showPhoneCode();
+    $('#kycBioQr').scrollIntoView({ block: 'nearest' });
+  });
   $('#kycBioRegister').addEventListener('click', () => {
     if (shown.bio?.at) document.querySelector<HTMLElement>('[data-kyc-thumb^="bio-"]')?.click();
     else if (!shown.open.bio) hint(`Complete ${firstMissing(shown.missing)} before biometric capture.`);
     else if (!$('#kycBioSend').hidden) void bioScan(ways);
     else {
       hint('Open the QR code on a phone to complete biometric capture.');
-      void showPhoneCode();
+      void showPhoneCode().then(() => $('#kycBioQr').scrollIntoView({ block: 'nearest' }));
     }
   });
 }
@@ -75,7 +80,6 @@ async function showPhoneCode(): Promise<void> {
     const { qr } = await api<{ qr: string }>('/kyc/api/phone', { method: 'POST', body: '{}' });
     const picture = h('img', { src: qr, width: 200, height: 200, alt: 'The address of this page as a QR code' });
     $('#kycBioQr').replaceChildren(picture, h('p', {}, 'Scan on your phone and sign in there'));
-    $('#kycBioQr').scrollIntoView({ block: 'nearest' });
   } catch (failure) {
     toast((failure as Error).message, 'error');
   } finally {

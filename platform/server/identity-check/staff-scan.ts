@@ -14,7 +14,7 @@ import { markOf } from '../base/secrets.ts';
 import { hashToken, newToken, signedIn } from '../base/sessions.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { askForPasskey, checkPasskey } from '../identity/passkeys.ts';
-import { approvedHere, letIntoBankDesk } from '../identity/workstations.ts';
+import { approvedHere, bankOrigin, letIntoBankDesk } from '../identity/workstations.ts';
 import { kycStatus } from './store.ts';
 
 export const staffScanTables = `create table staff_scans (id text primary key, device text not null, label text not null, person text not null references people on delete cascade,
@@ -66,7 +66,9 @@ export function staffScanRoutes(app: App, platform: Platform): void {
     const view = !scan ? 'ended' : scan.state === 'confirmed' ? 'confirmed' : 'code';
     const address = `${new URL(asked.req.url).origin}/staff-scan/${asked.req.param('token')}`;
     const code = view === 'code' ? await QRCode.toDataURL(address, { margin: 1, width: 400 }) : '';
-    const answer = await page(asked, platform, 'staff-scan', { words: { view, code, token: asked.req.param('token') ?? '' } });
+    const answer = await page(asked, platform, 'staff-scan', {
+      words: { view, code, token: asked.req.param('token') ?? '', restart: `${bankOrigin(asked, platform)}/access/start` },
+    });
     if (view === 'code') answer.headers.set('Refresh', String(LOOK_SECONDS));
     return answer;
   });
