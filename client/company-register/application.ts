@@ -47,8 +47,11 @@ export function applicationBox(register: CorporateState): HTMLElement {
 function applicationForm(register: CorporateState, setup: RoadSetup, cards: readonly IncubatorCard[] | undefined): HTMLElement[] {
   const example = reading() ? page.config.demo.plc : undefined;
   const companyFields = fieldsOf(register.sections, APPLICATION_KEYS);
+  const own = cards?.find(({ id }) => id === OWN_CARD);
   const values: Record<string, string> = {
     ...{ legalForm: 'Public limited company (PLC)', ...example?.data },
+    // What the form begins with is nobody's draft: two windows that only show it have nothing to save.
+    ...(own && applicantValues(own)),
     ...(example && applicantValues({ ...example.applicant, address: '', organization: '', id: '' })),
   };
   const drawn = (keys: readonly string[], fields = companyFields): HTMLElement =>
@@ -62,10 +65,10 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
   const email = companyEmail(setup.domains, example?.companyEmail.split('@')[0]);
   const form = formOf('xr-form');
 
-  const fillApplicant = (card: IncubatorCard, withEmail = true): void => {
+  const fillApplicant = (card: IncubatorCard): void => {
     for (const [key, value] of Object.entries(applicantValues(card))) put(controlNamed(form, key), value);
-    const own = [...yourEmail.options].find(({ value }) => value === card.email.toLowerCase());
-    if (own && withEmail) put(yourEmail, own.value);
+    const known = [...yourEmail.options].find(({ value }) => value === card.email.toLowerCase());
+    if (known) put(yourEmail, known.value);
   };
   const fillCompany = (card: IncubatorCard): void => {
     put(controlNamed(form, 'issuer'), card.organization || card.name);
@@ -106,13 +109,6 @@ function applicationForm(register: CorporateState, setup: RoadSetup, cards: read
       ),
     ),
   );
-  // The drafts have put back by then what was typed here before.
-  const own = cards?.find(({ id }) => id === OWN_CARD);
-  queueMicrotask(() => {
-    const isUntouched = APPLICANT.every(({ key }) => !controlNamed(form, key)?.value.trim());
-    if (own && form.isConnected && isUntouched) fillApplicant(own, false);
-  });
-
   const request = keptRequest();
   form.append(request.field);
   const line = message();

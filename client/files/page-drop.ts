@@ -1,4 +1,5 @@
 // Files dropped near a file field go into it, as if they had been chosen there. Whoever takes a drop before keeps it.
+import { fileList } from '#page/file-data.ts';
 import { accepts } from './rules/accepted-files.ts';
 
 declare global {
@@ -109,8 +110,6 @@ export function installPageDrop(): void {
 function give(field: HTMLInputElement, files: readonly File[]): void {
   const taken = files.filter((file) => accepts(field.accept, file));
   if (taken.length === 0) return;
-  const given = new DataTransfer();
-  for (const file of field.multiple ? taken : taken.slice(0, 1)) given.items.add(file);
-  field.files = given.files;
+  field.files = fileList(field.multiple ? taken : taken.slice(0, 1));
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }

@@ -1,7 +1,7 @@
 // The two steps in which papers are sent: their kind, the chosen files, and the way to the server.
 import { busy } from '#page/busy.ts';
 import { openCameraInto } from '#page/camera.ts';
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64, fileList } from '#page/file-data.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -75,9 +75,7 @@ export function bindDocuments(ways: Ways): void {
 }
 
 function keepOnly(kind: DocumentStep, files: readonly File[]): void {
-  const chosen = new DataTransfer();
-  for (const file of files) chosen.items.add(file);
-  elements[kind].files.files = chosen.files;
+  elements[kind].files.files = fileList(files);
   showKycChosen(kind);
 }
 

@@ -1,3 +1,4 @@
+import { fileList } from './file-data.ts';
 import { services } from './services.ts';
 import { toast } from './toast.ts';
 
@@ -21,9 +22,7 @@ export async function openCameraFor(use: (file: File) => void, choice: CameraCho
 /** Takes a picture or a film and adds it to a file field, which handles it like a file that was chosen by hand. */
 export function openCameraInto(input: HTMLInputElement, choice: CameraChoice = {}): Promise<void> {
   return openCameraFor((file) => {
-    const files = new DataTransfer();
-    for (const one of [...(input.files ?? []), file]) files.items.add(one);
-    input.files = files.files;
+    input.files = fileList([...(input.files ?? []), file]);
     input.dispatchEvent(new Event('change', { bubbles: true }));
   }, choice);
 }

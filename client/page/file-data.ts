@@ -9,6 +9,13 @@ export interface FileItem {
   type?: string;
 }
 
+/** What a file field takes as if it had been chosen there. */
+export function fileList(files: Iterable<File>): FileList {
+  const chosen = new DataTransfer();
+  for (const file of files) chosen.items.add(file);
+  return chosen.files;
+}
+
 const PICTURE_FILE = /^image\/(?:png|jpe?g|gif|webp)$/i;
 
 /** A chosen picture as a data address. */

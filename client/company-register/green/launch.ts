@@ -1,5 +1,7 @@
 // How somebody new brings a project to the exchange, with the presentation that tells of it; and one that did, as slides beside.
+import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
+import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
@@ -32,31 +34,6 @@ export function launchSection(choose: (tab: string) => void): HTMLElement {
         ? 'Register your account first.'
         : 'Register your vendor building first.';
 
-  const line = message();
-  const input = h('input', { type: 'file', accept: 'application/pdf', hidden: true });
-  const send = act(vendor?.presentation?.name ?? 'Project Presentation', '', line, async () => input.click());
-  send.disabled = !isReady;
-  input.addEventListener('change', async () => {
-    const [file] = input.files ?? [];
-    input.value = '';
-    if (!file || !vendor) return;
-    if (file.size > settings.max) {
-      say(line, `The project presentation may be at most ${settings.max / 1_048_576} MB`, true);
-      return;
-    }
-    send.disabled = true;
-    say(line, 'Sending…');
-    try {
-      const body = { vendorId: vendor.id, fileName: file.name, contentBase64: await fileBase64(file) };
-      await launch!.change(() => api<LaunchInfo>(settings.api, body, 'PUT'));
-      say(line, '');
-      render();
-    } catch (failure) {
-      say(line, (failure as Error).message, true);
-      send.disabled = false;
-    }
-  });
-
   const name = ({ number, name: called }: LaunchInfo['vendors'][number]): string => `${number || '—'} · ${called}`;
   const choice = h(
     'select',
@@ -76,7 +53,6 @@ export function launchSection(choose: (tab: string) => void): HTMLElement {
       { class: 'button', type: 'button', 'data-reads': '', onclick: () => choose(key) },
       tabs.find(([tab]) => tab === key)?.[1] ?? key,
     );
-  const { presentation } = vendor ?? {};
   return h(
     'section',
     { class: 'panel xr-box xr-launch', 'data-key': 'launch' },
@@ -95,13 +71,11 @@ export function launchSection(choose: (tab: string) => void): HTMLElement {
       ),
       step(
         'i-presentation',
-        !!presentation,
+        !!vendor?.presentation,
         h('strong', {}, 'Upload your project presentation'),
         vendors.length > 1 && choice,
-        h('div', { class: 'xr-actions' }, send, input, presentation ? openPresentation(presentation.url) : ''),
-        presentation ? note(`Sent ${day(presentation.uploadedAt)}`) : '',
+        lasting('presentation', [JSON.stringify(vendor), isReady], () => ({ node: presentationUpload(vendor, isReady) })),
         !isReady && !!read && note(why),
-        line,
       ),
       step(
         'i-rocket',
@@ -114,6 +88,40 @@ export function launchSection(choose: (tab: string) => void): HTMLElement {
         h('div', { class: 'xr-actions' }, tabButton('reform'), tabButton('plc')),
       ),
     ),
+  );
+}
+
+/** Says what went wrong however often the page is drawn meanwhile. */
+function presentationUpload(vendor: LaunchInfo['vendors'][number] | undefined, isReady: boolean): HTMLElement {
+  const { launch: settings } = page.config;
+  const { presentation } = vendor ?? {};
+  const line = message();
+  const input = h('input', { type: 'file', accept: 'application/pdf', hidden: true });
+  const send = act(presentation?.name ?? 'Project Presentation', '', line, async () => input.click());
+  send.disabled = !isReady;
+  input.addEventListener('change', async () => {
+    const [file] = input.files ?? [];
+    input.value = '';
+    if (!file || !vendor) return;
+    send.disabled = true;
+    say(line, 'Sending…');
+    try {
+      if (file.size > settings.max) throw new Error(`The project presentation may be at most ${settings.max / 1_048_576} MB`);
+      const body = { vendorId: vendor.id, fileName: file.name, contentBase64: await fileBase64(file) };
+      await busy(() => launch!.change(() => api<LaunchInfo>(settings.api, body, 'PUT')));
+      say(line, '');
+      render();
+    } catch (failure) {
+      say(line, (failure as Error).message, true);
+    }
+    send.disabled = false;
+  });
+  return h(
+    'div',
+    {},
+    h('div', { class: 'xr-actions' }, send, input, presentation ? openPresentation(presentation.url) : ''),
+    presentation ? note(`Sent ${day(presentation.uploadedAt)}`) : '',
+    line,
   );
 }
 

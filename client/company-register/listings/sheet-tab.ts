@@ -1,7 +1,7 @@
 // Registering a security for the exchange: its data sheet, the papers that belong to it, and the way to legal review.
 import { type CompanyRecord, STEP } from '#company/rules/records.ts';
 import { isEditable, type ListingBankState, type ListingRecord } from '#exchange/rules/listing-records.ts';
-import { fileBase64 } from '#page/file-data.ts';
+import { fileBase64, fileList } from '#page/file-data.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { api, readAgain, recordSaver, sendOnce } from '../api.ts';
@@ -29,6 +29,9 @@ function lineOf(tab: string): HTMLElement {
   lines.set(tab, line);
   return line;
 }
+
+/** By tab and group, what was chosen and has not gone: it stays chosen, though the box is drawn anew. */
+const unsent = new Map<string, Map<string, readonly File[]>>();
 
 export function renderSheet(tab: string): Children {
   const read = reading() ? NOTHING : listings.get();
@@ -71,12 +74,14 @@ export function renderSheet(tab: string): Children {
 
 function show(tab: string, id: string): void {
   say(lineOf(tab), '');
+  unsent.delete(tab);
   page.state.open[tab] = id;
   render();
 }
 
 /** What every part of the box needs to send something of it. */
 interface Work {
+  tab: string;
   record: ListingRecord | undefined;
   line: HTMLElement;
   isOpen: boolean;
@@ -110,6 +115,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     page.state.open[tab] = id;
   };
   const work: Work = {
+    tab,
     record,
     line,
     isOpen,
@@ -192,9 +198,13 @@ function anotherSecurity(tab: string, kind: string, { mine }: ListingBankState, 
   );
 }
 
-function documents({ record, isOpen, isAdmin, line, save, send }: Work): HTMLElement {
+function documents({ tab, record, isOpen, isAdmin, line, save, send }: Work): HTMLElement {
   const upload = (group: string, title: string): HTMLElement => {
     const input = h('input', { type: 'file', accept: 'application/pdf', multiple: true, 'aria-label': title });
+    const left = unsent.get(tab) ?? new Map<string, readonly File[]>();
+    unsent.set(tab, left);
+    input.files = fileList(left.get(group) ?? []);
+    input.addEventListener('change', () => left.set(group, [...(input.files ?? [])]));
     const press = actAndDraw(`Upload ${title.toLowerCase()}`, '', line, async () => {
       const files = [...(input.files ?? [])];
       if (files.length === 0) throw new Error('Choose at least one PDF');
@@ -203,7 +213,10 @@ function documents({ record, isOpen, isAdmin, line, save, send }: Work): HTMLEle
         throw new Error('The file could not be read');
       });
       await save();
-      for (const [place, file] of files.entries()) await send('files', { group, name: file.name, contentBase64: read[place] });
+      for (const [place, file] of files.entries()) {
+        await send('files', { group, name: file.name, contentBase64: read[place] });
+        left.set(group, files.slice(place + 1));
+      }
     });
     return h('div', { class: 'xr-actions' }, input, press);
   };
