@@ -14,6 +14,12 @@ export async function openCards(): Promise<void> {
   window.zuntDesktopWindow?.('/marketplace/hall/holvant/card-suite?from=window', { name: 'cards', title: 'Cardwright', ...CARD_WINDOW });
 }
 
+/** Where a card's look is chosen. */
+export function openCardComposer({ id }: { id: string }): void {
+  const query = new URLSearchParams({ from: 'window', bank: bank.division, bankCard: id });
+  window.zuntDesktopWindow?.(`/marketplace/hall/holvant/card-suite?${query}`, { name: 'cards', title: 'Cardwright', ...CARD_WINDOW });
+}
+
 function openTransferDesk(): void {
   const look = { name: 'ip-to-ip-transfer', title: 'IP-to-IP Transfer Server', width: 1380, height: 940, separate: true };
   if (window.zuntDesktopWindow?.(`/admin/bank/${encodeURIComponent(bank.division)}/direct-transfer`, look)) return;

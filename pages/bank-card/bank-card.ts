@@ -5,8 +5,8 @@ import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 
 const place = pageFinder<PageIds['bank-card']>()('#card');
-const { kind = '', last4 = '', name = '' } = place.dataset;
-const face = shownFace({ id: '', kind, last4, name });
+const { kind = '', last4 = '', name = '', design = '' } = place.dataset;
+const face = shownFace({ id: '', kind, last4, name, design });
 place.append(face);
 
 window.zuntCardFrames = ({ width }) => cardFrames(face, width);

@@ -2,6 +2,7 @@
 import './cards.css';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { openCardComposer } from '../own-pages.ts';
 import { bank, render } from '../page.ts';
 import { field, form, select } from '../parts.ts';
 import { act, book, send } from '../request.ts';
@@ -63,6 +64,9 @@ function blockButton({ id, blocked }: BankCard): HTMLButtonElement {
   );
 }
 
+const composerButton = (card: BankCard): HTMLButtonElement =>
+  h('button', { class: 'text-button', type: 'button', onclick: () => openCardComposer(card) }, icon('i-palette'), 'Card composer');
+
 function cardItem(card: BankCard): HTMLElement {
   const credit = creditOf(card);
   return h(
@@ -72,7 +76,12 @@ function cardItem(card: BankCard): HTMLElement {
       'div',
       { class: 'inside' },
       cardFace(card),
-      h('div', { class: 'about' }, cardName(card), h('div', { class: 'tools' }, card.blocked !== 'bank' && blockButton(card))),
+      h(
+        'div',
+        { class: 'about' },
+        cardName(card),
+        h('div', { class: 'tools' }, card.blocked !== 'bank' && blockButton(card), !bank.demo && composerButton(card)),
+      ),
       h(
         'div',
         { class: 'more' },

@@ -5,13 +5,13 @@ import { newest } from '#ui/newest.ts';
 import { request, say } from '../request.ts';
 import { cardLabel } from '../rules/cards.ts';
 import type { CardDetails } from '../rules/records.ts';
-import { backOf, type Face, frontOf } from './sides.ts';
+import { backOf, type Face, frontOf, lookOf } from './sides.ts';
 
 const CARD_TURN_MS = 30_000;
 /** By then it lies on its front, whatever the eye still sees. */
 const WIPE_MS = 700;
 export const cardFace = (card: Face): HTMLElement =>
-  lasting(`face ${card.id}`, [card.kind, card.last4, card.name], () => turningFace(card));
+  lasting(`face ${card.id}`, [card.kind, card.last4, card.name, card.design], () => turningFace(card));
 
 function turningFace(card: Face): Part {
   const { id, kind, last4 } = card;
@@ -21,7 +21,7 @@ function turningFace(card: Face): Part {
   const back = backOf(card, slots);
   const face = h(
     'button',
-    { class: 'card-face', type: 'button', 'aria-label': label, dataset: { kind }, onclick: turn },
+    { class: 'card-face', type: 'button', 'aria-label': label, dataset: lookOf(card), onclick: turn },
     h('span', { class: 'sides' }, shownFront, back),
   );
   const presses = newest();

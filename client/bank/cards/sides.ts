@@ -6,10 +6,14 @@ import type { BankCard } from '../rules/records.ts';
 const METAL = ['gold', 'platinum'];
 const WITHOUT_STRIP = ['virtual', 'offline'];
 
-export type Face = Pick<BankCard, 'id' | 'kind' | 'last4' | 'name'>;
+export type Face = Pick<BankCard, 'id' | 'kind' | 'last4' | 'name' | 'design'>;
 
-export function frontOf({ kind, last4, name }: Face): HTMLElement {
-  const logo = `/card-assets/zunt-logo-${METAL.includes(kind) ? 'metal' : 'gold'}.webp?w=240&c=sized`;
+/** The marks by which the sheet knows a card's look. */
+export const lookOf = ({ kind, design = '' }: Face): Record<'kind' | 'design', string> => ({ kind, design });
+
+export function frontOf({ kind, last4, name, design }: Face): HTMLElement {
+  const isLight = design ? design === 'linen' : METAL.includes(kind);
+  const logo = `/card-assets/zunt-logo-${isLight ? 'metal' : 'gold'}.webp?w=240&c=sized`;
   return h(
     'span',
     { class: 'front' },
@@ -35,12 +39,12 @@ export const backOf = ({ kind, name }: Face, slots: Record<'number' | 'validThru
 
 /** The card alone, for those who may not see its data. */
 export const plainFace = (card: Face): HTMLElement =>
-  h('div', { class: 'card-face', dataset: { kind: card.kind, key: `face ${card.id}` } }, h('span', { class: 'sides' }, frontOf(card)));
+  h('div', { class: 'card-face', dataset: { ...lookOf(card), key: `face ${card.id}` } }, h('span', { class: 'sides' }, frontOf(card)));
 
 /** The card with an empty back, to be shown around. */
 export const shownFace = (card: Face): HTMLElement =>
   h(
     'div',
-    { class: 'card-face', dataset: { kind: card.kind } },
+    { class: 'card-face', dataset: lookOf(card) },
     h('span', { class: 'sides' }, frontOf(card), backOf(card, { number: h('span', { class: 'digits' }), validThru: h('b'), cvv: h('b') })),
   );

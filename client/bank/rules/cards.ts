@@ -7,6 +7,20 @@ export const CARD_KINDS = {
   black: 'Black metal card',
   offline: 'Offline card',
 };
+/** How a card can look. Without one it has the look of its kind. */
+export const CARD_DESIGNS = { '': 'Classic', harbour: 'Harbour', meadow: 'Meadow', dusk: 'Dusk', linen: 'Linen', night: 'Night' };
+
+/** A card in the page on which its look is chosen. */
+export interface SuiteCard {
+  id: string;
+  kind: string;
+  last4: string;
+  name: string;
+  design: string;
+  /** The number of its account. */
+  account: string;
+}
+
 export const MAX_CARDS = 10;
 export const LONGEST_CARD_NAME = 26;
 

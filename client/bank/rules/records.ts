@@ -54,6 +54,8 @@ export interface BankCard {
   last4: string;
   name: string;
   kind: string;
+  /** What its holder chose; the look of its kind without it. */
+  design?: string;
   state: string;
   blocked: string;
   daily: string;

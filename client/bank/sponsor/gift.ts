@@ -2,6 +2,7 @@
 import { setLoading } from '#page/set-loading.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { openCardComposer } from '../own-pages.ts';
 import { bank } from '../page.ts';
 import { request, say } from '../request.ts';
 import type { SponsoredAccount } from '../rules/records.ts';
@@ -93,6 +94,7 @@ export function sponsorCard(account: SponsoredAccount): HTMLElement | undefined 
         SHARE_WAYS[way],
       ),
     );
-    return { node: h('div', { class: 'bk-gift' }, frame, h('div', { class: 'tools' }, ways)) };
+    const composer = h('button', { class: 'button whole', type: 'button', onclick: () => openCardComposer(card) }, 'Card composer');
+    return { node: h('div', { class: 'bk-gift' }, frame, h('div', { class: 'tools' }, !bank.demo && composer, ways)) };
   });
 }

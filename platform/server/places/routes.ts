@@ -31,7 +31,6 @@ const forMembers: Record<string, Place> = {
   '/marketplace/contracts': { title: 'Your contracts', purpose: 'All your contracts will be kept here.', icon: 'i-file-signature' },
   '/marketplace/hall/corplegal/tower02': { title: 'Tower 02', purpose: 'Companies will be founded here.', icon: 'i-building-2' },
   '/marketplace/hall/holvant': { title: 'HOLVANT', purpose: 'The hall of the bank will open here.', icon: 'i-landmark' },
-  '/marketplace/hall/holvant/card-suite': { title: 'Cardwright', purpose: 'You will design your cards here.', icon: 'i-id-card' },
   '/marketplace/hall/:hall/children': { title: 'Children', purpose: 'Children will learn and build here.', icon: 'i-sparkles' },
   '/marketplace/hall/:hall': { title: 'Hall', purpose: 'This hall of the city will open here.', icon: 'i-landmark' },
   '/marketplace/membership': { title: 'Professional membership', purpose: 'Professionals will join here.', icon: 'i-badge-check' },

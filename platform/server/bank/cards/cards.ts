@@ -33,6 +33,7 @@ export interface Card {
   valid_thru: string;
   ordered_at: number;
   designed_at: number;
+  design: string;
 }
 
 /** These are there as soon as they are ordered. */
@@ -96,6 +97,7 @@ export function orderCard(
     valid_thru: validThru,
     ordered_at: at,
     designed_at: at,
+    design: '',
   };
   const kept = { ...card, number_mark: markOf(platform, digits) };
   run(
@@ -153,10 +155,10 @@ export const cardDetails = (platform: Platform, { number, code, valid_thru }: Ca
 });
 
 export function shownCard(database: Database, card: Card): BankCard {
-  const { id, account, last4, name, kind, state, blocked, daily, monthly, ordered_at } = card;
+  const { id, account, last4, name, kind, design, state, blocked, daily, monthly, ordered_at } = card;
   const { number, currency } = accountById(database, account)!;
   return {
-    ...{ id, accountId: account, accountNumber: number, currency, last4, name, kind, state, blocked },
+    ...{ id, accountId: account, accountNumber: number, currency, last4, name, kind, design, state, blocked },
     ...{ daily: fmt(daily), monthly: fmt(monthly), orderedAt: new Date(ordered_at).toISOString() },
   };
 }

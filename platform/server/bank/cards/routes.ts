@@ -22,6 +22,7 @@ import {
   shownCard,
 } from './cards.ts';
 import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalmentTables } from './credits.ts';
+import { designTables } from './designs.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
 import { pledgeable, pledgeTables } from './pledges.ts';
@@ -51,7 +52,7 @@ function figure(typed: string, field: string, { decimals, most, words }: { decim
 
 export const bankCards: Subsystem = {
   name: 'bank-cards',
-  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables],
+  tables: [cardTables, paymentTables, loadTables, creditTables, pledgeTables, instalmentTables, designTables],
   routes(app, platform) {
     const { database } = platform;
     const { member, staff } = bankAnswers(platform);

@@ -10,9 +10,10 @@ import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { MOST_FRAMES, turningPicture } from '../../base/turning-picture.ts';
 import { memberBehind } from '../../mail/mailboxes.ts';
-import { accountById, accountOf, openAccount } from '../accounts.ts';
+import { accountById, openAccount } from '../accounts.ts';
 import { BANK, bankAnswers, DIVISION } from '../answers.ts';
-import { type Card, cardById, cardsOfAccount, orderCard } from '../cards/cards.ts';
+import { cardsOfAccount, orderCard } from '../cards/cards.ts';
+import { designRoutes, seenCard } from '../cards/designs.ts';
 import { checkKind } from '../fields.ts';
 import {
   handOver,
@@ -21,7 +22,6 @@ import {
   type Sponsorship,
   shownSponsorship,
   shutUnidentified,
-  sponsorshipOf,
   sponsorships,
 } from '../sponsorships.ts';
 
@@ -74,17 +74,11 @@ function open(
   return account.id;
 }
 
-/** Whoever holds a card's account sees how it looks, and so does the one who gave it. */
-function seenCard(database: Database, person: string, id: string): Card {
-  const card = cardById(database, id);
-  const isTheirs = !!accountOf(database, person, card.account) || sponsorshipOf(database, card.account)?.sponsor === person;
-  return isTheirs ? card : refuse(404, 'This card was not found');
-}
-
 export const bankSponsor: Subsystem = {
   name: 'bank-sponsor',
   tables: [],
   routes(app, platform) {
+    designRoutes(app, platform);
     const { database } = platform;
     const { member } = bankAnswers(platform);
     member.show((asked) => ({ sponsoring: sponsoredBy(database, asked.get('person').id) }));
@@ -121,8 +115,8 @@ export const bankSponsor: Subsystem = {
       return asked.json({ picture: picture.toString('base64') });
     });
     app.get(`/marketplace/hall/${DIVISION}/bank/cards/:id/view`, async (asked) => {
-      const { kind, last4, name } = seenCard(database, asked.get('person').id, asked.req.param('id'));
-      return page(asked, platform, 'bank-card', { words: { kind, last4, name } });
+      const { kind, last4, name, design } = seenCard(database, asked.get('person').id, asked.req.param('id'));
+      return page(asked, platform, 'bank-card', { words: { kind, last4, name, design } });
     });
   },
 };

@@ -104,6 +104,12 @@ test('only those who gave or hold a card see how it looks', async () => {
     (await jonas.post(path, { frames: [], delays: [] })).status,
     (await anna.post(path, { frames: ['x', 'y'], delays: [1, 1] })).status,
   ]).toEqual([404, 400]);
+  // They choose its look too, and the page that shows it follows.
+  const design = (who: Visitor, look: string) => who.post(path.replace('turning', 'design'), { design: look }, {}, 'PUT');
+  expect([(await design(jonas, 'dusk')).status, (await design(anna, 'plaid')).status, (await design(anna, 'dusk')).status]).toEqual([
+    404, 400, 200,
+  ]);
+  expect((await view(anna)).sponsoring![0]!.cards![0]!.designedAt > cards![0]!.designedAt).toBe(true);
   const huge = await sharp({ create: { width: 6300, height: 6300, channels: 3, background: 'white' } })
     .png()
     .toBuffer();

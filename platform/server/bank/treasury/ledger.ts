@@ -1,10 +1,10 @@
 // The treasury's accounts and journals. Each journal takes an amount or a quantity from one account and gives it to another.
 import type { TreasuryAccount, TreasuryJournal, TreasuryType } from '#bank/rules/treasury.ts';
 import { INSTRUMENTS } from '#bank/rules/treasury.ts';
-import { decimal, decimalText } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
+import { type AmountField, wantedAmount } from '#page/rules/amounts.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
-import { typedFigure } from '../../exchange/typed.ts';
 import { CURRENCIES } from '../rates.ts';
 import { bookerNames } from '../statements.ts';
 
@@ -21,6 +21,7 @@ export const treasuryTables = `
     reverses text unique references bank_treasury_journals (id));`;
 
 const PLACES = 8;
+const QUANTITY: AmountField = { notation: 'point', decimals: PLACES };
 const SHOWN_JOURNALS = 100;
 const FIRST_NUMBER = 700_000;
 
@@ -80,7 +81,9 @@ const isDay = (date: string): boolean => /^\d{4}-\d\d-\d\d$/.test(date) && new D
 
 export function bookJournal(database: Database, by: string, journal: NewJournal, at = Date.now()): { id: string } {
   const { debit, credit, currency, date, reference, evidence, reverses = null } = journal;
-  const amount = typedFigure(journal.amount, { places: PLACES, wanted: 'Enter an amount above 0, such as 250.00', field: 'amount' });
+  const amount =
+    typedDecimal(journal.amount, PLACES) ??
+    refuse(400, wantedAmount('Enter an amount above 0, such as 250.00', journal.amount, QUANTITY), { field: 'amount' });
   const sides = [debit, credit].map((id) => accountById(database, id) ?? refuse(400, 'Choose the accounts to book on'));
   if (debit === credit) refuse(400, 'Choose two different accounts', { field: 'credit' });
   if (sides.some((side) => side.currency !== currency))

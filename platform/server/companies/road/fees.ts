@@ -1,7 +1,7 @@
 // What a company costs, and how the register is paid.
 import { accountRef } from '#bank/rules/book.ts';
 import type { CorporateState } from '#company/rules/records.ts';
-import { type Account, accountById, openAccount } from '../../bank/accounts.ts';
+import { type Account, accountById, accountsOf, openAccount } from '../../bank/accounts.ts';
 import { bookings, bookingsNaming } from '../../bank/book.ts';
 import { type Database, row, run } from '../../base/database.ts';
 import type { Platform } from '../../base/platform.ts';
@@ -76,8 +76,8 @@ export function transferredFees(database: Database, payer: string, id: string, a
   const used = new Set(applications.map(({ paid }) => paid?.booking));
   const unnamed = bookings(
     database,
-    `credit = ? and amount = ? and debit in (select 'acc:' || id from bank_accounts where holder = ? and awaited = '')`,
-    ...[own, Number(inCents(dueNow())), payer],
+    'credit = ? and amount = ? and debit in (select value from json_each(?))',
+    ...[own, Number(inCents(dueNow())), JSON.stringify(accountsOf(database, payer).map(({ id }) => accountRef(id)))],
   ).filter(({ booking, text, reference, reversed }) => !reversed && !used.has(booking) && !numberIn(text, reference));
   for (const one of due) {
     const byNumber = paidByNumber(database, own, one.no);

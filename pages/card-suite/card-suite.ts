@@ -1,0 +1,111 @@
+// How a bank card looks, chosen by whoever has it or gave it. The bank's open pages hear of it and show it at once.
+import { plainFace } from '#bank/cards/sides.ts';
+import { CARD_DESIGNS, cardLabel, type SuiteCard } from '#bank/rules/cards.ts';
+import { api } from '#page/api.ts';
+import { busy } from '#page/busy.ts';
+import { pageFinder } from '#page/find.ts';
+import { pageData } from '#page/page-data.ts';
+import type { PageIds } from '#page/page-ids.ts';
+import { showTitleBar } from '#page/title-strip.ts';
+import { fill } from '#ui/fill.ts';
+import { h } from '#ui/h.ts';
+import { installWindows } from '#windows/install.ts';
+
+const $ = pageFinder<PageIds['card-suite']>();
+const { cards = [] } = pageData<{ cards: SuiteCard[] }>();
+const query = new URLSearchParams(location.search);
+const asked = query.get('bankCard');
+/** Somebody came from their mailbox. */
+const isForBusinessCard = query.has('profile');
+let card = cards.find(({ id }) => id === asked) ?? cards[0];
+let design = card?.design ?? '';
+let isSaving = false;
+let said = '';
+
+function choose(next: SuiteCard): void {
+  card = next;
+  ({ design } = next);
+  said = '';
+  draw();
+}
+
+async function save(of: SuiteCard): Promise<void> {
+  const wanted = design;
+  isSaving = true;
+  said = '';
+  draw();
+  try {
+    const body = JSON.stringify({ design: wanted });
+    const path = `/marketplace/api/bank/holvant/me/cards/${encodeURIComponent(of.id)}/design`;
+    await busy(() => api(path, { method: 'PUT', body }));
+    of.design = wanted;
+    said = 'Saved. Your bank shows it now.';
+    const news = new BroadcastChannel('zunt-bank-cards');
+    news.postMessage({ card: of.id });
+    news.close();
+  } catch (failure) {
+    said = (failure as Error).message;
+  }
+  isSaving = false;
+  draw();
+}
+
+function choices(of: SuiteCard): HTMLElement {
+  const looks = Object.entries(CARD_DESIGNS).map(([key, label]) =>
+    h(
+      'label',
+      { dataset: { key: `${of.id} ${key}` } },
+      h('input', {
+        ...{ type: 'radio', name: 'design', value: key, checked: key === of.design },
+        onchange() {
+          design = key;
+          said = '';
+          draw();
+        },
+      }),
+      plainFace({ ...of, design: key }),
+      label,
+    ),
+  );
+  return h('fieldset', { class: 'suite-designs', disabled: isSaving }, h('legend', {}, 'Design'), looks);
+}
+
+const nameOf = ({ kind, last4, account }: SuiteCard): string => `${cardLabel(kind) ?? kind} •••• ${last4} · ${account}`;
+
+function draw(): void {
+  if (!card) {
+    const way = h('a', { class: 'button primary', href: '/marketplace/hall/holvant/bank' }, 'To your bank');
+    fill($('#suite'), h('div', { class: 'state' }, h('p', {}, 'You have no card yet. Order one in your bank, then design it here.'), way));
+    return;
+  }
+  const shown = card;
+  const options = cards.map((one) => h('option', { value: one.id, selected: one === shown }, nameOf(one)));
+  const pick = ({ currentTarget }: Event): void =>
+    choose(cards.find(({ id }) => id === (currentTarget as HTMLSelectElement).value) ?? shown);
+  fill(
+    $('#suite'),
+    h('div', { class: 'suite-stage' }, plainFace({ ...shown, design })),
+    h(
+      'div',
+      { class: 'suite-side' },
+      isForBusinessCard && h('p', { class: 'quiet' }, 'These are your bank cards. Business cards cannot be designed here.'),
+      h('label', { class: 'field' }, 'Card', h('select', { disabled: isSaving, onchange: pick }, options)),
+      choices(shown),
+      h(
+        'button',
+        { class: 'button primary', type: 'button', disabled: isSaving || design === shown.design, onclick: () => void save(shown) },
+        isSaving ? 'Saving…' : 'Save',
+      ),
+      h('p', { class: 'quiet', role: 'status' }, said),
+    ),
+  );
+}
+
+installWindows();
+showTitleBar();
+$('#back').hidden = window !== window.top;
+// In the main page's window for cards nothing else closes it.
+const isInCardWindow = window !== window.top && !!window.frameElement?.closest('#cardWindowBody');
+$('#close').hidden = !isInCardWindow;
+$('#close').addEventListener('click', () => window.parent.postMessage({ source: 'zunt-cards', type: 'close' }, location.origin));
+draw();
