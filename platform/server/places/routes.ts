@@ -2,6 +2,7 @@
 import { forGuests } from '../base/access.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
+import { drawOpenPlaces } from './open-places.ts';
 
 interface Place {
   title: string;
@@ -79,8 +80,11 @@ export const places: Subsystem = {
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', forGuests, (asked) => asked.redirect('/?app=1&view=mail'));
 
-    for (const [address, place] of Object.entries(forMembers))
-      app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(place)));
+    for (const [address, place] of Object.entries(forMembers)) {
+      const isOfTheCity = /^\/(?:marketplace|my-hall|my-shop)/.test(address);
+      const open = (): { part?: string } => (isOfTheCity ? { part: drawOpenPlaces(platform) } : {});
+      app.get(address, forGuests, (asked) => page(asked, platform, 'place', { ...words(place), ...open() }));
+    }
     for (const [address, place] of Object.entries(forAdministrators))
       app.get(address, (asked) => page(asked, platform, 'place', words(place)));
 

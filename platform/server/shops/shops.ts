@@ -1,5 +1,5 @@
 // The shops of the city and who looks after them.
-import { type Database, row } from '../base/database.ts';
+import { type Database, row, rows } from '../base/database.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 
@@ -17,6 +17,14 @@ export const shopOf = (database: Database, person: string): Shop | undefined =>
     database,
     'select id, name from shops join shop_keepers on shop = id where person = ? order by owner = person desc, shops.rowid limit 1',
     person,
+  );
+
+/** The shops whose front page visitors see, the oldest first. */
+export const openShops = (database: Database, most: number): Shop[] =>
+  rows<Shop>(
+    database,
+    "select id, shops.name from shops join shop_pages on shop = id where slug = '' and live is not null order by shops.rowid limit ?",
+    most,
   );
 
 export const isKeeper = (database: Database, shop: string, person: string): boolean =>
