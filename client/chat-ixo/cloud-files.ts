@@ -1,9 +1,8 @@
 // The documents of the mailbox's file store: one press sends a file, or hands a picture to whoever asked for one.
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import type { ChatPost, CloudMediaAnswer, SentAnswer } from '#messenger/rules/records.ts';
-import { busy } from '#page/busy.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { h } from '#ui/h.ts';
 import { newest } from '#ui/newest.ts';
 import { chat } from './given.ts';
@@ -74,26 +73,21 @@ function tile(record: CloudDocument): HTMLButtonElement {
   return button;
 }
 
-/** The ids of messages whose answer is still out: another press sends the same message, which the server takes once. */
-const tries = new Map<string, string>();
+const messages = requestIds();
 
 async function sendCloudFile({ id: document }: CloudDocument, pressed: HTMLButtonElement): Promise<void> {
   const { profile, messageTarget: target, messageSealed } = chat.state;
   if (!target) return;
   const isWanted = readings();
-  const key = JSON.stringify([profile, target, document, !!messageSealed]);
-  const clientMessageId = tries.get(key) ?? newId();
-  tries.set(key, clientMessageId);
   const post = <Answer>(path: string, body: object): Promise<Answer> =>
     retry(() => chat.api<Answer>(path, { method: 'POST', body: JSON.stringify(body) }));
   pressed.disabled = true;
   try {
-    await busy(async () => {
+    await sendOnce(messages, [profile, target, document, !!messageSealed], async (clientMessageId) => {
       const { media, name } = await post<CloudMediaAnswer>('/api/messages/media/cloud', { profile, target, document });
       const message: ChatPost = { profile, target, body: '', attachments: [{ media, name }], sealed: messageSealed, clientMessageId };
       await post<SentAnswer>('/api/messages', message);
     });
-    tries.delete(key);
     if (isWanted()) cloudFiles.hidePopover();
     void chat.loadMessageLatest();
     await chat.loadTeamMessages();

@@ -108,7 +108,9 @@ export async function addContacts(profile: string, contacts: readonly object[]):
 
 /** Takes contacts from elsewhere. One that is there already takes what they say. */
 export async function bringContacts(profile: string, contacts: readonly object[]): Promise<void> {
-  await send('POST', '/api/contacts/import', { profile, contacts, requestId: newId() });
+  const body = { profile, contacts };
+  await send('POST', '/api/contacts/import', { ...body, requestId: newCards.of(body) });
+  newCards.taken(body);
   tellSaved(profile);
 }
 

@@ -1,10 +1,10 @@
 // Files a letter in the document store and has it certified there. A certificate speaks of one state of the letter: whatever is written
 // meanwhile ends the work.
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
-import { ApiError, api } from '#page/api.ts';
+import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { fileBase64 } from '#page/file-data.ts';
-import { newId } from '#page/rules/new-id.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
@@ -72,15 +72,14 @@ async function post<Answer>(path: string, body: unknown, seconds: number): Promi
   }
 }
 
-/** While an answer is missing, the same state of a letter is filed under the same request, and so once. */
-let filing: { of: string; requestId: string } | undefined;
+const filings = requestIds();
 
 export async function registerLetterDocument(file: File, expectedProfile = ''): Promise<CloudDocument> {
   if (state.letterFileRecord) return state.letterFileRecord;
   const profile = expectedProfile || page.profile;
   state.letterFilingKey ||= newLetterFilingKey();
-  const of = `${profile} ${state.letterFilingKey} ${state.letterDocumentRevision}`;
-  if (filing?.of !== of) filing = { of, requestId: newId() };
+  // The same state of a letter is filed once.
+  const filing = `${profile} ${state.letterFilingKey} ${state.letterDocumentRevision}`;
   const check = (): void => {
     if (page.profile !== profile) throw new Error(MAILBOX_CHANGED);
   };
@@ -96,14 +95,12 @@ export async function registerLetterDocument(file: File, expectedProfile = ''): 
     fileName: file.name,
     contentType: 'application/pdf',
     contentBase64: await fileBase64(file),
-    requestId: filing.requestId,
   };
   check();
   const { letterDocumentRevision: revision } = state;
-  const { document } = await post<{ document: CloudDocument }>('/api/documents', upload, 45).catch((failure: unknown) => {
-    if (failure instanceof ApiError) filing = undefined;
-    throw failure;
-  });
+  const { document } = await sendOnce(filings, filing, (requestId) =>
+    post<{ document: CloudDocument }>('/api/documents', { ...upload, requestId }, 45),
+  );
   services.files?.documentFiled(profile);
   check();
   if (state.letterDocumentRevision !== revision) throw new Error(LETTER_CHANGED);

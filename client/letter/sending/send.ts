@@ -4,6 +4,7 @@ import { busy } from '#page/busy.ts';
 import { recall } from '#page/device-storage.ts';
 import { fileBase64 } from '#page/file-data.ts';
 import { OWN_WHATSAPP, openWhatsApp, shareInWhatsApp } from '#page/own-windows/outside.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { services } from '#page/services.ts';
 import { state as page } from '#page/state.ts';
@@ -88,8 +89,7 @@ export async function postLetterVia(channel: Channel): Promise<boolean> {
   return sendLetterPdf(channel);
 }
 
-/** An answer that was lost sends the same message once. */
-let waiting: { of: string; id: string } | undefined;
+const messages = requestIds();
 
 export async function sendLetterToMessages(target: string, note: string): Promise<boolean> {
   const mailbox = requireLetterMailbox('send the letter in Messages');
@@ -99,13 +99,12 @@ export async function sendLetterToMessages(target: string, note: string): Promis
       await issueLetter(mailbox.id);
       const file = await prepareLetterPdf(mailbox.id);
       const dataUrl = `data:application/pdf;base64,${await fileBase64(file)}`;
-      const of = [mailbox.id, target, state.letterDocumentRevision].join(' ');
-      if (waiting?.of !== of) waiting = { of, id: newId() };
       const attachments = [{ name: file.name, contentType: 'application/pdf', dataUrl }];
       const body = `${note}\n${letterReferenceTitle()}`;
-      const sent = { profile: mailbox.id, target, body, attachments, clientMessageId: waiting.id };
-      await api('/api/messages', { method: 'POST', body: JSON.stringify(sent) });
-      waiting = undefined;
+      await sendOnce(messages, [mailbox.id, target, state.letterDocumentRevision], (clientMessageId) => {
+        const sent = { profile: mailbox.id, target, body, attachments, clientMessageId };
+        return api('/api/messages', { method: 'POST', body: JSON.stringify(sent) });
+      });
     });
     return true;
   } catch (failure) {

@@ -8,8 +8,8 @@ import { busy } from '#page/busy.ts';
 import { nativeApp } from '#page/native-app.ts';
 import { openWhatsApp } from '#page/own-windows/outside.ts';
 import { mailConfirmation } from '#page/page-settings.ts';
+import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import {
   answerMarks,
@@ -65,22 +65,26 @@ export interface NewInvitation {
   told?: string;
 }
 
-/** Has the server make an invitation. */
-export function createInvitation(
+const ids = requestIds();
+
+/** Has the server make an invitation. Asked again after a lost answer, it makes no second one. */
+export async function createInvitation(
   profile: string,
   { kind, profileId, name, email = '', phone = '' }: ChatEntry,
   { at, title, channel, room = '' }: NewInvitation,
 ): Promise<NewInvitationAnswer> {
-  return post<NewInvitationAnswer>('', {
+  const wanted = {
     profile,
     invitee: kind === 'member' ? { profileId, phone } : { name, email, phone },
     startsAt: new Date(at).toISOString(),
     timeZone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     title,
     channel,
-    requestId: newId(),
     ...(room && { room }),
-  });
+  };
+  const answer = await post<NewInvitationAnswer>('', { ...wanted, requestId: ids.of(wanted) });
+  ids.taken(wanted);
+  return answer;
 }
 
 /** Invites a member without a word about it; rejects when it fails. */

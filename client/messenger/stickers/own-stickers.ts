@@ -2,9 +2,8 @@
 import { api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { scaledPhoto } from '#page/picture-file.ts';
-import { requestIds } from '#page/request-ids.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import { newId } from '#page/rules/new-id.ts';
 import { toast } from '#page/toast.ts';
 import { type ChatPlace, chatPlace } from '../place.ts';
 import { isReadyMade, type MemberSticker, type OwnStickersAnswer, type StickerAnswer, type StickerWay, useOf } from '../rules/stickers.ts';
@@ -102,10 +101,14 @@ export async function makeOwnSticker(file: File | undefined): Promise<void> {
 }
 
 async function importPack({ profile }: ChatPlace, file: File): Promise<void> {
-  const address = `${STICKERS}/pack?${new URLSearchParams({ profile, requestId: newId() })}`;
   const headers = { 'Content-Type': 'application/zip' };
-  const send = () => api<{ stickers: MemberSticker[] }>(address, { method: 'POST', headers, body: file });
-  const { stickers } = await busy(() => retry(send, { waits: [1000, 3000] }));
+  const { stickers } = await sendOnce(ids, [profile, file.name, file.size, file.lastModified], (requestId) =>
+    api<{ stickers: MemberSticker[] }>(`${STICKERS}/pack?${new URLSearchParams({ profile, requestId })}`, {
+      method: 'POST',
+      headers,
+      body: file,
+    }),
+  );
   if (state.profile === profile) state.stickerPack = 'mine';
   keep(profile, stickers);
 }
