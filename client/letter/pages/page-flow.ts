@@ -37,6 +37,8 @@ export function wrapLooseLetterText(body: HTMLElement): void {
         body.insertBefore(paragraph, node);
       }
       paragraph.append(node);
+      // Two lines that come out of a list stay two.
+      if (node instanceof HTMLBRElement) paragraph = undefined;
     }
   }
 }

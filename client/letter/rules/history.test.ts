@@ -23,4 +23,9 @@ test.each([
   ['Dear', 'Dear Ann', 8],
   ['one big cat', 'one cat', 4],
   ['aaa', 'aa', 2],
+  ['Ann\n\nat noon', 'Ann\nat noon', 3],
+  ['Ann\nabc\nat noon', 'Ann\nat noon', 3],
+  ['Ann\nat noon', 'Ann\nabc\nat noon', 7],
+  ['Annat noon', 'Ann\nat noon', 3],
+  ['Ann\nat noon', 'Ann\n\nat noon', 4],
 ])('from %j to %j the change ends behind %s letters', (before, after, end) => expect(endOfChange(before, after)).toBe(end));

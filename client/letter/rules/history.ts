@@ -48,5 +48,22 @@ export function endOfChange(before: string, after: string): number | undefined {
   while (start < shorter && before[start] === after[start]) start += 1;
   let alike = 0;
   while (alike < shorter - start && before.at(-1 - alike) === after.at(-1 - alike)) alike += 1;
-  return after.length - alike;
+  return (start + alike === shorter && endAtLine(before, after, start)) || after.length - alike;
+}
+
+/**
+ * Lines that were only put in or taken out may be told from their neighbours in several ways. Somebody who took back a new line stands
+ * at the end of the one before it, never in the next.
+ */
+function endAtLine(before: string, after: string, from: number): number | undefined {
+  const longer = before.length > after.length ? before : after;
+  const letters = Math.abs(before.length - after.length);
+  let start: number | undefined;
+  for (let at = from; at >= 0; at -= 1) {
+    if (longer[at] === '\n') start = at;
+    if (longer[at - 1] !== longer[at - 1 + letters]) break;
+  }
+  if (start === undefined) return undefined;
+  const isParted = letters === 1 && /[^\n]/.test(after[start + 1] ?? '');
+  return longer === before || isParted ? start : start + letters;
 }

@@ -1,11 +1,11 @@
 // What the tools do to the selected words.
 
-import { liftBlocksOutOfParagraphs } from '../pages/page-flow.ts';
+import { liftBlocksOutOfParagraphs, wrapLooseLetterText } from '../pages/page-flow.ts';
 import { letterColumn, letterPageBodies } from '../pages/pages.ts';
 import { letterFontFamilies, letterFontSizes } from '../rules/formats.ts';
 import { stepLetterHistory } from './history-steps.ts';
 import { savedPoint, saveSelection, selectSaved } from './saved-selection.ts';
-import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection } from './selection.ts';
+import { activeLetterPageBody, rememberLetterSelection, restoreLetterSelection, withinBlocks } from './selection.ts';
 import { showNewFormat } from './shown-format.ts';
 import { lettersBeforeCaret, placeBehind } from './text-places.ts';
 
@@ -76,8 +76,13 @@ function makeList(command: string): void {
   const line = lineAround(getSelection()!.anchorNode);
   const before = line && getSelection()!.isCollapsed ? lettersBeforeCaret(line) : 0;
   document.execCommand(command);
-  const saved = saveSelection();
-  letterPageBodies().forEach(liftBlocksOutOfParagraphs);
+  const found = saveSelection();
+  const saved = found && withinBlocks(found);
+  for (const body of letterPageBodies()) {
+    // What comes out of a list stands loose on its page.
+    wrapLooseLetterText(body);
+    liftBlocksOutOfParagraphs(body);
+  }
   if (!saved) return;
   // Some browsers write the line anew and leave the caret at its start, wherever it was.
   const made = lineAround(saved.startContainer);

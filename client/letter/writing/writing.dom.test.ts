@@ -216,6 +216,23 @@ test.each(['insertUnorderedList', 'justifyCenter'])(
   },
 );
 
+test('somebody who takes a line out of a list goes on where they were, and two lines stay two', async () => {
+  fill('<p>24 December</p><ul><li>one</li><li>two</li><li>three</li></ul>');
+  placeLetterCaret(bodies()[0]!, ...placeBehind(bodies()[0]!.querySelectorAll('li')[1]!, 2));
+  formatLetter('insertUnorderedList');
+  await keyboard('x');
+  expect(blocks().map((block) => [block.tagName, block.textContent])).toEqual([
+    ['P', '24 December'],
+    ['UL', 'one'],
+    ['P', 'twxo'],
+    ['UL', 'three'],
+  ]);
+  fill('<ul><li>one</li><li>two</li></ul>');
+  await keyboard('{Control>}a{/Control}');
+  formatLetter('insertUnorderedList');
+  expect(blocks().map(({ textContent }) => textContent)).toEqual(['one', 'two']);
+});
+
 test('coloured words keep their colour and typeface in another size', async () => {
   fill('<p>Dear Ann</p>');
   await keyboard('{Control>}a{/Control}');
