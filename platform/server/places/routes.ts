@@ -40,7 +40,6 @@ const forMembers: Record<string, Place> = {
   '/marketplace/shop/:shop': { title: 'Shop', purpose: 'This shop will show its goods here.', icon: 'i-store' },
   '/my-hall': { title: 'My hall', purpose: 'Your own hall in the city will be here.', icon: 'i-building-2' },
   '/my-shop': { title: 'Shop', purpose: 'You will run your own shop from here.', icon: 'i-store' },
-  '/pos-demo': { title: 'DEZEZir POS', purpose: 'You will try the card terminal here, without an account.', icon: 'i-credit-card' },
   '/privacy': { title: 'Privacy', purpose: 'How ZUNT keeps your data will be written here.', icon: 'i-shield-check' },
   '/window-loading': { title: 'One moment', purpose: 'This window is on its way.', icon: 'i-hourglass' },
   '/register/dezezir': { title: 'DEZEZir', purpose: 'You will open your bank account here.', icon: 'i-landmark' },

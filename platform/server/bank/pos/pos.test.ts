@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { messageOf, newDraft } from '#bank/rules/pos-terminal.ts';
 import { testPlatform } from '../../platform.fixture.ts';
 
-const { signedIn } = testPlatform();
+const { signedIn, visitor } = testPlatform();
 const anna = await signedIn('member@zunt.example');
 const jonas = await signedIn('second@zunt.example');
 const POS = '/marketplace/api/pos';
@@ -28,4 +28,15 @@ test('the register takes no whole card number, and the checkout is the administr
     { member: 'Anna Berg', way: 'ZUNT', operation: 'Authorization', amount: '12.50 EUR', result: 'Approved' },
   ]);
   expect((await anna.post('/dezezir/checkout/services', { service: 'crypto', open: true })).status).toBe(403);
+});
+
+test('whoever was invited tries the terminal without an account, on books of their own', async () => {
+  const [guest, other] = [visitor(), visitor()];
+  const api = '/pos-demo/api';
+  const message = messageOf(newDraft(), '0100', '12.50');
+  expect((await guest.post(api, message)).status).toBe(409);
+  for (const who of [guest, other]) expect((await who.get('/pos-demo')).status).toBe(200);
+  expect([(await guest.post(api, message)).body.responseCode, (await guest.post(api, message)).body.duplicate]).toEqual(['00', true]);
+  expect([(await guest.get(api)).body.customer.heldMinor, (await other.get(api)).body.customer.heldMinor]).toEqual([1250, 0]);
+  expect((await guest.get('/pos-demo/rates?from=CHF&to=EUR')).body.rate).toBeGreaterThan(1);
 });

@@ -1,11 +1,13 @@
 // The host of the card terminal: one simulated book for each person and currency, kept by the same rules that the example bank has.
-import { applyPos, emptyPos, type PosLedger, type PosMessage, PosRefusal, posView } from '#bank/rules/pos-engine.ts';
+import { applyPos, emptyPos, type PosLedger, type PosMessage, posView } from '#bank/rules/pos-engine.ts';
 import type { GatewayStatus, PosRegisterEntry } from '#bank/rules/pos-tower.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
 import { oneOf, readFields, textUpTo } from '../../base/fields.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { orRefuse } from './refusals.ts';
+import { sharedDemoRoutes } from './shared-demo.ts';
 import { keepPayment, paymentTables, terminalOwner } from './terminals.ts';
 
 const SIDES = ['/marketplace/api/pos', '/admin/api/gateway/pos'];
@@ -15,16 +17,6 @@ const ownerOf = (asked: Asked): string => terminalOwner(asked.get('person').id, 
 function ledgerOf(database: Database, owner: string, currency: string): PosLedger {
   const kept = row<{ ledger: string }>(database, 'select ledger from pos_ledgers where owner = ? and currency = ?', owner, currency);
   return kept ? (JSON.parse(kept.ledger) as PosLedger) : emptyPos(currency);
-}
-
-/** What the engine refuses, in its words. */
-function orRefuse<Answer>(work: () => Answer): Answer {
-  try {
-    return work();
-  } catch (failure) {
-    if (failure instanceof PosRefusal) refuse(failure.status as 400, failure.message);
-    throw failure;
-  }
 }
 
 const REQUIRED = {
@@ -41,7 +33,9 @@ export const pos: Subsystem = {
      create table pos_doors (name text primary key, is_open integer not null);`,
     paymentTables,
   ],
-  routes(app, { database }) {
+  routes(app, platform) {
+    const { database } = platform;
+    sharedDemoRoutes(app, platform);
     for (const side of SIDES) {
       app.get(side, (asked) =>
         asked.json(orRefuse(() => posView(ledgerOf(database, ownerOf(asked), asked.req.query('currency') ?? 'EUR')))),
