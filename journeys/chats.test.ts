@@ -308,6 +308,17 @@ test('a row slides aside under a finger, and what it changes is seen in another 
   await other.locator('.is-pinned').waitFor();
   await row.getByRole('button', { name: 'Pin', exact: true }).evaluate((button: HTMLElement) => button.click());
   await other.locator('.is-pinned [data-chat-key="direct:third"]').waitFor();
+
+  // Another device hears of it too.
+  const elsewhere = await openChats('member@zunt.example');
+  await elsewhere.locator('.is-pinned [data-chat-key="direct:third"]').waitFor();
+  await row.locator('.chat-row-pin').evaluate((button: HTMLElement) => button.click());
+  await soon(elsewhere, () => elsewhere.locator('.is-pinned [data-chat-key="direct:third"]').count()).toBe(0);
+
+  await page.getByRole('button', { name: 'Archived' }).tap();
+  await page.locator('.chat-archived-row[aria-expanded="true"]').waitFor();
+  await page.goBack();
+  await page.locator('.chat-archived-row[aria-expanded="false"]').waitFor();
 });
 
 test('a voice message plays on, and what is read stays where it is, while others write', async () => {

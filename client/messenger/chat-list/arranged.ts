@@ -41,11 +41,20 @@ async function readLists(into: Arranged): Promise<void> {
 }
 
 const recordOf = ({ profile }: Arranged): string => `arranged-chats/${profile}`;
+let last: Promise<unknown> = Promise.resolve();
+let mark: { profile: string; of: string } | undefined;
+
+/** What `/latest` says of it: another device may have arranged the same chats. Read after the changes that are on their way. */
+export function followArranged(profile: string, of: string): void {
+  const before = mark;
+  mark = { profile, of };
+  if (!before || before.profile !== profile || before.of === of || arranged.profile !== profile) return;
+  const its = arranged;
+  last = last.then(() => load(its)).catch(() => {});
+}
 hearOtherWindows('record-saved', ({ record }) => {
   if (record === recordOf(arranged)) void load(arranged);
 });
-
-let last: Promise<unknown> = Promise.resolve();
 
 /**
  * Changes it as `change` answers, from what the server keeps now: other devices arrange the same chats, and a whole list is sent. One

@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import type { LatestAnswer } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { renderChatContacts } from '../the-view.ts';
+import { followArranged } from './arranged.ts';
 import { loadMessageDirectory } from './directory.ts';
 import { chatEntries } from './entries.ts';
 
@@ -17,9 +18,10 @@ export async function loadMessageLatest(): Promise<void> {
     // Without the directory there is nobody to list.
     if (state.chatsRead === false) await loadMessageDirectory();
     const signal = AbortSignal.timeout(POLL_TIMEOUT);
-    const { latest = {} } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
+    const { latest = {}, arranged } = await api<LatestAnswer>(`/api/messages/latest?${new URLSearchParams({ profile })}`, { signal });
     if (state.profile !== profile || state.identity?.id !== identity?.id) return;
     state.messageLatest = latest;
+    followArranged(profile, arranged);
     state.chatsRead = true;
     await meetNewcomers(profile, Object.keys(latest));
   } catch {

@@ -5,6 +5,7 @@ import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { wakeDesk } from '../column/wake.ts';
 import { followMailbox } from '../conversation/backgrounds.ts';
 import { $ } from '../dom.ts';
@@ -29,6 +30,7 @@ const AT_ONCE = 60;
 let drawnRows = AT_ONCE;
 let drawnNeedle = '';
 let showArchived = false;
+let forgetStep: (() => void) | undefined;
 let reachRows = (): void => {};
 
 interface Row extends OrderedChat {
@@ -67,7 +69,7 @@ export function renderChatList(): void {
   const latest = state.messageLatest;
   const matches = messenger.chatEntryMatches;
   const { chats, archivedCount, showsArchived } = shownChats({ entries, latest, pins, archived, showArchived, needle, matches });
-  showArchived = showsArchived;
+  if (showArchived !== showsArchived) openArchive(showsArchived);
 
   const items: Item[] = rowsOf(chats.slice(0, drawnRows), entries);
   if (!needle && archivedCount > 0) items.unshift({ archivedCount });
@@ -185,9 +187,20 @@ function pinButton(entry: ChatEntry, isPinned: boolean, unread: number): HTMLEle
   return button;
 }
 
+function openArchive(on: boolean): void {
+  showArchived = on;
+  forgetStep?.();
+  forgetStep = undefined;
+  if (!on) return;
+  forgetStep = letBackUndo(() => {
+    openArchive(false);
+    renderChatList();
+  });
+}
+
 function archivedRow(count: number): HTMLElement {
   const press = (): void => {
-    showArchived = !showArchived;
+    openArchive(!showArchived);
     renderChatList();
   };
   return h(

@@ -65,7 +65,8 @@ function show(call: IncomingCall | undefined): void {
     .then(({ ring }) => {
       if (shown !== mine || mine.isAnswered) return;
       silence();
-      stopTone = ring(null, { until: call.ringsUntil, owner: call.profileId, callId: call.id });
+      // As long as the panel shows, whatever this device's clock says.
+      stopTone = ring(null, { owner: call.profileId, callId: call.id });
     })
     .catch(() => {});
   void untilItEnds(mine);

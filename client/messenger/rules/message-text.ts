@@ -15,7 +15,11 @@ export const own = ({ senderId, senderProfileId }: Sender, { identity, profile }
 export type Tick = 'sent' | 'delivered' | 'read';
 
 /** Times are compared as the texts they are. */
-export function tickOf({ sentAt }: Pick<ChatMessage, 'sentAt'>, { delivered = '', read = '' }: ChatReceipts = {}): Tick {
+export function tickOf(
+  { sentAt, neverCame }: Pick<ChatMessage, 'sentAt' | 'neverCame'>,
+  { delivered = '', read = '' }: ChatReceipts = {},
+): Tick {
+  if (neverCame) return 'sent';
   if (sentAt <= read) return 'read';
   return sentAt <= delivered ? 'delivered' : 'sent';
 }

@@ -110,6 +110,8 @@ export interface ChatMessage {
   sentAt: string;
   editedAt?: string;
   deletedAt?: string;
+  /** Whom it was for had blocked the sender. */
+  neverCame?: boolean;
   forwarded?: boolean;
   replyTo?: QuotedMessage;
   attachments?: ChatAttachment[];
@@ -243,6 +245,8 @@ export interface SentAnswer {
 }
 export interface LatestAnswer {
   latest: ChatLatest;
+  /** Another one once pins, archive or blocks have changed. */
+  arranged: string;
 }
 export interface CallsAnswer {
   /** Newest first. */

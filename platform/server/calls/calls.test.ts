@@ -53,6 +53,28 @@ test('a group rings on for the others, and coming in by the link counts as accep
   expect(participantId).toBeTruthy();
 });
 
+test('only who was called, heard it and did not answer has missed a call', async () => {
+  const missed = async (who: Visitor, profile: string, id: string) =>
+    (await who.get(`/api/messages/calls?profile=${profile}`)).body.calls.find((call: { id: string }) => call.id === id).missed;
+  const hangUp = (id: string) => anna.post(`/api/office-calls/${id}/hang-up`);
+  const direct = await ring();
+  expect(await missed(jonas, 'second', direct.id)).toBe(false);
+  await hangUp(direct.id);
+  expect([await missed(jonas, 'second', direct.id), await missed(anna, 'member', direct.id)]).toEqual([true, false]);
+
+  const group = await ring('group:tower');
+  await jonas.post(`/api/office-calls/${group.id}/answer`, { profile: 'second', answer: 'decline' });
+  await hangUp(group.id);
+  expect([await missed(jonas, 'second', group.id), await missed(marta, 'third', group.id)]).toEqual([false, true]);
+
+  const block = (action: string) => jonas.post('/api/messages/conversation', { profile: 'second', target: 'direct:member', action });
+  await block('block');
+  const blocked = await ring();
+  await hangUp(blocked.id);
+  expect(await missed(jonas, 'second', blocked.id)).toBe(false);
+  await block('unblock');
+});
+
 test('devices in a room find each other by signals that come once, and nobody speaks for another', async () => {
   const { family } = await ring();
   const enter = async (clientId: string, name: string) => {

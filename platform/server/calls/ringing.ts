@@ -5,7 +5,7 @@ import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { type Conversation, hasBlocked, membersOf, nameOf } from '../messenger/conversations.ts';
-import { noteAnswered, noteRung, type Rung, rungCall } from '../messenger/rung-calls.ts';
+import { noteAnswered, noteDeclined, noteRingsUntil, noteRung, type Rung, rungCall } from '../messenger/rung-calls.ts';
 import { addMessage } from '../messenger/store.ts';
 import { tellChange } from './changes.ts';
 import { makeLink } from './rooms.ts';
@@ -32,8 +32,9 @@ export function ring(platform: Platform, conversation: Conversation, person: Per
   const id = randomUUID();
   const code = makeLink(platform, { host: nameOf(platform, conversation.mailbox), audio });
   addMessage(platform, conversation, { person: person.id, body: '', call: { id, code, audio } });
-  noteRung(database, id, { conversation: conversation.id, caller: conversation.mailbox, audio: audio ? 1 : 0 });
-  run(database, 'insert into office_calls values (?, ?, ?)', id, code, Date.now() + RINGS_MS);
+  const ringsUntil = Date.now() + RINGS_MS;
+  noteRung(database, id, { conversation: conversation.id, caller: conversation.mailbox, audio: audio ? 1 : 0 }, ringsUntil);
+  run(database, 'insert into office_calls values (?, ?, ?)', id, code, ringsUntil);
   return { id, code };
 }
 
@@ -74,6 +75,7 @@ export function answer(platform: Platform, call: RungCall, mailbox: string, acce
     run(database, sql, call.id, mailbox, accepted ? 1 : 0);
     // Who declined has missed nothing; in a group the others may have.
     if (accepted || !isGroupCall(call)) noteAnswered(database, call.id);
+    else noteDeclined(database, call.id, mailbox);
   });
   tellChange(call.id);
 }
@@ -81,7 +83,9 @@ export function answer(platform: Platform, call: RungCall, mailbox: string, acce
 export function endRinging({ database }: Platform, code: string): void {
   const ringing = rows<{ id: string }>(database, 'select id from office_calls where code = ? and rings_until > ?', code, Date.now());
   for (const { id } of ringing) {
-    run(database, 'update office_calls set rings_until = ? where id = ?', Date.now(), id);
+    const now = Date.now();
+    run(database, 'update office_calls set rings_until = ? where id = ?', now, id);
+    noteRingsUntil(database, id, now);
     tellChange(id);
   }
 }

@@ -203,11 +203,12 @@ export function groupsOf({ database }: Platform, mailbox: string): MessageGroup[
 export function addToGroup(platform: Platform, id: string, members: readonly string[], name?: string): void {
   const { database } = platform;
   const key = groupConversationKey(id);
+  const now = new Date().toISOString();
   inOneStep(database, () => {
     if (name !== undefined) run(database, 'insert into conversations (id, name) values (?, ?)', key, name);
     for (const member of members) {
       if (!mailboxById(database, member)) refuse(404, 'One of these members is no longer there.');
-      run(database, 'insert or ignore into conversation_members (conversation, mailbox) values (?, ?)', key, member);
+      run(database, 'insert or ignore into conversation_members (conversation, mailbox, joined_at) values (?, ?, ?)', key, member, now);
     }
     touchConversation(platform, key);
   });

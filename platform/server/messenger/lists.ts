@@ -1,4 +1,5 @@
 // What the chat list shows: each conversation's latest message, calls, and how a member has arranged the chats.
+import { createHash } from 'node:crypto';
 import { isGroupKey } from '#messenger/rules/conversations.ts';
 import type { CallLogEntry, CallsAnswer, ChatLatest, LatestAnswer, ListsAnswer, PinsAnswer } from '#messenger/rules/records.ts';
 import { inOneStep, rows, run } from '../base/database.ts';
@@ -7,7 +8,7 @@ import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { blockedBy, hasBlocked, isHere, keyFor, markSeen, requireConversation } from './conversations.ts';
-import { clearConversation, latestOf } from './store.ts';
+import { clearConversation, emptyGroups, latestOf } from './store.ts';
 import { wordsOf } from './words.ts';
 
 const MOST_PINNED = 5;
@@ -46,16 +47,25 @@ export function listRoutes(app: App, platform: Platform): void {
         often: often.get(conversation) ?? 0,
       };
     }
-    return asked.json({ latest } satisfies LatestAnswer);
+    for (const { conversation, joinedAt } of emptyGroups(platform, id))
+      latest[keyFor(conversation, id)] = {
+        ...{ sentAt: joinedAt, kind: 'message', own: false, sender: '', senderProfileId: '', text: 'New group' },
+        ...{ unread: 0, online: false, often: 0 },
+      };
+    return asked.json({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer);
   });
 
   app.get('/api/messages/calls', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    const found = rows<{ id: string; conversation: string; caller: string; rang_at: string; audio: number; answered: number }>(
+    const found = rows<{ id: string; conversation: string; caller: string; rang_at: string; audio: number; missed: number }>(
       database,
-      `select rung_calls.* from rung_calls join conversation_members on conversation_members.conversation = rung_calls.conversation
-       where mailbox = ? order by rang_at desc limit ?`,
+      `select rung_calls.id, rung_calls.conversation, caller, rang_at, audio, caller <> ?1 and answered = 0 and rings_until <= ?2
+         and not exists (select 1 from declined_calls where call = rung_calls.id and mailbox = ?1)
+         and (rung_calls.conversation like 'group:%' or not exists (select 1 from blocked_members where mailbox = ?1 and blocked = caller)) as missed
+       from rung_calls join conversation_members on conversation_members.conversation = rung_calls.conversation
+       where mailbox = ?1 order by rang_at desc limit ?3`,
       id,
+      Date.now(),
       MOST_CALLS,
     );
     const calls = found.map(
@@ -63,7 +73,7 @@ export function listRoutes(app: App, platform: Platform): void {
         id: call.id,
         key: keyFor(call.conversation, id),
         at: call.rang_at,
-        missed: call.caller !== id && call.answered === 0,
+        missed: call.missed === 1,
         audio: call.audio === 1,
       }),
     );
@@ -113,6 +123,12 @@ export function listRoutes(app: App, platform: Platform): void {
     else run(database, 'delete from blocked_members where mailbox = ? and blocked = ?', id, other);
     return asked.json({ blocked: blockedBy(database, id) });
   });
+
+  /** Changes with everything that this mailbox has arranged, on whatever device. */
+  const arrangedMark = (mailbox: string): string =>
+    createHash('sha256')
+      .update(JSON.stringify([marked(mailbox, 'pinned'), marked(mailbox, 'archived'), blockedBy(database, mailbox)]))
+      .digest('base64url');
 
   type Mark = 'pinned' | 'archived';
   const marked = (mailbox: string, kind: Mark): string[] =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { tickOf } from '#messenger/rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -179,6 +180,23 @@ test('the chat list knows the latest of each conversation, and what waits to be 
   await marta.post('/api/messages/conversation', { ...TO_ANNA, action: 'unblock' });
   await send(anna, { ...TO_MARTA, body: 'Four' });
   expect((await read(marta, TO_ANNA)).messages!.map(({ body }) => body)).toEqual(['Four']);
+  // What was written meanwhile never came, however much she reads later.
+  const sent = (await read(anna, TO_MARTA)).messages!;
+  expect(sent.slice(-2).map((one) => tickOf(one, { read: sent.at(-1)!.sentAt }))).toEqual(['sent', 'read']);
+});
+
+test('a new group is listed before anybody writes, until it is deleted; and who has arranged their chats is told elsewhere', async () => {
+  const wanted = { profile: 'member', name: 'Summer table', memberProfileIds: ['third'], requestId: crypto.randomUUID() };
+  const { id } = (await anna.post('/api/message-groups', wanted)).body.group;
+  const target = `group:${id}`;
+  const latest = async () => (await marta.get('/api/messages/latest?profile=third')).body;
+  const { latest: chats, arranged } = await latest();
+  expect(chats[target]).toMatchObject({ text: 'New group', unread: 0 });
+  await marta.post('/api/messages/conversation', { profile: 'third', target, action: 'delete' });
+  expect((await latest()).latest[target]).toBeUndefined();
+  expect((await latest()).arranged).toBe(arranged);
+  await change(marta, 'PUT', '/api/messages/pins', { profile: 'third', pins: [target] });
+  expect((await latest()).arranged).not.toBe(arranged);
 });
 
 test('a group begins once and grows', async () => {

@@ -59,7 +59,11 @@ function addExample(platform: Platform, message: ExampleMessage, target: string,
     : addMessage(platform, conversation, added);
   if (call) {
     const rung = [`call-${from}-${ago}`, conversation.id, from, sentAt, call.audio ? 1 : 0, call.answered ? 1 : 0];
-    run(platform.database, 'insert into rung_calls values (?, ?, ?, ?, ?, ?)', ...rung);
+    run(
+      platform.database,
+      'insert into rung_calls (id, conversation, caller, rang_at, audio, answered) values (?, ?, ?, ?, ?, ?)',
+      ...rung,
+    );
   }
   if (edited) run(platform.database, 'update messages set edited_at = ? where id = ?', sentAt, id);
   for (const [mailbox, emoji] of Object.entries(reactions))

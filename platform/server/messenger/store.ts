@@ -26,6 +26,7 @@ interface MessageRow {
   deleted_at: string | null;
   reply_to: string | null;
   more: string;
+  was_blocked: number;
 }
 export interface MessageFile {
   id: string;
@@ -39,7 +40,8 @@ export interface MessageFile {
 /** What a message can hold beside its words and files. */
 export type Contents = Pick<ChatMessage, 'forwarded' | 'sticker' | 'card' | 'contact' | 'call' | 'invitation' | 'sealed'>;
 
-const MESSAGE = `select messages.rowid as place, messages.id, person, sender, body, sent_at, edited_at, deleted_at, reply_to, more from messages`;
+const MESSAGE = `select messages.rowid as place, messages.id, person, sender, body, sent_at, edited_at, deleted_at, reply_to, more,
+  exists (select 1 from hidden_messages where message = messages.id and was_blocked = 1) as was_blocked from messages`;
 /** Takes the conversation, the moment up to which it is cleared, and the reading mailbox. */
 const SEEN_BY = `conversation = ? and sent_at > ? and not exists (select 1 from hidden_messages where message = messages.id and mailbox = ?)`;
 const reader = ({ id, clearedUpTo, mailbox }: Conversation): Value[] => [id, clearedUpTo, mailbox];
@@ -134,6 +136,7 @@ function complete(database: Database, found: readonly MessageRow[]): ChatMessage
       sentAt: message.sent_at,
       editedAt: message.edited_at ?? undefined,
       deletedAt: message.deleted_at ?? undefined,
+      neverCame: message.was_blocked === 1 || undefined,
       ...contents,
       replyTo: quoted && { id: quoted.id, senderProfileId: quoted.senderProfileId, sender: quoted.sender, text: wordsOf(quoted) },
       // The files of an encrypted message lie on its own page.
@@ -217,7 +220,7 @@ export function addMessage(
     });
     const [partner = ''] = conversation.others;
     if (!conversation.isGroup && hasBlocked(platform, partner, conversation.mailbox))
-      run(database, 'insert into hidden_messages values (?, ?)', id, partner);
+      run(database, 'insert into hidden_messages values (?, ?, 1)', id, partner);
     touchConversation(platform, conversation.id);
   });
   return id;
@@ -281,7 +284,7 @@ function dropCardSides({ database, settings }: Platform): void {
 }
 
 export function hideMessage(platform: Platform, conversation: Conversation, id: string): void {
-  run(platform.database, 'insert or ignore into hidden_messages values (?, ?)', id, conversation.mailbox);
+  run(platform.database, 'insert or ignore into hidden_messages values (?, ?, 0)', id, conversation.mailbox);
   touchConversation(platform, conversation.id);
 }
 
@@ -304,8 +307,8 @@ export function react(
 
 /** Everything said so far is gone for this member alone. */
 export function clearConversation(platform: Platform, { id, mailbox }: Conversation): void {
-  const last = row<{ at: string | null }>(platform.database, 'select max(sent_at) as at from messages where conversation = ?', id)?.at;
-  if (!last) return;
+  const written = row<{ at: string | null }>(platform.database, 'select max(sent_at) as at from messages where conversation = ?', id)?.at;
+  const last = written ?? new Date().toISOString();
   run(
     platform.database,
     'update conversation_members set cleared_up_to = ?, read_up_to = ? where conversation = ? and mailbox = ?',
@@ -316,6 +319,15 @@ export function clearConversation(platform: Platform, { id, mailbox }: Conversat
   );
   touchConversation(platform, id);
 }
+
+/** A group in which nobody has written yet, since when this member is in it. */
+export const emptyGroups = ({ database }: Platform, mailbox: string): { conversation: string; joinedAt: string }[] =>
+  rows(
+    database,
+    `select conversation, joined_at as joinedAt from conversation_members as own where mailbox = ? and joined_at > cleared_up_to
+       and conversation like 'group:%' and not exists (select 1 from messages where messages.conversation = own.conversation)`,
+    mailbox,
+  );
 
 /** Each conversation of a mailbox that holds something for it, with its latest message and how many of the others' wait to be read. */
 export function latestOf({ database }: Platform, mailbox: string): { conversation: string; unread: number; message: ChatMessage }[] {

@@ -43,4 +43,10 @@ export const messengerTables = [
   'create table messages_to_announce (message text primary key references messages on delete cascade, mailbox text not null);',
   // The two sides of a business card, beside the moving picture that shows them.
   `create table message_card_sides (media text primary key, front text not null, back text not null);`,
+  // Until when a call rings (milliseconds since 1970), and who has declined it in a group. A message that was hidden because its receiver
+  // had blocked the sender never came to them. A group is listed from the moment it was joined, before anybody writes.
+  `alter table rung_calls add column rings_until integer not null default 0;
+   create table declined_calls (call text not null references rung_calls on delete cascade, mailbox text not null, primary key (call, mailbox));
+   alter table hidden_messages add column was_blocked integer not null default 0;
+   alter table conversation_members add column joined_at text not null default '';`,
 ];
