@@ -65,6 +65,7 @@ export function readPage(root: HTMLElement): void {
     demoAnonymous,
     publicSite,
   } = root.dataset;
+  const query = new URLSearchParams(location.search);
   const find = (selector: string): HTMLElement => root.querySelector<HTMLElement>(selector)!;
   Object.assign(bank, {
     root,
@@ -83,7 +84,7 @@ export function readPage(root: HTMLElement): void {
     data: undefined,
     dataAt: 0,
     publicSite: publicSite || location.origin,
-    tile: mode === 'back' && new URLSearchParams(location.search).get('checkout') === 'services' ? 'pos' : 'accounts',
+    tile: mode === 'back' && query.get('checkout') === 'services' ? 'pos' : query.get('tile') === 'portfolio' ? 'portfolio' : 'accounts',
     selected: '',
     opening: false,
     users: [],

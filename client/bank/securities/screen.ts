@@ -5,6 +5,7 @@ import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
+import { say } from '../request.ts';
 import { isDebt, sharesEurope, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
@@ -121,12 +122,38 @@ function volumeLabel(market: MarketEntry): string {
   return decimals ? `Volume (up to ${decimals} decimals)` : 'Volume (units)';
 }
 
+/** A draft that the exchange handed over in the address. It stands in the order form until it is sent or changed. */
+let handed: { symbol: string; isSale: boolean } | undefined;
+function takeDraft(): void {
+  const draft = new URLSearchParams(location.search);
+  const symbol = draft.get('tile') === 'portfolio' && draft.get('symbol');
+  if (!symbol) return;
+  handed = { symbol, isSale: draft.get('side')?.toLowerCase() === 'sell' };
+  Object.assign(order, { symbol, qty: draft.get('quantity') ?? '', price: draft.get('price') ?? '' });
+}
+takeDraft();
+
+/** Once, when the form stands there for the first time. */
+function leadToDraft(form: HTMLElement, markets: readonly MarketEntry[]): void {
+  if (!handed) return;
+  if (!markets.some(({ symbol }) => symbol === handed!.symbol)) say(`${handed.symbol} cannot be ordered here just now.`, true);
+  handed = undefined;
+  requestAnimationFrame(() => {
+    form.scrollIntoView({ block: 'center' });
+    form.querySelector<HTMLElement>('[name="qty"]')?.focus({ preventScroll: true });
+  });
+}
+
 /** One form for each security, which lives as long as it is chosen: what is sent is what stands there. */
 function orderForm(markets: readonly MarketEntry[]): HTMLElement {
   const market = markets.find(({ symbol }) => symbol === order.symbol) ?? markets[0]!;
   if (market.symbol !== order.symbol) Object.assign(order, { symbol: market.symbol, qty: '', price: '' });
   const usual = String(market.ask || market.last || market.refPrice || '');
-  return lasting(`order ${market.symbol}`, [markets.length], () => ({ node: buildOrder(market, markets, usual) }));
+  return lasting(`order ${market.symbol}`, [markets.length], () => {
+    const node = buildOrder(market, markets, usual);
+    leadToDraft(node, markets);
+    return { node };
+  });
 }
 
 function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual: string): HTMLElement {
@@ -159,6 +186,9 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual:
           ? `Order ticket ${ticket.no} ${ticket.status === 'executed' ? 'executed by the broker.' : 'sent to the broker.'}`
           : 'Order ticket sent to the broker.',
     );
+  const isSale = handed?.symbol === market.symbol && handed.isSale;
+  const way = (side: 'buy' | 'sell', isMeant: boolean): HTMLElement =>
+    h('button', { class: isMeant ? 'button primary' : 'button', type: 'button', onclick: () => send(side) }, side.toUpperCase());
   const security = select(
     'security',
     markets.map(({ symbol, isin, name }) => [symbol, isin ? `${isin} | ${name}` : name] as const),
@@ -177,12 +207,7 @@ function buildOrder(market: MarketEntry, markets: readonly MarketEntry[], usual:
     field(volumeLabel(market), qty),
     field(isDebt(market) ? 'Price (% of par)' : `Price (${market.currency})`, price),
     h('p', { class: 'field' }, 'Estimated amount', amount),
-    h(
-      'div',
-      { class: 'sec-sides' },
-      h('button', { class: 'button primary', type: 'button', onclick: () => send('buy') }, 'BUY'),
-      h('button', { class: 'button', type: 'button', onclick: () => send('sell') }, 'SELL'),
-    ),
+    h('div', { class: 'sec-sides' }, way('buy', !isSale), way('sell', isSale)),
   );
 }
 

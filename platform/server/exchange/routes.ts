@@ -14,7 +14,7 @@ import { everyNowAndThen } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { answeredBefore, once } from '../base/once.ts';
-import { escapeText, page } from '../base/pages.ts';
+import { page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
@@ -40,13 +40,6 @@ import { WORLD } from './world.ts';
 
 const STAFF = '/admin/api/xchg';
 
-const HANDED = [
-  ['symbol', 'Security'],
-  ['side', 'Side'],
-  ['quantity', 'Quantity'],
-  ['price', 'Price'],
-] as const;
-
 function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof exampleTraders>): void {
   const { database, settings } = platform;
 
@@ -69,16 +62,11 @@ function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof e
     });
   });
 
-  // The bank takes no drafts: this shows what it was handed, to be written there.
-  app.get('/exchange/trade', forGuests, (asked) => {
-    const given = asked.req.query();
-    const facts = HANDED.filter(([key]) => given[key]).map(
-      ([key, label]) => `<dt>${label}</dt><dd>${escapeText(given[key]!.slice(0, 60))}</dd>`,
-    );
-    const words = facts.length
-      ? { title: 'Your order draft', words: 'Nothing has been ordered. Write the order anew under Portfolio in your bank.' }
-      : { title: 'Your bank portfolio', words: 'Your securities stand under Portfolio in your bank.' };
-    return page(asked, platform, 'trade-draft', { words, part: facts.length ? `<dl>${facts.join('')}</dl>` : '' });
+  // Orders for what the bank trades are finished there, each in a window of its own that begins with the draft.
+  app.get('/exchange/trade', (asked) => {
+    const given = new URL(asked.req.url).searchParams;
+    given.set('tile', 'portfolio');
+    return asked.redirect(`/marketplace/hall/holvant/bank?${given}`);
   });
 
   priceBoardRoutes(app, platform);
