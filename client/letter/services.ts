@@ -33,6 +33,8 @@ declare module '#page/state.ts' {
       letterLastRenderedCanvases: readonly HTMLCanvasElement[];
       /** The same pages as they stand in that PDF. */
       letterPageJpegs: readonly Blob[];
+      /** What they say. */
+      letterPageWords: readonly string[];
       letterSelectedRecipientId: string;
       /** The lines of the address at the top. */
       letterRecipientAddressNodes: HTMLElement[];

@@ -16,6 +16,7 @@ export const state = roomState<'letter'>({
   letterPdfBlobUrl: '',
   letterLastRenderedCanvases: [],
   letterPageJpegs: [],
+  letterPageWords: [],
   letterSelectedRecipientId: '',
   letterRecipientAddressNodes: [],
   letterHistory: emptyHistory(),

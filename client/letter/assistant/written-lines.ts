@@ -3,36 +3,26 @@
 import { h } from '#ui/h.ts';
 import { isSoleAutoPlaceholder, letterPageBodies } from '../pages/pages.ts';
 import { rejoinLetterSplitsWithin } from '../pages/split-join.ts';
+import { linesIn, type WrittenLine } from '../writing/written-words.ts';
 
-const LINES = 'p, div, li, h1, h2, h3, h4, h5, h6, blockquote, td, th';
 /** The date, the reference and the recipient's address. */
 export const LETTER_HEAD = '[data-letter-auto-metadata], [data-letter-recipient-block]';
 
 interface WrittenLetter {
   /** A copy, in which no paragraph is cut by a page's end. */
   content: HTMLElement;
-  lines: { line: HTMLElement; words: string }[];
+  lines: WrittenLine[];
 }
 
 export function writtenLetter(left = LETTER_HEAD): WrittenLetter {
   const content = h('div');
   for (const body of letterPageBodies()) if (!isSoleAutoPlaceholder(body)) content.append(...body.cloneNode(true).childNodes);
   rejoinLetterSplitsWithin(content);
-  const lines = [...content.querySelectorAll<HTMLElement>(LINES)]
-    .filter((line) => !line.querySelector(LINES) && !line.closest(left))
-    .map((line) => ({ line, words: wordsOf(line) }))
-    .filter(({ words }) => words !== '');
-  return { content, lines };
+  return { content, lines: linesIn(content, left) };
 }
 
 /** Between two lines stands an empty one, for a paragraph has lines of its own. */
 export const letterText = ({ lines }: WrittenLetter): string => lines.map(({ words }) => words).join('\n\n');
-
-function wordsOf(line: HTMLElement): string {
-  const copy = line.cloneNode(true) as HTMLElement;
-  for (const lineBreak of copy.querySelectorAll('br')) lineBreak.replaceWith('\n');
-  return copy.textContent!.replace(/\n{2,}/g, '\n').trim();
-}
 
 /** Puts words into a line, in the look that all of it has; pictures keep their places in it. */
 export function reword(line: HTMLElement, words: string): void {

@@ -111,11 +111,11 @@ export async function registerLetterDocument(file: File, expectedProfile = ''): 
 
 /** The pages as they were drawn for the PDF, for whoever checks the certificate. Nothing waits until they have arrived. */
 async function persistLetterPageImages(id: string, profile: string): Promise<void> {
-  const { letterPageJpegs: jpegs } = state;
+  const { letterPageJpegs: jpegs, letterPageWords: words } = state;
   if (jpegs.length === 0) return;
   const pages: string[] = [];
   for (const jpeg of jpegs) pages.push(await fileBase64(new File([jpeg], 'page.jpg')));
-  void busy(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages }, 15)).catch(() => {});
+  void busy(() => post(`/api/documents/${encodeURIComponent(id)}/pages`, { profile, pages, words }, 15)).catch(() => {});
 }
 
 /** Two presses ask for one certificate. */

@@ -8,6 +8,7 @@ import { letterFileName } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
 import { letterheadReady } from '../templates/letterhead.ts';
+import { letterPageWords } from '../writing/written-words.ts';
 import { renderLetterCanvases } from './draw-pages.ts';
 
 const QUALITY = 0.96;
@@ -19,6 +20,7 @@ export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
   state.letterFilingKey ||= newLetterFilingKey();
   updateLetterFooterMeta();
   const canvases = await renderLetterCanvases();
+  const words = letterPageWords().slice(0, canvases.length);
   const jpegs: Blob[] = [];
   const pdf = await jpegCanvasesPdf(canvases, QUALITY, (jpeg) => jpegs.push(jpeg));
   if (expectedProfile && page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
@@ -26,6 +28,7 @@ export async function prepareLetterPdf(expectedProfile = ''): Promise<File> {
   const file = new File([pdf], letterFileName($('#letterDocumentName').value), { type: 'application/pdf' });
   state.letterLastRenderedCanvases = canvases;
   state.letterPageJpegs = jpegs;
+  state.letterPageWords = words;
   state.letterPdfFile = file;
   state.letterPdfBlobUrl = URL.createObjectURL(file);
   renderLetterPdfPreview(canvases);
@@ -38,6 +41,7 @@ export function revokeLetterPdf(): void {
   state.letterPdfFile = undefined;
   state.letterLastRenderedCanvases = [];
   state.letterPageJpegs = [];
+  state.letterPageWords = [];
   renderLetterPdfPreview([]);
 }
 

@@ -40,6 +40,7 @@ export function createLetterPageShell(index: number): HTMLElement {
         contenteditable: 'true',
         role: 'textbox',
         'aria-multiline': 'true',
+        'aria-describedby': 'letterPageKeys',
         spellcheck: 'true',
       },
       emptyParagraph(),

@@ -135,7 +135,7 @@ export async function openLetterInComposer(
       if (page.profile !== expectedProfile) throw new Error('The selected mailbox changed before this finished.');
       const content = [
         ...preamble,
-        first && letterPagePicture(first, letterDocumentTitle(), embedded),
+        first && letterPagePicture(first, state.letterPageWords.join('\n').trim() || letterDocumentTitle(), embedded),
         h('p', {}, 'The completed corporate letter is attached as a PDF document.'),
         state.letterFilingKey &&
           h('p', {}, 'DOROVarez file reference: ', h('b', {}, state.letterFilingKey), '. Use this reference when filing the response.'),

@@ -233,6 +233,22 @@ test('somebody who takes a line out of a list goes on where they were, and two l
   expect(blocks().map(({ textContent }) => textContent)).toEqual(['one', 'two']);
 });
 
+test('Escape, then Tab, leaves the letter, however many pages it has', async () => {
+  fill('<p>One</p>'.repeat(29), '<p>Two</p>');
+  caretAt(0, true);
+  await keyboard('{Tab}');
+  expect(document.activeElement).toBe(bodies()[0]);
+  await keyboard('{Escape}{Tab}{Tab}');
+  expect(bodies()).not.toContain(document.activeElement);
+  caretAt(0);
+  await keyboard('{Escape}{Shift>}{Tab}{/Shift}');
+  expect([bodies().includes(document.activeElement as HTMLElement), $('#letterCreatorDialog').contains(document.activeElement)]).toEqual([
+    false,
+    true,
+  ]);
+  expect(texts()[0]!.replace(/\s+$/, '')).toBe('One'.repeat(29));
+});
+
 test('coloured words keep their colour and typeface in another size', async () => {
   fill('<p>Dear Ann</p>');
   await keyboard('{Control>}a{/Control}');

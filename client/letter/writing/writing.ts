@@ -28,7 +28,10 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
     rememberLetterSelection();
     if (ctrlKey || metaKey) showNewFormat();
   });
-  on('mouseup', rememberLetterSelection);
+  on('mouseup', () => {
+    tabLeaves = false;
+    rememberLetterSelection();
+  });
   on('keydown', handleLetterBodyKeydown);
   on('paste', pastePlainLetterText);
   on('drop', dropPlainLetterText);
@@ -62,14 +65,19 @@ function handleLetterHistoryInput(event: InputEvent): void {
   stepLetterHistory(event.inputType === 'historyUndo');
 }
 
+/** After Escape the tab key leads on through the controls, over the other pages too, until somebody writes again. */
+let tabLeaves = false;
+
 function handleLetterBodyKeydown(event: KeyboardEvent): void {
   const { key, shiftKey, altKey, ctrlKey, metaKey, isComposing } = event;
   if (isComposing) return;
+  if (key !== 'Tab' && key !== 'Shift') tabLeaves = key === 'Escape';
   const letter = key.toLowerCase();
   if ((ctrlKey || metaKey) && !altKey && (letter === 'z' || letter === 'y')) {
     event.preventDefault();
     stepLetterHistory(letter === 'z' && !shiftKey);
-  } else if (key === 'Tab') {
+  } else if (key === 'Tab' && tabLeaves) return;
+  else if (key === 'Tab') {
     event.preventDefault();
     if (state.letterLayout) state.letterLayout.tab(shiftKey);
     else if (!shiftKey) document.execCommand('insertText', false, TAB);

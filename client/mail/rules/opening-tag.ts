@@ -95,7 +95,8 @@ export function openingTag(name: string, attributes: string, options: TagOptions
       const source = safeSource(read('src').trim(), options);
       if (!source) return undefined;
       write('src', source);
-      write('alt', read('alt').slice(0, 120));
+      // A letter's page is described by all its words.
+      write('alt', read('alt').slice(0, 10_000));
       write('data-zunt-attachment', read('data-zunt-attachment').slice(0, 180));
       write('class', classAmong(options.imageClasses));
       break;

@@ -1,4 +1,5 @@
 // Certified letters: their numbers, the pages as they were filed, and who is asked to sign beside the writer.
+import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type { LetterCertification, LetterQrResult, PendingCountersignature } from '#letter/rules/certificate.ts';
 import { forGuests, upTo } from '../base/access.ts';
@@ -9,13 +10,16 @@ import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
+import { inTurn } from '../base/turns.ts';
 import { alsoShareDocument, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
 
 const PAGES = 'letter-pages';
 const MOST_PAGES = 500;
 /** Many pages as text. */
-const WITH_PAGES = 400_000_000;
+const WITH_PAGES = 200_000_000;
+/** More than a page has room for. */
+const WORDS = textUpTo(20_000);
 
 export const certificateTables = [
   `create table letter_certificates (number integer primary key autoincrement, document text not null unique references filed_documents on delete cascade, sha256 text not null, certification text not null, certified_at text not null);
@@ -23,6 +27,7 @@ export const certificateTables = [
    create table letter_countersignatures (document text not null references filed_documents on delete cascade, mailbox text not null references mailboxes on delete cascade, asked_by text not null, asked_at text not null, signed_by text not null default '', signed_at text not null default '',
      primary key (document, mailbox));
    create index letter_countersignatures_by_mailbox on letter_countersignatures (mailbox);`,
+  `alter table letter_pages add column words text not null default '';`,
 ];
 
 interface CertificateRow {
@@ -97,15 +102,31 @@ export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
   app.post('/api/documents/:id/pages', upTo(WITH_PAGES), async (asked) => {
-    const { profile, pages } = await readFields(asked, { profile: text, pages: list(text) });
-    const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
-    if (pages.length > MOST_PAGES) refuse(400, 'These are too many pages.');
-    const digests = pages.map((content) => keepBytes(settings, PAGES, Buffer.from(content, 'base64')));
-    inOneStep(database, () => {
-      run(database, 'delete from letter_pages where document = ?', id);
-      digests.forEach((digest, place) => void run(database, 'insert into letter_pages values (?, ?, ?)', id, place + 1, digest));
+    // Several such letters at once would fill the server's memory.
+    return inTurn(async () => {
+      const fields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
+      const { profile, pages, words } = await readFields(asked, fields);
+      const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
+      const contents = pages.map((content) => Buffer.from(content, 'base64'));
+      const digests = contents.map((content) => createHash('sha256').update(content).digest('hex'));
+      const filed = rows<{ digest: string }>(database, 'select digest from letter_pages where document = ? order by place', id);
+      if (filed.length > 0 && filed.map(({ digest }) => digest).join() === digests.join()) return asked.json({});
+      // They are what was certified, and what others sign.
+      if (filed.length > 0 || countersignaturesOf(platform, id).some(({ signed_at }) => signed_at))
+        refuse(409, 'The pages of this letter are filed already.');
+      for (const content of contents) keepBytes(settings, PAGES, content);
+      inOneStep(database, () =>
+        digests.forEach(
+          (digest, place) =>
+            void run(
+              database,
+              'insert into letter_pages (document, place, digest, words) values (?, ?, ?, ?)',
+              ...[id, place + 1, digest, words[place] ?? ''],
+            ),
+        ),
+      );
+      return asked.json({});
     });
-    return asked.json({});
   });
   app.get('/api/documents/:id/pages/:place', (asked) => {
     const id = asked.req.param('id');
@@ -203,14 +224,23 @@ async function verifyPage(asked: Asked, platform: Platform, id: string): Promise
     const name = signed_by || (nameOfMailbox(platform.database, mailbox) ?? '');
     return `<li>${escapeText(signed_at ? `Countersigned by ${name}, ${day(signed_at)}` : `Waiting for ${name}`)}</li>`;
   });
-  const pages = rows<{ place: number }>(platform.database, 'select place from letter_pages where document = ? order by place', id);
+  const pages = rows<{ place: number; words: string }>(
+    platform.database,
+    'select place, words from letter_pages where document = ? order by place',
+    id,
+  );
   const address = `/api/documents/${encodeURIComponent(id)}`;
+  const drawn = pages.map(({ place, words: said }) => {
+    const lines = said.split('\n').filter(Boolean);
+    const heard = lines.map((line) => `<p dir="auto">${escapeText(line)}</p>`).join('');
+    return `<section aria-label="Page ${place}"><img src="${address}/pages/${place}" alt="${heard ? '' : `Page ${place}`}" loading="lazy"><div class="visually-hidden">${heard}</div></section>`;
+  });
   const part = [
     `<p class="from">${escapeText(letter.file_name)} · ${escapeText(letter.editor)}</p>`,
     signed.length > 0 ? `<ul class="signed">${signed.join('')}</ul>` : '',
     `<div class="actions">${isAsked ? '<button id="countersign" class="button primary" type="button">Countersign</button>' : ''}<a class="button" href="${address}" target="_blank">Open the PDF</a></div>`,
     '<p id="verifyStatus" class="quiet" role="status"></p>',
-    `<div class="sheets">${pages.map(({ place }) => `<img src="${address}/pages/${place}" alt="Page ${place}" loading="lazy">`).join('')}</div>`,
+    `<div class="sheets">${drawn.join('')}</div>`,
   ];
   return page(asked, platform, 'verify', { words, part: part.join('') });
 }

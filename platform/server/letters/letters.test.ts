@@ -49,6 +49,10 @@ test('a stranger learns that a letter is genuine, a director signs it, and a thi
   expect((await certify('a'.repeat(64))).body.certificationCode).toBe(certificationCode);
   expect([(await certify('b'.repeat(64))).status, (await certify('a'.repeat(64), jonas)).status]).toEqual([409, 403]);
 
+  const file = (pages: string[], words: string[] = []) =>
+    anna.post(`/api/documents/${id}/pages`, { profile: 'member', pages: pages.map(base64), words });
+  expect((await file(['One', 'Two'], ['Dear Ms Keller,\nwe <b>offer</b> you']))?.status).toBe(200);
+
   const path = new URL(value).pathname;
   const seenBy = async (who: typeof anna) => (await who.get(path)).body as string;
   for (const who of [visitor(), marta]) {
@@ -61,7 +65,12 @@ test('a stranger learns that a letter is genuine, a director signs it, and a thi
   expect(await waiting()).toEqual([{ id, fileName: 'Secret offer.pdf', reason: 'r', ownerName: 'Anna Berg' }]);
   expect((await marta.post(`/api/documents/${id}/countersign`)).status).toBe(403);
   expect(await seenBy(jonas)).toContain('id="countersign"');
+  // Who can't see the pages hears them.
+  expect(await seenBy(jonas)).toContain('<p dir="auto">we &#60;b&#62;offer&#60;/b&#62; you</p>');
   await jonas.post(`/api/documents/${id}/countersign`);
   expect(await waiting()).toEqual([]);
   expect(await seenBy(anna)).toContain('Countersigned by Jonas Weber');
+  // What he signed stays, also when the same pages come again.
+  expect([(await file(['One', 'Two'])).status, (await file(['One', 'Three'])).status]).toEqual([200, 409]);
+  expect((await jonas.get(`/api/documents/${id}/pages/2`)).body).toBe('Two');
 });
