@@ -243,6 +243,7 @@ export function identifierStep(of: StepOf): HTMLElement | undefined {
     return step(title, note(known.map(([label, value]) => `${label} ${value}`).join(' · ')));
   }
   const codes = IDENTIFIERS.map(([name, label, max]) => ({ name, ...typing(name, label, { max }) }));
+  for (const { name, input } of codes) input.defaultValue = company[name];
   return step(
     title,
     h(

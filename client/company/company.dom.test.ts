@@ -155,6 +155,16 @@ test('a file of 10 MB goes up, and one byte more is not sent', async () => {
   expect(written()[0]!.body.contentBase64).toHaveLength(Math.ceil(most / 3) * 4);
 });
 
+test('a stored code stands in its field, also when another one comes while somebody writes', async () => {
+  const [company] = answers.register.companies!;
+  company!.wkn = 'A0LNTN';
+  await open();
+  await userEvent.type(field('ISIN'), 'AT');
+  company!.commonCode = '123456789';
+  await open();
+  expect(['ISIN', 'CUSIP', 'Common Code', 'WKN'].map((label) => field(label).value)).toEqual(['AT', '', '123456789', 'A0LNTN']);
+});
+
 test('who is not registered sees why there is nothing', async () => {
   answers.register = { companies: [], registered: false };
   await open();

@@ -7,7 +7,7 @@ import { drawDocuments } from './documents.ts';
 import { type CompanyRecord, FILING, RESOLUTION } from './rules/records.ts';
 import { codesCall, hasCodes, papersAt } from './rules/steps.ts';
 import { frame, type Section, say } from './section.ts';
-import { companyCodeInputs } from './way.ts';
+import { companyCodeInputs, showCodes } from './way.ts';
 import { valuationReview } from './xchg/assets.ts';
 
 const updates = new WeakMap<HTMLElement, (company: CompanyRecord) => void>();
@@ -63,6 +63,7 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     const wantsCodes = !isSent && !!company.codes.appliedAt && !hasCodes(company);
     papers.hidden = !isSent;
     codes.hidden = !wantsCodes;
+    showCodes(inputs, company);
     if (isSent) say(state, ['Sent', full(lawfirm.sentAt), lawfirm.reference && `· ${lawfirm.reference}`].filter(Boolean).join(' '));
     else if (wantsCodes) say(state, `ISIN or CUSIP applied for ${full(company.codes.appliedAt)}`);
     else if (isin || cusip) say(state, [symbol, isin, cusip].filter(Boolean).join(' · '));

@@ -106,6 +106,15 @@ export const companyCodeInputs = (): HTMLInputElement[] =>
     h('input', { class: 'input', name, maxlength: most, placeholder: label, 'aria-label': label, autocomplete: 'off' }),
   );
 
+/** Stored codes stand in their fields; what somebody is writing stays. */
+export function showCodes(inputs: readonly HTMLInputElement[], company: CompanyRecord): void {
+  for (const input of inputs) {
+    const stored = company[input.name as (typeof IDENTIFIERS)[number][0]];
+    if (input.value === input.defaultValue) input.value = stored;
+    input.defaultValue = stored;
+  }
+}
+
 export function companyCodes(): Section {
   let shown!: CompanyRecord;
   const { node } = frame('ISIN or CUSIP (optional)');
@@ -120,6 +129,7 @@ export function companyCodes(): Section {
     node.classList.toggle('is-done', has);
     form.hidden = has;
     known.hidden = !has;
+    showCodes(inputs, company);
     const labels = [...IDENTIFIERS.map(([key, label]) => [key, label] as const), ['cfi', 'CFI'] as const, ['fisn', 'FISN'] as const];
     drawList(
       known,
