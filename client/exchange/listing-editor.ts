@@ -95,6 +95,7 @@ export function drawEditor(place: HTMLElement, record: ListingRecord, mode: Mode
   const bank = state.listings;
   const mayGoLive = status === 'approved' && (mode === 'keeper' || (!!bank && 'role' in bank && bank.role.admin));
   const act = (work: string, label: string, look = 'button'): HTMLElement => does(work, label, { of: id, look });
+  place.dataset.seen = record.updatedAt;
   const untouched = controlsIn(place).filter((control) => !editable || control.value === heldAtFirst(control));
   fill(
     place,
@@ -153,7 +154,7 @@ async function save(id: string, editor: Element): Promise<void> {
   for (const control of controlsIn(editor)) if (control.value === data[control.name]) control.value = heldAtFirst(control);
 }
 
-type Work = (path: string, editor: Element, id: string) => Promise<unknown>;
+type Work = (path: string, editor: HTMLElement, id: string) => Promise<unknown>;
 
 const WORKS: Record<string, Work> = {
   save: (_, editor, id) => save(id, editor),
@@ -167,17 +168,21 @@ const WORKS: Record<string, Work> = {
     await changeListings(`${path}/live`, { gateways: [...new Set([OWN_GATEWAY, ...chosen])] });
     await loadMarkets();
   },
-  'green-light': (path, editor) => changeListings(`${path}/review`, { action: 'green-light', note: noteIn(editor) }),
-  return: (path, editor) => changeListings(`${path}/review`, { action: 'return', note: noteIn(editor) }),
+  'green-light': (path, editor) => changeListings(`${path}/review`, { action: 'green-light', ...reviewIn(editor) }),
+  return: (path, editor) => changeListings(`${path}/review`, { action: 'return', ...reviewIn(editor) }),
 };
-const noteIn = (editor: Element): string => editor.querySelector<HTMLTextAreaElement>('.xc-note')!.value;
+/** With the state that counsel has read. */
+const reviewIn = (editor: HTMLElement): { note: string; seen?: string } => ({
+  note: editor.querySelector<HTMLTextAreaElement>('.xc-note')!.value,
+  seen: editor.dataset.seen,
+});
 
 /** The editor's buttons, for the pane that holds it. */
 export const editorWorks = Object.fromEntries(
   Object.entries(WORKS).map(([name, work]) => [
     name,
     async (id: string, button: HTMLButtonElement): Promise<void> => {
-      const editor = button.closest('.xc-editor')!;
+      const editor = button.closest<HTMLElement>('.xc-editor')!;
       const message = editor.querySelector(':scope > .xc-message')!;
       say(message);
       try {

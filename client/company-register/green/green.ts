@@ -120,7 +120,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
           await green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
         }),
       ),
-    record && !isOwn && counsel && record.status === 'review' && check(line, send),
+    record && !isOwn && counsel && record.status === 'review' && check(record, line, send),
     record && (counsel || admin) && !isOwn && record.status === 'certified' && revoke(line, send),
     reading() && h('div', { class: 'xr-actions' }, example),
     line,
@@ -218,12 +218,12 @@ type Send = (path: string, body: object) => Promise<unknown>;
 
 const noteField = (label: string): HTMLTextAreaElement => h('textarea', { 'aria-label': label, maxlength: 600, rows: 3 });
 
-function check(line: HTMLElement, send: Send): HTMLElement {
+function check({ updatedAt: seen }: GreenCertificateRecord, line: HTMLElement, send: Send): HTMLElement {
   const checked = h('input', { type: 'checkbox' });
   const words = noteField('Note');
   const decide = (label: string, look: string, action: string): HTMLElement =>
     act(label, look, line, async () => {
-      await send('review', { action, checked: checked.checked, note: words.value });
+      await send('review', { action, checked: checked.checked, note: words.value, seen });
       if (action === 'return') say(line, 'Sent back to the applicant.');
       render();
     });

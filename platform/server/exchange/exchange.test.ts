@@ -108,6 +108,11 @@ test('a security comes from a draft through a second person’s review to tradin
   await jonas.post(`${address}/review`, { action: 'return', note: 'Name the sector' });
   expect((await anna.post(address, { data: { sector: 'Lamps' } }, {}, 'PUT')).body.mine[0].history.at(-1).note).toBe('Name the sector');
   await anna.post(`${address}/submit`);
+  // What counsel has read is what they decide on.
+  const seen = waiting.review[0]!.updatedAt;
+  expect((await jonas.post(`${address}/review`, { action: 'green-light', note: '', seen })).body.error).toMatch(
+    /^This listing has changed/,
+  );
   await jonas.post(`${address}/review`, { action: 'green-light', note: '' });
   expect(await market('ACME')).toBeUndefined();
   const live = await anna.post(`${address}/live`, { gateways: ['zunt'] });

@@ -2,7 +2,7 @@
 import { forGuests } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
-import { anything, list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { anything, list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
@@ -85,7 +85,8 @@ export function listingRoutes(app: App, platform: Platform): void {
     return answer(asked);
   });
   app.post(`${LISTINGS}/:id/review`, async (asked) => {
-    const fields = { action: oneOf('green-light', 'return'), note: textUpTo(2000), requestId: text };
+    // `seen` is the `updatedAt` of what counsel had before them.
+    const fields = { action: oneOf('green-light', 'return'), note: textUpTo(2000), seen: optional(text), requestId: text };
     const { requestId, ...decision } = await readFields(asked, fields);
     once(asked, platform, requestId, () => reviewListing(database, asked.get('person'), asked.req.param('id'), decision));
     return answer(asked);

@@ -242,13 +242,15 @@ export function reviewListing(
   database: Database,
   counsel: Person,
   id: string,
-  { action, note }: { action: 'green-light' | 'return'; note: string },
+  { action, note, seen }: { action: 'green-light' | 'return'; note: string; seen?: string },
   at = Date.now(),
 ): void {
   if (!isCounsel(database, counsel)) refuse(403, 'Only legal counsel reviews listings');
   const listing = listingOf(database, id);
   if (listing.keeper === counsel.id) refuse(403, 'Another counsel must review your own listing');
   if (listing.status !== 'review') refuse(409, 'This listing is not waiting for counsel');
+  if (seen !== undefined && seen !== new Date(listing.updatedAt).toISOString())
+    refuse(409, 'This listing has changed since you opened it. Look at it as it is now.');
   if (action === 'return') {
     if (!note.trim()) refuse(422, 'Say what is to be changed');
     move(database, listing, counsel, 'returned', { note }, at);

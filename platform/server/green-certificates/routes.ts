@@ -2,7 +2,7 @@
 import type { GreenApplication, LaunchInfo } from '#company-register/rules/green.ts';
 import { upTo } from '../base/access.ts';
 import { row, run } from '../base/database.ts';
-import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { anything, flag, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Subsystem } from '../base/platform.ts';
@@ -82,7 +82,8 @@ export const greenCertificates: Subsystem = {
       return answer(asked);
     });
     app.post(`${GREEN}/:id/review`, async (asked) => {
-      const decision = await readFields(asked, { action: oneOf('certify', 'return'), checked: flag, note: textUpTo(600) });
+      const fields = { action: oneOf('certify', 'return'), checked: flag, note: textUpTo(600), seen: optional(text) };
+      const decision = await readFields(asked, fields);
       reviewApplication(database, asked.get('person'), asked.req.param('id'), decision);
       return answer(asked);
     });

@@ -139,13 +139,15 @@ export function reviewApplication(
   database: Database,
   person: Person,
   id: string,
-  { action, checked, note }: { action: 'certify' | 'return'; checked: boolean; note: string },
+  { action, checked, note, seen }: { action: 'certify' | 'return'; checked: boolean; note: string; seen?: string },
 ): void {
   if (!isCounsel(database, person)) refuse(403, 'Only the lawyers check applications.');
   const found = applicationById(database, id);
   if (found.owner === person.id) refuse(403, 'Another lawyer must check your own application.');
   if (isRepeated(found, action === 'return' ? 'returned' : 'certified', person, note)) return;
   if (found.status !== 'review') refuse(409, 'This application was decided already.');
+  if (seen !== undefined && seen !== new Date(found.updatedAt).toISOString())
+    refuse(409, 'This application has changed since you opened it. Look at it as it is now.');
   if (action === 'return') {
     if (!note.trim()) refuse(422, 'Say what is to be changed');
     keep(database, { ...found, status: 'returned', history: noted(found, 'returned', person, note) });
