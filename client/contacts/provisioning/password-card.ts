@@ -2,7 +2,7 @@
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
-import { describeContactPassword, mailboxProblem, type PasswordAccountRow } from '../rules/provisioning.ts';
+import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
 import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailbox.ts';
@@ -108,7 +108,7 @@ export function bindPasswordCard(): void {
     return () => {
       const done = `The password of ${answer.email} is blocked and they are signed out everywhere`;
       if (answer.linkSent) say(`${done}. A link to set a new one went to their recovery email.`);
-      else say(`${done}, but the email with the link could not be sent - they can press "Forgot password?".`, true);
+      else say(`${done}, but no link to set a new one went out. ${SET_HERE}`, true);
       void loadContactPasswordState();
     };
   });
@@ -127,7 +127,7 @@ export function bindPasswordCard(): void {
       const second = answer.secondStepTurnedOff ? ' Their second step is off.' : '';
       const link = answer.linkSent
         ? 'A link to set a new one went to their private email.'
-        : 'The email with the link could not be sent - they can press "Forgot password?".';
+        : `No link to set a new one went out. ${SET_HERE}`;
       say(`${devices} of ${answer.email} locked by the Watchdog and the password blocked.${second} ${link}`, !answer.linkSent);
       void loadContactPasswordState();
     };

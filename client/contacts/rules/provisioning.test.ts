@@ -37,6 +37,7 @@ test.each([
 });
 
 test('a starting password and a second step are both told', () => {
+  expect(describeContactPassword({ ...row, blocked: true, linkSent: false })).toContain("platform's administrator sets a new password");
   expect(describeContactPassword({ ...row, mustChange: true, secondStep: true })).toBe(
     'Starting password set - they choose their own when they next sign in. Second step is on.',
   );

@@ -108,6 +108,8 @@ export interface PasswordAccountRow {
   hasPassword: boolean;
   /** Blocked as compromised. */
   blocked: boolean;
+  /** False when no link to set a new one reached the person. */
+  linkSent?: boolean;
   /** A starting password. */
   mustChange: boolean;
   secondStep: boolean;
@@ -169,9 +171,13 @@ export function organisationChoices({
     .sort((one, other) => byText(one.number, other.number) || byText(one.name, other.name));
 }
 
+/** For whoever can set a password, when nothing else leads the person back in. */
+export const SET_HERE = "The platform's administrator sets a new password here and tells it to them.";
+
 /** The state of an owner's sign-in, in words. */
 export function describeContactPassword(row?: PasswordAccountRow): string {
   if (!row?.hasLogin) return 'No sign-in yet.';
+  if (row.blocked && row.linkSent === false) return `Blocked as compromised - no link went out. ${SET_HERE}`;
   if (row.blocked) return 'Blocked as compromised - the person sets a new password with the link they were emailed.';
   if (!row.hasPassword) return 'No password yet - the person creates one with "Forgot password?".';
   const state = row.mustChange ? 'Starting password set - they choose their own when they next sign in.' : 'Password set.';

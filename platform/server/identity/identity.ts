@@ -100,7 +100,7 @@ export const identity: Subsystem = {
 
     // No mail leaves this system, so it promises none; and it says the same whether the address is known or not.
     app.post('/auth/password/forgot', forGuests, (asked) =>
-      asked.json({ message: 'Please ask your administrator for a new password. You choose your own when you next sign in.' }),
+      asked.json({ message: "Please ask the platform's administrator for a new password. You choose your own when you next sign in." }),
     );
 
     app.get('/auth/examples', forGuests, async (asked) => {

@@ -104,6 +104,7 @@ export const memberPasswords: Subsystem = {
             hasLogin: true,
             hasPassword: true,
             blocked: state === 'blocked',
+            linkSent: false,
             mustChange: state === 'starting',
             secondStep: hasSecondStep(platform, id),
           })),
