@@ -14,7 +14,7 @@ import { $ } from './dom.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import { provisioning } from './provisioning/saving.ts';
-import type { StoredContact } from './rules/contact.ts';
+import { normalizeContact, type StoredContact } from './rules/contact.ts';
 import { isMailboxContact, mailboxContactId, profileOfContact } from './rules/contact-list.ts';
 import { type ContactFields, editedContact, typedFields } from './rules/edited-contact.ts';
 import { state } from './state.ts';
@@ -61,6 +61,13 @@ export function openNewContact(): void {
   bringToFront({ step: 'new' });
 }
 
+/** A new card of somebody whose name and address are known. */
+export function openSomebody(name: string, email: string): void {
+  if (!mayLeaveCard()) return;
+  showCard({ ...normalizeContact({ name, emails: [{ label: 'home', value: email }] }), id: '' }, name);
+  bringToFront({ step: 'new' });
+}
+
 /** Shows a contact as it is by now, whatever stood in the form. */
 export const showAgain = (contact: StoredContact): void => showCard(contact, headingOf(contact));
 
@@ -82,7 +89,7 @@ export function showCard(contact: StoredContact | undefined, heading: string): v
   $('#contactEditorTeamMemberMatches').hidden = true;
   $('#contactEditorEmpty').hidden = true;
   $('#contactEditorForm').hidden = false;
-  showOwnSections(contact ? contact.id : 'new');
+  showOwnSections(contact?.id || 'new');
   showContactColumn({ editing: true });
   // Either of them scrolls.
   for (const part of [$('#contactEditorPanel'), $('.contact-fields')!]) part.scrollTop = 0;

@@ -13,6 +13,7 @@ import { $ } from './dom.ts';
 import { openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { contactSelectedId, followCard } from './open-card.ts';
+import { loadPeopleWithoutMailbox, peopleWithoutMailbox } from './provisioning/without-mailbox.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
 import { state } from './state.ts';
@@ -75,7 +76,7 @@ function draw(found = activeContacts()): void {
   // Moved, the rows would lose the focus.
   if (list.firstElementChild !== rows) list.replaceChildren(rows);
   while (rows.nextSibling) rows.nextSibling.remove();
-  list.append(...below);
+  list.append(...below, ...(left > 0 ? [] : peopleWithoutMailbox(search)));
   keepReachable();
 }
 
@@ -176,6 +177,7 @@ export function bindContactList(): void {
   });
   followContacts(({ failed, quietly }) => {
     if (!failed) {
+      void loadPeopleWithoutMailbox().then(() => rows.isConnected && draw());
       forgetGoneTicks();
       // Who reads further down keeps their place when somebody else saves.
       if (quietly && rows.isConnected) {

@@ -54,7 +54,7 @@ export function bindRail(): void {
   for (const tool of [$('#contactRailSignature'), $('#contactRailBlock')]) tool.addEventListener('click', sayWhyNot);
   followCard((card) => {
     $('#contactRailSave').disabled = !card;
-    $('#contactRailDelete').disabled = !card?.contact || isMailboxContact(card.contact);
+    $('#contactRailDelete').disabled = !card?.contact?.id || isMailboxContact(card.contact);
     services.mail?.renderContactSendCard();
     if (services.messenger && card?.contact?.emails?.length && state.messageDirectory.length === 0) void offerChatToo();
   });

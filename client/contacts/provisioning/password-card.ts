@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { $ } from '../dom.ts';
+import { openCard } from '../open-card.ts';
 import { describeContactPassword, mailboxProblem, type PasswordAccountRow, SET_HERE } from '../rules/provisioning.ts';
 import { state } from '../state.ts';
 import { showAddressLight } from './address-check.ts';
@@ -10,7 +11,9 @@ import { config, mailbox, profileOpen, setMailbox, thisCard } from './open-mailb
 const LEAST = 8;
 const post = <Answer>(path: string, body: object): Promise<Answer> =>
   api<Answer>(`/admin/api/passwords${path}`, { method: 'POST', body: JSON.stringify(body) });
-const emailOpen = (): string => profileOpen()?.senderAddress.toLowerCase() ?? '';
+/** Of a contact without a mailbox it is the address that they sign in with, if they do. */
+const emailOpen = (): string => profileOpen()?.senderAddress.toLowerCase() ?? mailbox.signIn?.row?.email ?? '';
+let update = (): void => {};
 
 function say(words: string, isError = false): void {
   const line = $('#contactEditorResetPasswordStatus');
@@ -30,12 +33,15 @@ export async function loadContactPasswordState(): Promise<void> {
   // Passwords are for the platform's administrators.
   if (!state.identity?.isAdmin) return showContactMailboxStatus();
   const wanted = thisCard();
-  const email = emailOpen();
+  const profile = profileOpen();
+  const addresses = (profile ? [profile.senderAddress] : (openCard()?.contact?.emails ?? []).map(({ value }) => value)).map((one) =>
+    one.toLowerCase(),
+  );
   const line = $('#contactEditorPasswordState');
   try {
     const { accounts } = await api<{ accounts: PasswordAccountRow[] }>('/admin/api/passwords');
     if (!wanted()) return;
-    const row = accounts.find((account) => account.email.toLowerCase() === email);
+    const row = accounts.find((account) => addresses.includes(account.email.toLowerCase()));
     setMailbox({ ...mailbox, signIn: { row } });
     line.textContent = describeContactPassword(row);
   } catch (failure) {
@@ -44,6 +50,7 @@ export async function loadContactPasswordState(): Promise<void> {
     line.textContent = (failure as Error).message;
   }
   showContactMailboxStatus();
+  update();
 }
 
 /** Runs one of the card's actions; what comes of it is told only while the same contact is open. */
@@ -63,7 +70,8 @@ async function act(button: HTMLButtonElement, label: string, work: (email: strin
 }
 
 /** Called once. */
-export function bindPasswordCard(): void {
+export function bindPasswordCard(shown: () => void): void {
+  update = shown;
   const fields = [$('#contactEditorResetPassword'), $('#contactEditorResetPasswordRepeat')] as const;
   const secondStepOff = $('#contactEditorResetSecondStepOff');
   const on = (button: HTMLButtonElement, label: string, work: (email: string) => Promise<() => void>): void =>

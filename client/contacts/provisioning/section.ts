@@ -68,7 +68,9 @@ export async function showMailboxOf(card: OpenCard | undefined): Promise<void> {
   try {
     const read = await readConfig();
     await loadContactDomains();
-    if (wanted()) showMailbox(read);
+    if (!wanted()) return;
+    showMailbox(read);
+    if (!profileOpen()) void loadContactPasswordState();
   } catch (failure) {
     if (wanted()) say((failure as Error).message, true);
   }
@@ -149,7 +151,8 @@ export function updateContactProvisionVisibility(): void {
   shown(isOn && !exists, $('#contactEditorPasswordField'), $('#contactEditorAliasActivate'));
   shown(exists, $('#contactEditorSendInvitation'), $('#contactEditorEditSignature'), $('#contactEditorDeleteMailbox'));
   shown(isOn && exists, $('#contactEditorLinkAddressField'));
-  shown(isOn && exists && isAdmin, $('#contactEditorResetPasswordField'));
+  // Whoever signs in can get a new password, also without a mailbox.
+  shown(isAdmin && (exists ? isOn : !!mailbox.signIn?.row), $('#contactEditorResetPasswordField'));
   shown(isOn && $('#contactEditorTeamMailbox').checked, $('#contactEditorDomainField'));
   shown(isOn && !isEnabled, $('#contactEditorBlockReasonField'));
 
@@ -181,7 +184,7 @@ $('#contactEditorAliasDomain').addEventListener('change', addressTyped);
 $('#contactProvision').addEventListener('input', ({ target }) => {
   touched ||= !(target as Element).closest('#contactEditorResetPasswordField, #contactEditorLinkAddressField');
 });
-bindPasswordCard();
+bindPasswordCard(updateContactProvisionVisibility);
 bindMailboxActions(updateContactProvisionVisibility);
 for (const button of [$('#contactEditorEditSignature'), $('#contactRailSignature')])
   button.addEventListener('click', () => void editSignature());

@@ -104,6 +104,9 @@ export interface AdminConfig {
 /** A member's password, as far as an administrator may know it. */
 export interface PasswordAccountRow {
   email: string;
+  /** Who signs in with it, and whether a mailbox of theirs stands among the contacts. */
+  name?: string;
+  hasMailbox?: boolean;
   hasLogin: boolean;
   hasPassword: boolean;
   /** Blocked as compromised. */

@@ -112,6 +112,9 @@ export function shareDocument({ database }: Platform, id: string, mailboxes: rea
   });
 }
 
+export const documentIdsOf = (database: Database, mailbox: string): string[] =>
+  rows<{ id: string }>(database, 'select id from filed_documents where mailbox = ?', mailbox).map(({ id }) => id);
+
 /** Takes a mailbox's documents out of the house, but not those of the museum, which are everybody's, nor those that are named. */
 export function dropDocuments(database: Database, mailbox: string, but: readonly string[]): void {
   const sql = "delete from filed_documents where mailbox = ? and repository = 'private' and id not in (select value from json_each(?))";

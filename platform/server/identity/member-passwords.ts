@@ -4,7 +4,7 @@ import { flag, optional, readFields, text } from '../base/fields.ts';
 import { sayNewcomer } from '../base/newcomers.ts';
 import type { Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { soleReaders } from '../mail/mailboxes.ts';
+import { allMailboxes, readers } from '../mail/mailboxes.ts';
 import { hasAuthenticator, removeAuthenticator } from './authenticator.ts';
 import { disownDevices, lockDevices, signOutEverywhere } from './devices.ts';
 import { forgiveGuesses } from './guesses.ts';
@@ -45,12 +45,14 @@ export const hasActivated = ({ database }: Platform, person: string): boolean =>
 
 export interface Login {
   id: string;
+  name: string;
   email: string;
   is_admin: number;
   password: string;
   password_state: PasswordState;
 }
-export const logins = (database: Database): Login[] => rows(database, 'select id, email, is_admin, password, password_state from people');
+export const logins = (database: Database): Login[] =>
+  rows(database, 'select id, name, email, is_admin, password, password_state from people');
 
 /** Somebody new, who chooses an own password in place of this one. */
 export function addMember(database: Database, { id, name, email, password }: Record<'id' | 'name' | 'email' | 'password', string>): void {
@@ -59,13 +61,20 @@ export function addMember(database: Database, { id, name, email, password }: Rec
   sayNewcomer(database, { id, email });
 }
 
-/** Members by the address they sign in with, and by that of a mailbox which is theirs alone. */
-function members(database: Database): Pick<Login, 'id' | 'email' | 'password_state'>[] {
+/** Members by each address that they sign in with: their own, and that of their mailbox. */
+function members(database: Database): (Pick<Login, 'id' | 'email' | 'name' | 'password_state'> & { hasMailbox: boolean })[] {
   const all = logins(database);
-  const taken = new Set(all.map(({ email }) => email.toLowerCase()));
+  const byAddress = new Map(all.map((login) => [login.email.toLowerCase(), login]));
   const byId = new Map(all.map((login) => [login.id, login]));
-  const others = [...soleReaders(database)].filter(([address]) => !taken.has(address));
-  return [...all, ...others.map(([email, person]) => ({ ...byId.get(person)!, email }))];
+  const owners = new Map<string, string>();
+  for (const { mailbox, person } of readers(database)) if (!owners.has(mailbox)) owners.set(mailbox, person);
+  const mailboxes = allMailboxes(database);
+  const withMailbox = new Set(mailboxes.map(({ id, address }) => byAddress.get(address.toLowerCase())?.id ?? owners.get(id)));
+  const others = mailboxes.flatMap(({ id, address }) => {
+    const owner = byId.get(owners.get(id) ?? '');
+    return owner && !byAddress.has(address.toLowerCase()) ? { ...owner, email: address.toLowerCase() } : [];
+  });
+  return [...all, ...others].map((member) => ({ ...member, hasMailbox: withMailbox.has(member.id) }));
 }
 
 const hasSecondStep = (platform: Platform, person: string): boolean =>
@@ -99,8 +108,10 @@ export const memberPasswords: Subsystem = {
       asked.json({
         accounts: members(platform.database)
           .sort((one, other) => (one.email < other.email ? -1 : 1))
-          .map(({ id, email, password_state: state }) => ({
+          .map(({ id, email, name, hasMailbox, password_state: state }) => ({
             email,
+            name,
+            hasMailbox,
             hasLogin: true,
             hasPassword: true,
             blocked: state === 'blocked',

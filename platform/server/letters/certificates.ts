@@ -11,7 +11,7 @@ import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { inTurn } from '../base/turns.ts';
-import { alsoShareDocument, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
+import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
 
 const PAGES = 'letter-pages';
@@ -91,8 +91,10 @@ function certify(platform: Platform, document: string, about: LetterCertificatio
 
 /** A certified letter stays when its mailbox goes: others have it on paper, or signed it. So does a signature under theirs. */
 export function keepCertified(database: Database, mailbox: string): string[] {
-  const sql = 'select document from letter_certificates join filed_documents on id = document where mailbox = ?';
-  const certified = rows<{ document: string }>(database, sql, mailbox).map(({ document }) => document);
+  const sql = 'select document from letter_certificates where document in (select value from json_each(?))';
+  const certified = rows<{ document: string }>(database, sql, JSON.stringify(documentIdsOf(database, mailbox))).map(
+    ({ document }) => document,
+  );
   dropDocuments(database, mailbox, certified);
   run(database, "delete from letter_countersignatures where mailbox = ? and signed_at = ''", mailbox);
   return ['filed_documents', 'letter_countersignatures'];

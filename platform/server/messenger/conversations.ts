@@ -57,13 +57,9 @@ export function requirePresent({ database }: Platform, { isGroup, others: [partn
 
 /** A mailbox is about to go. What it said to others stays with them; a conversation that nobody else has goes. */
 export function leaveConversations({ database }: Platform, mailbox: string): string[] {
-  const left = rows<{ id: string }>(
-    database,
-    `select conversation as id from conversation_members as own where own.mailbox = ?1 and not exists (
-       select 1 from conversation_members as other join mailboxes on mailboxes.id = other.mailbox
-       where other.conversation = own.conversation and other.mailbox <> ?1 and gone_at = '')`,
-    mailbox,
-  ).map(({ id }) => id);
+  const sql = 'select conversation as id from conversation_members where mailbox = ?';
+  const all = rows<{ id: string }>(database, sql, mailbox).map(({ id }) => id);
+  const left = all.filter((id) => !membersOf(database, id).some((member) => member !== mailbox && mailboxById(database, member)));
   const groups = rows<{ id: string }>(
     database,
     "delete from conversation_members where mailbox = ? and conversation like 'group:%' returning conversation as id",
@@ -174,13 +170,12 @@ export const conversationCounts = (database: Database): { conversations: number;
 
 /** Whom a mailbox has talked with who is gone since. */
 export const formerPartners = (database: Database, mailbox: string): { id: string; name: string }[] =>
-  rows(
+  rows<{ id: string }>(
     database,
-    `select mailboxes.id, display_name as name from conversation_members own
-     join conversation_members other on other.conversation = own.conversation join mailboxes on mailboxes.id = other.mailbox
-     where own.mailbox = ? and gone_at <> '' and own.conversation not like 'group:%'`,
+    `select other.mailbox as id from conversation_members own join conversation_members other on other.conversation = own.conversation
+     where own.mailbox = ?1 and other.mailbox <> ?1 and own.conversation not like 'group:%'`,
     mailbox,
-  );
+  ).flatMap(({ id }) => (mailboxById(database, id) ? [] : { id, name: nameOfMailbox(database, id) ?? '' }));
 
 export function groupsOf({ database }: Platform, mailbox: string): MessageGroup[] {
   const members = rows<{ id: string; name: string; member: string }>(

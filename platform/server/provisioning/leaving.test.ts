@@ -53,6 +53,8 @@ test('who leaves takes their own things along, and nobody else’s words', async
   expect((await jonas.get(`/verify/${letter}`)).body).toContain('Countersigned by Jonas Weber');
   expect((await jonas.get(`/api/documents/${draft}`)).status).toBe(404);
 
+  const { accounts } = (await admin.get('/admin/api/passwords')).body;
+  expect(accounts).toContainEqual(expect.objectContaining({ email: 'third@zunt.example', name: 'Marta Keller', hasMailbox: false }));
   expect((await marta.get('/api/mailboxes')).body.mailboxes).toMatchObject([{ id: 'second' }]);
   expect(
     rows(platform.database, "select 1 from exchange_counsel where person = 'third' union select 1 from roles where person = 'third'"),
