@@ -184,3 +184,21 @@ test('of a card’s two limits only the one that was changed is saved', async ()
   expect(await pressAndHear(computer, 'Save limits')).toBe('Limits saved.');
   expect([await limit(computer, 'daily').inputValue(), await limit(computer, 'monthly').inputValue()]).toEqual(['300.00', '7,000.00']);
 });
+
+test('a card shows the design that was chosen for it, and an order begins with the exchange’s draft', async () => {
+  const page = await openBank('member@zunt.example');
+  await page.getByRole('button', { name: 'Card composer' }).first().click();
+  const suite = page.frameLocator('iframe[src*="card-suite"]');
+  await suite.getByText('Harbour').click();
+  await suite.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => page.locator('.bk-card .card-face').first().getAttribute('data-design')).toBe('harbour');
+
+  await page.goto('/exchange/trade?symbol=OSTR&side=SELL&quantity=3&price=90.50');
+  const order = page.locator('.sec-order');
+  expect(await Promise.all(['security', 'qty', 'price'].map((name) => order.locator(`[name=${name}]`).inputValue()))).toEqual([
+    'OSTR',
+    '3',
+    '90.50',
+  ]);
+  expect(await order.locator('.primary').textContent()).toBe('SELL');
+});
