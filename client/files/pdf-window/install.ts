@@ -5,7 +5,8 @@ import type { PdfWindow } from './bridge.ts';
 import { email, sendEmail, sendWhatsApp } from './sending.ts';
 import { windowFor } from './window.ts';
 
-const FAILED = 'PDF preview unavailable. Download the original file.';
+const UNAVAILABLE = 'PDF preview unavailable.';
+const FAILED = `${UNAVAILABLE} Download the original file.`;
 const WIDTHS = [640, 960, 1280, 1920, 2560, 3840];
 const SHOWN_WIDTH = 1920;
 
@@ -73,7 +74,7 @@ const open: PdfWindow['open'] = async ({
       return bytes;
     },
     show: 'form',
-    failed: FAILED,
+    failed: downloadable ? FAILED : UNAVAILABLE,
   });
   if (pdf) meta.textContent = `PDF · ${pdf.numPages} ${pdf.numPages === 1 ? 'page' : 'pages'}`;
   return win;

@@ -13,6 +13,8 @@ const HIGHEST = 4000;
 /** Over the hero the first block leaves room for the way home. */
 const OVER_HERO_TOP = 76;
 const OVER_HERO_GAP = 14;
+/** So do words that a page begins with. */
+const UNDER_HOME_TOP = 66;
 
 const byPlace = (one: ShopBlock, other: ShopBlock): number => one.y - other.y || one.x - other.x;
 const bottomOf = ({ y, h }: { y: number; h: number }): number => y + h;
@@ -100,7 +102,9 @@ function phoneStart(blocks: readonly ShopBlock[]): Record<string, ScreenPlacemen
     }
     top = Math.max(FIRST_SCREEN.phone, top) + GAP;
   }
-  for (const block of phoneOrder(inPlace, heroBottom).keys()) {
+  const order = [...phoneOrder(inPlace, heroBottom).keys()];
+  if (!hero && order.find(({ plain }) => !plain)?.type === 'text') top = UNDER_HOME_TOP;
+  for (const block of order) {
     const place = below(block, top);
     start[block.id] = place;
     if (!block.plain) top += place.h + GAP;

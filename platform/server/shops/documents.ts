@@ -1,5 +1,5 @@
 // Documents of a shop's repository, with the pictures of their first pages.
-import { readFileSync } from 'node:fs';
+import { closeSync, openSync, readFileSync, readSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { row, run } from '../base/database.ts';
 import { firstPage } from '../base/first-page.ts';
@@ -8,7 +8,7 @@ import { escapeText } from '../base/pages.ts';
 import type { Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { answerPicture } from '../files/pictures.ts';
-import { documentType, pictureType } from './file-kinds.ts';
+import { documentType, pictureType, playedType } from './file-kinds.ts';
 import { addPicture, type NewPicture, ownFolder } from './pictures.ts';
 
 interface ShopDocument {
@@ -56,7 +56,22 @@ export async function addDocument(platform: Platform, shop: string, bytes: Uint8
   return { key, name, type };
 }
 
-/** A PDF for the browser's own reader; of text its words; of anything else its name. */
+/** What a film or sound is played as; it may be kept as a mere file. */
+function played(kept: string): string | undefined {
+  const begin = Buffer.alloc(16);
+  const opened = openSync(kept, 'r');
+  try {
+    readSync(opened, begin);
+  } finally {
+    closeSync(opened);
+  }
+  return playedType(begin);
+}
+
+const READ = 'max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap';
+const PLAYED = 'display:grid;place-items:center;height:100vh;margin:0;background:#000';
+
+/** A PDF for the browser's own reader; of text its words; a film or sound with its player; of anything else its name. */
 export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDocument): Response {
   const kept = keptFile(settings, 'shop-documents', file.digest);
   if (file.type === 'application/pdf') {
@@ -65,13 +80,18 @@ export function answerPreview(asked: Asked, { settings }: Platform, file: ShopDo
     answer.headers.set('Content-Security-Policy', "default-src 'none'; frame-ancestors 'self'");
     return answer;
   }
-  const words = file.type === 'text/plain' ? readFileSync(kept, 'utf8') : file.name;
+  const type = file.type === 'text/plain' ? undefined : played(kept);
+  if (type && asked.req.query('read') === 'play') return answerFile(asked, kept, { ...file, type });
+  const words = file.type === 'text/plain' ? readFileSync(kept, 'utf8') : `${file.name}\n\nThis file can't be shown here.`;
+  const player = '<video src="?read=play" controls controlslist="nodownload" autoplay playsinline style="max-width:100%;max-height:100%">';
+  const body = type ? `<body style="${PLAYED}">${player}</video>` : `<body style="${READ}">${escapeText(words)}`;
   return asked.body(
-    `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeText(file.name)}</title><body style="max-width:42em;margin:2em auto;padding:0 1em;font:15px/1.5 sans-serif;white-space:pre-wrap">${escapeText(words)}`,
+    `<!doctype html><meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>${escapeText(file.name)}</title>${body}`,
     200,
     {
       'Content-Type': 'text/html; charset=utf-8',
-      'Content-Security-Policy': "sandbox; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'",
+      // A player in a sandbox gets no films.
+      'Content-Security-Policy': `${type ? "media-src 'self'" : 'sandbox'}; default-src 'none'; style-src 'unsafe-inline'; frame-ancestors 'self'`,
     },
   );
 }

@@ -19,6 +19,16 @@ export const isTurnable = (bytes: Uint8Array): boolean =>
   startsWith(bytes, 'MM\0*') ||
   /^ftyp(?:hei|mif|msf)/.test(Buffer.from(bytes.subarray(4, 12)).toString('latin1'));
 
+/** The media type of a film or sound that browsers play; undefined for anything else. */
+export function playedType(bytes: Uint8Array): string | undefined {
+  if (startsWith(bytes, 'ftypM4A', 4)) return 'audio/mp4';
+  if (startsWith(bytes, 'ftyp', 4)) return 'video/mp4';
+  if (startsWith(bytes, '\x1a\x45\xdf\xa3')) return 'video/webm';
+  if (startsWith(bytes, 'OggS')) return 'audio/ogg';
+  if (startsWith(bytes, 'RIFF') && startsWith(bytes, 'WAVE', 8)) return 'audio/wav';
+  return startsWith(bytes, 'ID3') ? 'audio/mpeg' : undefined;
+}
+
 /** The media type of a document: a PDF, plain text, or something that is only downloaded. */
 export function documentType(bytes: Uint8Array): string {
   if (startsWith(bytes, '%PDF-')) return 'application/pdf';

@@ -123,11 +123,17 @@ test('visitors read words, and download what the seller lets them', async () => 
     return Array.from((body as string).matchAll(/href="([^"]*\/documents\/[^"]*)"/g), ([, href]) => href!);
   };
   for (const style of ['list', 'wall']) {
-    const [read, ...more] = await links(style, false);
+    const [read, unread, ...more] = await links(style, false);
     expect(more).toEqual([]);
     expect((await seller.get(read!)).body).toContain('>Wash by hand');
-    expect((await links(style, true)).some((href) => href.includes(other))).toBe(true);
+    expect((await seller.get(unread!)).body).toContain("can't be shown here");
+    const ways = await links(style, true);
+    for (const file of [words, other]) expect(ways.some((href) => href.endsWith(`${file}.pdf`))).toBe(true);
   }
+  const film = (await send('/documents?fileName=Kiln.mp4', '\0\0\0\x18ftypmp42\0')).body.key;
+  const preview = `${API}/documents/${film}/preview`;
+  expect((await seller.get(preview)).body).toContain('<video');
+  expect((await seller.get(`${preview}?read=play`)).headers.get('Content-Type')).toBe('video/mp4');
 });
 
 test('what is asked for again after a lost answer is done once, and a page goes live as it was then', async () => {

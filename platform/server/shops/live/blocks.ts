@@ -123,34 +123,38 @@ function viewer(block: ShopBlock, share: number): Content {
 
 export const productAddress = (shop: string, { slug }: ShopProduct): string => `${shopAddress(shop)}/${encodeURIComponent(slug)}`;
 
-/** A PDF opens over the page and words beside it; what no browser shows is a download, where the seller allows that. */
+/** A PDF opens over the page and all else beside it, unless it is a download, which the seller has to allow. */
 function toRead(path: string, file: RepositoryDocument, download = false): Record<string, string | boolean> {
   if (file.pdf) return { href: path, 'data-document': file.name, 'data-may-download': download };
-  if (file.excerpt) return { href: `${path}?read=1`, target: '_blank' };
-  return download ? { href: path, download: file.name } : {};
+  return file.excerpt || !download ? { href: `${path}?read=1`, target: '_blank' } : { href: path, download: file.name };
 }
+
+const downloadLink = (path: string, { name }: RepositoryDocument): Markup =>
+  element('a', { class: 'sp-download', href: path, download: name, 'aria-label': `Download ${name}` }, '↓');
 
 function documentRow({ id }: ShownShop, file: RepositoryDocument, download = false): Markup {
   const path = documentPath(id, file.id);
-  return element(
-    'li',
-    {},
-    element('a', toRead(path, file, download), file.name),
-    download && element('a', { class: 'sp-download', href: path, download: file.name, 'aria-label': `Download ${file.name}` }, '↓'),
-  );
+  return element('li', {}, element('a', toRead(path, file, download), file.name), download && downloadLink(path, file));
 }
 
 function wallField(shop: ShownShop, id: string | undefined, { view, download }: ShopBlock): Markup {
   const file = shop.documents.find((one) => one.id === id);
-  if (!file) return element('span', { class: 'sp-field' });
+  if (!file) return element('span', { class: 'sp-field is-empty' });
   const path = documentPath(shop.id, file.id);
-  const look =
-    view === 'names'
-      ? false
-      : file.cover
-        ? element('img', { src: `${path}/cover?w=320&v=${encodeURIComponent(file.cover)}`, alt: '', loading: 'lazy' })
-        : element('span', { class: 'sp-sheet' }, file.pdf ? 'PDF' : '…');
-  return element('a', { class: 'sp-field', ...toRead(path, file, download) }, look, element('small', {}, file.name));
+  const isName = view === 'names';
+  const look = file.cover
+    ? element('img', { src: `${path}/cover?w=320&v=${encodeURIComponent(file.cover)}`, alt: '', loading: 'lazy' })
+    : element('span', { class: 'sp-sheet' }, file.pdf ? 'PDF' : '…');
+  return element(
+    'span',
+    { class: 'sp-field' },
+    element(
+      'a',
+      { class: `sp-hung${isName ? ' is-name' : ''}`, ...toRead(path, file, download) },
+      isName ? file.name : [look, element('small', {}, file.name)],
+    ),
+    download && downloadLink(path, file),
+  );
 }
 
 type Draw = (block: ShopBlock, shop: ShownShop, share: number) => Content;

@@ -95,7 +95,10 @@ export function drawPage(shop: ShownShop): Markup {
     'main',
     {
       class: 'sp',
-      style: style({ background, 'background-image': ownPicture(backdrop) && `url("${encodeURI(ownPicture(backdrop))}?w=2560")` }),
+      style: style({
+        'background-color': background,
+        'background-image': ownPicture(backdrop) && `url("${encodeURI(ownPicture(backdrop))}?w=2560")`,
+      }),
     },
     !titleOf(shop) && element('h1', { class: 'visually-hidden' }, shop.name),
     element(
