@@ -94,6 +94,10 @@ export function personAt(database: Database, email: string): Person | undefined 
   return readPerson(row(database, 'select * from people where email = ?', email.trim()));
 }
 
+/** Somebody has another name from now on. What was signed keeps the one that it was signed with. */
+export const renamePerson = (database: Database, id: string, name: string): number =>
+  run(database, 'update people set name = ? where id = ?', name, id);
+
 /** In the order of their names. */
 export const everybody = (database: Database): Person[] =>
   rows<PersonRow>(database, 'select * from people order by name').map((found) => readPerson(found)!);

@@ -36,10 +36,7 @@ export const identity: Subsystem = {
 
     /** By what is kept of a password. The example members begin with one that is kept the same. */
     const known = new Map<string, Promise<boolean>>();
-    async function hasExamplePassword(person: string): Promise<boolean> {
-      const sql = "select password from people where id = ? and password_state = 'own'";
-      const kept = row<{ password: string }>(database, sql, person)?.password;
-      if (!kept) return false;
+    async function hasExamplePassword(kept: string): Promise<boolean> {
       const is = known.get(kept) ?? isPassword(settings.demoPassword, kept);
       known.set(kept, is);
       return is;
@@ -106,8 +103,11 @@ export const identity: Subsystem = {
     app.get('/auth/examples', forGuests, async (asked) => {
       if (!settings.exampleData) return asked.json({ people: [] });
       const people: object[] = [];
-      for (const person of EXAMPLE_PEOPLE)
-        if (await hasExamplePassword(person.id)) people.push({ ...person, face: ownFace(platform, person) });
+      for (const person of EXAMPLE_PEOPLE) {
+        const sql = "select name, password from people where id = ? and password_state = 'own'";
+        const { name, password } = row<{ name: string; password: string }>(database, sql, person.id) ?? {};
+        if (password && (await hasExamplePassword(password))) people.push({ ...person, name, face: ownFace(platform, person) });
+      }
       return asked.json({ people, password: settings.demoPassword });
     });
   },

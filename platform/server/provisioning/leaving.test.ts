@@ -61,6 +61,25 @@ test('who leaves takes their own things along, and nobody else’s words', async
   ).toEqual([]);
 });
 
+test('a new name reaches everything but what was signed', async () => {
+  const { profiles, revisions } = (await admin.get('/admin/api/config')).body;
+  const anna = await signedIn('member@zunt.example');
+  const signed = await file(anna, 'member', 'Signed.pdf');
+  const profile = { ...profiles.member, displayName: 'Anna Gruber' };
+  const write = await admin.post('/admin/api/profiles/member', { profile, revision: revisions.profiles }, {}, 'PUT');
+  expect(write.body.profiles.member.signature.name).toBe('Anna Gruber');
+  const { identity, mailboxes } = (await anna.get('/api/mailboxes')).body;
+  // Her second mailbox is her firm's.
+  expect([identity.name, ...mailboxes.map(({ displayName }: { displayName: string }) => displayName)]).toEqual([
+    'Anna Gruber',
+    'Anna Gruber',
+    'Berg & Partner',
+  ]);
+  expect(JSON.stringify((await anna.get('/auth/examples')).body.people)).toContain('Anna Gruber');
+  const { documents } = (await anna.get('/api/documents?profile=member')).body;
+  expect(documents.find(({ id }: { id: string }) => id === signed).editor).toBe('Anna Berg');
+});
+
 test('an account ends only where nobody loses anything by it', async () => {
   const offered = async (who: Visitor) => (await who.get('/api/account/deletion')).body.selfService;
   const end = (who: Visitor) => who.post('/api/account/delete', { password: PASSWORD });

@@ -1,9 +1,9 @@
 // Changes to the mailboxes of the house: each names the state that it knew.
 import type { AdminConfig, ProvisionedProfile } from '#contacts/rules/provisioning.ts';
-import { inOneStep, run } from '../base/database.ts';
+import { type Database, inOneStep, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { type Person, personById } from '../base/sessions.ts';
+import { type Person, personById, renamePerson } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { removeCounsel } from '../exchange/administration.ts';
 import { addMember, hasActivated, newPassword, savePassword } from '../identity/member-passwords.ts';
@@ -64,6 +64,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     const owner = before ? ownerOf(platform, config, id) : addOwner(platform, by, { id, password, ...profile });
     if (before && password && owner) savePassword(platform, owner, newPassword({ password, passwordRepeat: password }), 'starting');
     changeMailbox(database, id, { name: displayName, isOff: !enabled });
+    if (before && owner && before.displayName !== displayName) followName(database, owner, before, { id, name: displayName, signature });
     const isNewBlock = !enabled && (before?.enabled ?? true);
     const block = enabled
       ? { blockedReason: '', blockedAt: '', blockedBy: '' }
@@ -80,6 +81,20 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
     setReaders(database, id, people);
     if (signature) keepSignature(database, mailboxById(database, id)!, signature);
   });
+}
+
+/** The mailbox of a person has their name; that of a team has its own. */
+function followName(
+  database: Database,
+  owner: string,
+  { displayName, mailbox }: ProvisionedProfile,
+  now: { id: string; name: string; signature: unknown },
+): void {
+  const person = personById(database, owner);
+  if (person?.name === displayName || person?.email.toLowerCase() === mailbox.toLowerCase()) renamePerson(database, owner, now.name);
+  const signed = signatureOf(database, now.id);
+  if (!now.signature && signed?.name === displayName)
+    keepSignature(database, mailboxById(database, now.id)!, { ...signed, name: now.name });
 }
 
 /** Whoever a mailbox is made for signs in with its address. Who does so already gets it back, and keeps the password that they chose. */

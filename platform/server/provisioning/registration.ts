@@ -10,6 +10,7 @@ import { readFields, textUpTo } from '../base/fields.ts';
 import { sayNewcomer } from '../base/newcomers.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { renamePerson } from '../base/sessions.ts';
 import { keepCard } from '../contacts/store.ts';
 import { newPassword, savePassword, typedPassword } from '../identity/member-passwords.ts';
 import { addMailbox, mailboxesOf } from '../mail/mailboxes.ts';
@@ -80,6 +81,7 @@ export const registration: Subsystem = {
         addMailbox(platform, profileId, address, card.name, person.id);
         sayNewcomer(platform.database, { id: person.id, email: address });
         savePassword(platform, person.id, password, 'own');
+        renamePerson(platform.database, person.id, card.name);
         keepCard(platform, profileId, mailboxContactId(profileId), card);
       });
       return asked.json({ profileId } satisfies OwnMailbox);
