@@ -63,6 +63,11 @@ interface Link {
   by: Person;
 }
 
+type Whose = (email: string) => string | undefined;
+const whose = new WeakMap<Database, Whose>();
+/** Some addresses belong to more than the mailbox that reads them, such as a company's: they stay there. Tells whose they are. */
+export const keepAddressesOf = (database: Database, tell: Whose): void => void whose.set(database, tell);
+
 /** Whether mail to this address reaches a mailbox here, or will. */
 export const isAddressTaken = (database: Database, email: string): boolean =>
   !!row(
@@ -198,6 +203,8 @@ export const linkedMail: Subsystem = {
       inOneStep(database, () => {
         const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
         const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
+        const company = gone?.is_in_house && whose.get(database)?.(gone.email);
+        if (company) refuse(409, `${gone.email} is the address of ${company} and stays with it. You can pause it here.`);
         const organisation = organisationOfMailbox(database, mailbox);
         if (gone?.is_in_house) keepFormerAddress(database, gone.email, { organisation, person: null });
       });

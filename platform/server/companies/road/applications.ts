@@ -11,6 +11,7 @@ import { holdAddress, linkHeldAddress, releaseAddress } from '../../mail/linked-
 import { mailboxesOf } from '../../mail/mailboxes.ts';
 import { ZONE } from '../board.ts';
 import { readData, SECTIONS } from '../data-form.ts';
+import { companyById } from '../store.ts';
 import { addCard } from './cards.ts';
 import { dueNow, transferredFees } from './fees.ts';
 
@@ -62,6 +63,18 @@ export const applicationsOf = (database: Database, owner: string): CompanyApplic
 export function ownApplication(database: Database, owner: string, id: string): CompanyApplication {
   const found = row<ApplicationRow>(database, 'select * from company_applications where owner = ? and id = ?', owner, id);
   return found ? applicationIn(database, found) : refuse(404, 'This application is not among yours.');
+}
+
+/** The company whose own address this is, by its name. */
+export function companyAt(database: Database, email: string): string | undefined {
+  const found = row<ApplicationRow>(
+    database,
+    `select * from company_applications where lower(record ->> '$.email.address') = lower(?) and record ->> '$.status' in ('paid', 'formed')`,
+    email,
+  );
+  if (!found) return undefined;
+  const { companyId = '', data } = JSON.parse(found.record) as Kept;
+  return companyById(database, companyId)?.kept.data.issuer || data.issuer;
 }
 
 /** Where any application stands, whoever asks. */

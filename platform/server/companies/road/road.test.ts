@@ -158,6 +158,10 @@ test('a new address is held for its application, and works once the company is p
     expect.arrayContaining([application.email.address]),
     { address: application.email.address },
   ]);
+  const accounts = '/api/mailboxes/member/external-accounts';
+  const { id } = (await anna.get(accounts)).body.accounts.find(({ email }: { email: string }) => email === application.email.address);
+  expect((await anna.post(`${accounts}/${id}`, {}, {}, 'DELETE')).body.error).toMatch('is the address of Velasund Tidal');
+  expect(await linked()).toContain(application.email.address);
 });
 
 test('an application is formed once, also while a choice of design is still on its way', async () => {
