@@ -50,6 +50,8 @@ test('what an order costs, and what the free money buys', () => {
     '2',
     '0',
   ]);
+  // Without a price nothing can be bought, although interest has grown.
+  expect(unitCost(debt, 0n)).toBe(0n);
   expect([shareOf('1000', 100, 0, 0n), estimate('', unit)]).toEqual(['0', undefined]);
   expect(['0.5', '1e3', '-1', '0', '0.0', ''].map(isPositive)).toEqual([true, false, false, false, false, false]);
 });
