@@ -7,6 +7,7 @@ import { type DeskLook, startZuntWindows } from './desk/desk.ts';
 import { holdBlankTitle, isInstalledDesk } from './installed-desk.ts';
 import { nativeDesktop, openWindow } from './launcher.ts';
 import { bindCheckoutLinks, bindServiceLinks } from './links.ts';
+import { guardPresses } from './press-guard.ts';
 import { installWindowFrame } from './window-frame.ts';
 
 declare global {
@@ -19,6 +20,7 @@ declare global {
 
 /** `look` is for pages whose own sheet does not hold the desk's. */
 export function installWindows(look?: DeskLook): void {
+  guardPresses();
   installWindowClose();
   installWindowFrame();
   installBackNavigation();

@@ -3,6 +3,9 @@ import type { CardAnswer } from '#company-register/rules/card-payment.ts';
 import { askServer } from '#page/ask-server.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { guardPresses } from '#windows/press-guard.ts';
+
+guardPresses();
 
 const $ = pageFinder<PageIds['card-payment']>();
 const secret = new URLSearchParams(location.search).get('secret') ?? '';

@@ -6,6 +6,9 @@ import type { PasskeyChallenge } from '#identity/rules/passkey-json.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
 import { mayRetry } from '#page/retry.ts';
+import { guardPresses } from '#windows/press-guard.ts';
+
+guardPresses();
 
 interface Question extends PasskeyChallenge {
   name: string;

@@ -5,6 +5,9 @@ import { secondStep } from '#identity/second-step.ts';
 import { openStaffScan } from '#identity-check/staff-scan.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { guardPresses } from '#windows/press-guard.ts';
+
+guardPresses();
 
 const $ = pageFinder<PageIds['staff-scan']>();
 

@@ -1,0 +1,94 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { setLoading } from '#page/set-loading.ts';
+import { h } from '#ui/h.ts';
+import { guardPresses } from './press-guard.ts';
+
+beforeAll(guardPresses);
+
+const acts = vi.fn();
+const place = h('div', { style: 'position: fixed; top: 40px; left: 40px; width: 200px' });
+
+beforeEach(async () => {
+  // Whoever pressed in the test before has rested.
+  window.zuntLastPress = undefined;
+  if (window.top) window.top.zuntLastPress = undefined;
+  acts.mockClear();
+  place.replaceChildren();
+  document.body.append(place);
+});
+
+const button = (name: string, act: (button: HTMLButtonElement) => void): HTMLButtonElement =>
+  h(
+    'button',
+    {
+      type: 'button',
+      style: 'display: block; width: 120px; height: 40px',
+      onclick: ({ currentTarget }: MouseEvent) => {
+        acts(name);
+        act(currentTarget as HTMLButtonElement);
+      },
+    },
+    name,
+  );
+
+const press = (): Promise<void> => userEvent.click(place, { position: { x: 30, y: 20 } });
+
+const cases: [string, string[], () => HTMLElement[]][] = [
+  [
+    'the next row comes under the pointer',
+    ['Cancel'],
+    () => [button('Cancel', (own) => own.remove()), button('Cancel the next', () => {})],
+  ],
+  ['the button is drawn anew', ['Buy'], () => [button('Buy', (own) => own.replaceWith(button('Buy', () => {})))]],
+  [
+    'the answer wakes the button',
+    ['Pay'],
+    () => [
+      button('Pay', (own) => {
+        setLoading(own, true);
+        queueMicrotask(() => setLoading(own, false));
+      }),
+    ],
+  ],
+  [
+    'the button asks whether it is meant',
+    ['Reverse'],
+    () => [
+      button('Reverse', (own) => {
+        own.textContent = 'Confirm reverse';
+      }),
+    ],
+  ],
+  ['a key of a number pad', ['7', '7', '7'], () => [button('7', () => {})]],
+  [
+    'an arrow that is drawn at each press',
+    ['›', '›', '›'],
+    () => {
+      const arrow = (): HTMLButtonElement => {
+        const own = button('›', () => own.replaceWith(arrow()));
+        own.dataset.quick = '';
+        return own;
+      };
+      return [arrow()];
+    },
+  ],
+];
+
+test.each(cases)('three quick presses: %s', async (_, expected, draw) => {
+  place.append(...draw());
+  for (let turn = 0; turn < 3; turn += 1) await press();
+  expect(acts.mock.calls.flat()).toEqual(expected);
+});
+
+test('half a second later it is a decision', async () => {
+  place.append(
+    button('Block', (own) => {
+      own.textContent = 'Give back';
+    }),
+  );
+  await press();
+  await new Promise((resolve) => setTimeout(resolve, 520));
+  await press();
+  expect(acts).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,106 @@
+// A double press does a thing once. The second half of it comes within half a second, before anybody can have read what the first one
+// changed: where the control under the pointer was drawn, moved, woken or renamed since, that press is nobody's decision and goes.
+// What stayed as it was (keypads, steppers, arrows) takes every press; where such a control is drawn anew at each press, `data-quick`
+// on it or around it says so. Buttons that work therefore need nothing but `setLoading`, or `disabled`, while they do.
+import { pagesAround } from './frames.ts';
+
+const DOUBLE_PRESS_MS = 500;
+/** A thumb's second press lands so far from its first. */
+const SAME_PLACE = 24;
+const MOVED = 16;
+const CONTROLS =
+  'button, a[href], summary, label, input, select, [role="button"], [role="link"], [role="tab"], [role="switch"], [role="option"], [role^="menuitem"], [role="row"]';
+/** Here a second press only moves the caret or chooses a word. */
+const WRITTEN_IN =
+  'textarea, [contenteditable], input:not([type="button"], [type="submit"], [type="reset"], [type="image"], [type="checkbox"], [type="radio"], [type="file"])';
+const SLEEPING = ['disabled', 'aria-disabled', 'inert'];
+
+/** The last press on any page of this tab, in places of the screen. */
+export interface LastPress {
+  at: number;
+  x: number;
+  y: number;
+  page: Window;
+}
+
+interface Pressed {
+  control: Element;
+  name: string;
+  x: number;
+  y: number;
+}
+
+const nameOf = (control: Element): string => {
+  const { originalHtml, ...marks } = (control as HTMLElement).dataset ?? {};
+  return JSON.stringify([control.textContent, control.getAttribute('aria-label'), control.getAttribute('href'), marks]);
+};
+
+function look(target: Element): Pressed {
+  const control = target.closest(CONTROLS) ?? target;
+  const { x, y } = control.getBoundingClientRect();
+  return { control, name: nameOf(control), x, y };
+}
+
+let pressed: Pressed | undefined;
+/** While a label passes its press on to its field. */
+let isPassedOn = false;
+const woken = new Set<Node>();
+let resting: ReturnType<typeof setTimeout> | undefined;
+
+function noteWoken(records: MutationRecord[]): void {
+  for (const { target, attributeName, oldValue } of records)
+    if (oldValue !== null && !(target as Element).hasAttribute(attributeName!)) woken.add(target);
+}
+
+const wakes = new MutationObserver(noteWoken);
+
+function watchWakes(): void {
+  clearTimeout(resting);
+  resting = setTimeout(() => wakes.disconnect(), DOUBLE_PRESS_MS);
+  wakes.observe(document, { subtree: true, attributeFilter: SLEEPING, attributeOldValue: true });
+}
+
+function isAnother(now: Pressed, before: Pressed): boolean {
+  if (now.control !== before.control || now.name !== before.name) return true;
+  if (Math.hypot(now.x - before.x, now.y - before.y) > MOVED) return true;
+  noteWoken(wakes.takeRecords());
+  return [...woken].some((part) => part.contains(now.control));
+}
+
+function guard(press: MouseEvent): void {
+  // Keys and scripts press what they name.
+  if (
+    isPassedOn ||
+    !press.isTrusted ||
+    !(press.target instanceof Element) ||
+    (press.screenX === 0 && press.screenY === 0 && press.detail === 0)
+  )
+    return;
+  isPassedOn = true;
+  setTimeout(() => (isPassedOn = false));
+  const outermost = pagesAround().at(-1)!;
+  const last = outermost.zuntLastPress;
+  const at = Date.now();
+  const isDouble = !!last && at - last.at < DOUBLE_PRESS_MS && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
+  outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
+  const now = look(press.target);
+  const isHasty = isDouble && (last.page !== window || !pressed || isAnother(now, pressed));
+  if (isHasty && !press.target.closest(`[data-quick], ${WRITTEN_IN}`)) {
+    // Who goes on pressing goes on not having looked: what was first pressed stays the measure.
+    press.preventDefault();
+    press.stopImmediatePropagation();
+    watchWakes();
+    return;
+  }
+  pressed = now;
+  woken.clear();
+  wakes.disconnect();
+  watchWakes();
+}
+
+/** Installed before anything else listens, and once in a window. */
+export function guardPresses(): void {
+  if (window.zuntPressGuard) return;
+  window.zuntPressGuard = true;
+  addEventListener('click', guard, { capture: true });
+}
