@@ -27,7 +27,7 @@ export interface RunningPlatform {
   address: string;
   dataFolder: string;
   /** A person with a browser of their own, signed in when an address is given. */
-  visit(email?: string, options?: BrowserContextOptions): Promise<Page>;
+  visit(email?: string, options?: BrowserContextOptions & { canDoublePress?: boolean }): Promise<Page>;
   /** Plays trouble on the next requests of a path, or of all that begin with `/path/*`: refused, delayed, taken twice, or done and left unanswered. */
   next(trouble: {
     path: string;
@@ -115,7 +115,7 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
   const platform: RunningPlatform = {
     address,
     dataFolder,
-    async visit(email, options) {
+    async visit(email, { canDoublePress = false, ...options } = {}) {
       browser ??= await chromium.launch({ executablePath: requireChromium(), args: camera ? smallCamera(dataFolder) : [] });
       const context = await browser.newContext({
         baseURL: address,
@@ -125,6 +125,8 @@ export async function startPlatform({ camera = false, settings = {} as Record<st
         ...options,
       });
       visits?.push(context);
+      // A test decides within a millisecond, where the page takes a person's second press for the first one's double.
+      if (!canDoublePress) await context.addInitScript('window.zuntPressGuard = true');
       if (email) {
         const answer = await context.request.post('/auth/sign-in', { data: { email, password: PASSWORD }, headers: { Origin: address } });
         if (!answer.ok()) throw new Error(`${email} could not sign in: ${answer.status()}`);

@@ -98,9 +98,15 @@ function guard(press: MouseEvent): void {
   watchWakes();
 }
 
+function forget(): void {
+  pagesAround().at(-1)!.zuntLastPress = undefined;
+}
+
 /** Installed before anything else listens, and once in a window. */
 export function guardPresses(): void {
   if (window.zuntPressGuard) return;
   window.zuntPressGuard = true;
   addEventListener('click', guard, { capture: true });
+  // Who has written something since presses for its sake.
+  for (const writing of ['keydown', 'beforeinput']) addEventListener(writing, forget, { capture: true });
 }
