@@ -24,8 +24,12 @@ export function cardState({ state, blocked }: Pick<BankCard, 'state' | 'blocked'
   return h('span', { class: look }, picture(), blocked === 'bank' ? `${text} by the bank` : text);
 }
 
-export const cardName = (card: BankCard): HTMLElement =>
-  h('div', { class: 'name' }, h('strong', {}, cardLabel(card.kind) ?? card.kind), cardState(card));
+/** A card pays from its account: while that is blocked, so is the card. */
+export function cardName(card: BankCard): HTMLElement {
+  const isShut = bank.data!.accounts.some(({ id, status }) => id === card.accountId && status === 'blocked');
+  const state = cardState(isShut ? { ...card, blocked: 'bank' } : card);
+  return h('div', { class: 'name' }, h('strong', {}, cardLabel(card.kind) ?? card.kind), state);
+}
 
 const limitField = (name: 'daily' | 'monthly', currency: string, value: string): HTMLLabelElement =>
   field(

@@ -47,7 +47,7 @@ export async function posActionRequest<Answer>(url: string, body?: unknown): Pro
   return ask<Answer>(url, { body, otherwise: 'Service unavailable' });
 }
 
-type Own = Pick<BankView, 'accounts'> & { cards: NonNullable<BankView['cards']>; fees: NonNullable<BankView['fees']> };
+type Own = Pick<BankView, 'accounts' | 'user'> & { cards: NonNullable<BankView['cards']>; fees: NonNullable<BankView['fees']> };
 
 export async function posOwnAccounts(): Promise<Own> {
   if (isShared()) return { accounts: [], cards: [], fees: [] };

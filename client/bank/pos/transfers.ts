@@ -131,7 +131,10 @@ function drawTransfer({ node }: PanelBody, kind: TransferKind, own: Own, entries
 
   const register = (label: string, what: 'bank' | 'card'): HTMLElement =>
     h('button', { class: 'button', type: 'button', onclick: () => posRegister(what) }, label);
+  // In the back office the member who is signed in beside the administrator may be somebody else.
+  const whose = bank.back && own.user?.name;
   node.replaceChildren(
+    ...(whose ? [h('p', {}, 'Moves money of ', h('strong', {}, whose))] : []),
     form,
     h(
       'div',
