@@ -8,10 +8,10 @@ import type { SendResult } from '#composer/rules/records.ts';
 import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
-import { inOneStep, row, run } from '../base/database.ts';
+import { type Database, inOneStep, row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { isLinkedTo, isOurs } from '../mail/linked-addresses.ts';
+import { isAddressTaken, isLinkedTo, isOurs } from '../mail/linked-addresses.ts';
 import { mailboxAt } from '../mail/mailboxes.ts';
 import { conversationWith, deliverMail, fileMail, type KeptAttachment, type NewAttachment, type NewMail } from '../mail/store.ts';
 import { cleaned, lengthOfMarkup } from './clean-text.ts';
@@ -74,7 +74,7 @@ export async function sendMessage(
   return inOneStep(database, () => {
     // Nobody learns from a mail who got a blind copy.
     const { delivered, refused } = deliverMail(platform, inside, { ...mail, bcc: [] });
-    if (delivered.length + outside.length === 0) refuse(422, `There is no mailbox ${refused.join(', ')}.`);
+    if (delivered.length + outside.length === 0) refuse(422, whyRefused(database, refused));
     if (delivered.length > 0) fileMail(platform, mailbox.id, 'sent', { ...mail, isRead: true });
     if (outside.length > 0) fileMail(platform, mailbox.id, 'outbox', { ...mail, isRead: true });
     const answer: SendResult = {
@@ -98,6 +98,18 @@ export async function sendMessage(
     );
     return answer;
   });
+}
+
+/** A mailbox that is switched off is there all the same, and so is that of somebody who wants no mail of this sender. */
+function whyRefused(database: Database, addresses: readonly string[]): string {
+  const there = addresses.filter((address) => isAddressTaken(database, address));
+  const missing = addresses.filter((address) => !there.includes(address));
+  return [
+    missing.length > 0 ? `There is no mailbox ${missing.join(', ')}.` : '',
+    there.length > 0 ? `${there.join(', ')} ${there.length === 1 ? 'takes' : 'take'} no mail.` : '',
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 /** Signatures name the standard artwork, and the mail brings it. */

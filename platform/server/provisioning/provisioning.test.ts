@@ -37,6 +37,12 @@ test('a colleague gets a mailbox, signs in to it, and loses it again', async () 
   const blocked = (await put(id, { ...profile, enabled: false, blockedReason: 'Left' })).body.profiles[id];
   expect(blocked).toMatchObject({ enabled: false, blockedReason: 'Left', blockedBy: 'Pavel Novák' });
   expect((await visitor().post('/demo/mail', mail)).body.refused).toEqual([senderAddress]);
+  const told = async (to: string) => {
+    const written = { profile: 'second', to, subject: 'Hello', body: 'Hello', confirmation_phrase: 'SEND MAIL' };
+    return (await jonas.post('/api/mail/send', written)).body.error;
+  };
+  expect(await told(senderAddress)).toBe(`${senderAddress} takes no mail.`);
+  expect(await told('nobody@zunt.example')).toBe('There is no mailbox nobody@zunt.example.');
   expect((await put(id, { ...profile, blockedReason: 'Left' })).body.profiles[id]).toMatchObject({ blockedReason: '', blockedAt: '' });
   expect((await visitor().post('/demo/mail', mail)).body.delivered).toEqual([senderAddress]);
 
