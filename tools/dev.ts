@@ -5,7 +5,7 @@ import { createServer } from 'vite';
 import { createApp } from '../platform/server/app.ts';
 import { readSettings } from '../platform/server/base/settings.ts';
 import type { Site } from '../platform/server/base/site.ts';
-import { openPlatform } from '../platform/server/start.ts';
+import { openPlatform, sayReady } from '../platform/server/start.ts';
 import { describePages } from './describe-pages.ts';
 import { pageFile, pageSource } from './markup.ts';
 import { buildFixed, fragments, icons } from './page-build.ts';
@@ -33,10 +33,9 @@ const site: Site = {
   fixed: async (address, kind) => (await buildFixed(address, FIXED))[kind]?.replace('/assets/', `/${FIXED}/assets/`),
   file: async () => undefined,
 };
-const answer = getRequestListener(createApp(openPlatform(settings, site)).fetch);
+const platform = openPlatform(settings, site);
+const answer = getRequestListener(createApp(platform).fetch);
 http.on('request', (request, response) => {
   vite.middlewares(request, response, () => void answer(request, response));
 });
-http.listen(settings.port, settings.host, () =>
-  console.log(`ZUNT is ready at http://localhost:${settings.port}, and follows every saved change`),
-);
+http.listen(settings.port, settings.host, () => sayReady(platform, ', and follows every saved change'));

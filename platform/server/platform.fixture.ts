@@ -40,9 +40,10 @@ export interface TestPlatform {
   signedIn(email: string, password?: string): Promise<Visitor>;
 }
 
-export function testPlatform(): TestPlatform {
+/** `environment` holds other settings than usual. */
+export function testPlatform(environment: Record<string, string> = {}): TestPlatform {
   const folder = mkdtempSync(join(tmpdir(), 'zunt-'));
-  const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD, EXAMPLE_TRADERS: 'no' });
+  const settings = readSettings({ DATA_DIR: folder, DEMO_PASSWORD: PASSWORD, EXAMPLE_TRADERS: 'no', ...environment });
   const platform = openPlatform(settings, SITE);
   const app = createApp(platform);
   afterAll(() => {

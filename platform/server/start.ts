@@ -11,6 +11,7 @@ import type { Platform } from './base/platform.ts';
 import { sessions } from './base/sessions.ts';
 import { filesFolder, type Settings } from './base/settings.ts';
 import { builtSite, type Site } from './base/site.ts';
+import { firstWayIn } from './provisioning/first-administrator.ts';
 import { subsystems } from './subsystems.ts';
 
 /** Opens the data folder, brings its tables up to date and adds the example data that it has not had yet. */
@@ -34,6 +35,15 @@ function seed(platform: Platform): void {
   }
 }
 
+/** Also how to come in, while nobody can. */
+export function sayReady(platform: Platform, more = ''): void {
+  const { exampleData, administrator, port } = platform.settings;
+  const address = `http://localhost:${port}`;
+  console.log(`ZUNT is ready at ${address}${more}`);
+  const wayIn = exampleData ? '' : firstWayIn(platform);
+  if (wayIn) console.log(`The administrator, ${administrator}, comes in once by ${address}${wayIn}`);
+}
+
 /** A film takes longer than the five minutes that a request may usually last. Its headers must still come within one. */
 const PATIENT = { requestTimeout: 0, headersTimeout: 60_000 };
 
@@ -46,7 +56,7 @@ export async function startPlatform(settings: Settings, site: Site = builtSite(s
     starting.on('error', reject);
   });
   settings.port = (server.address() as AddressInfo).port;
-  console.log(`ZUNT is ready at http://localhost:${settings.port}`);
+  sayReady(platform);
   if (settings.httpsPort !== undefined) {
     const serverOptions = { ...PATIENT, ...(await certificate(settings.dataFolder)), allowHTTP1: true };
     serve({ fetch, port: settings.httpsPort, hostname: settings.host, createServer: createSecureServer, serverOptions }, ({ port }) => {

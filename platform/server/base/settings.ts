@@ -19,6 +19,8 @@ export interface Settings {
   /** Where the widgets of the markets outside come from: their script, in which {kind} stands for a widget's, the provider's site, and the origins of its frames. */
   marketWidgets: string[];
   demoPassword: string;
+  /** The address of the administrator whom a start without example data makes. */
+  administrator: string;
   /** The domain under which members register a mailbox of their own. */
   memberDomain: string;
   /** Mail domains that stand first wherever one is chosen. */
@@ -44,6 +46,7 @@ export interface Settings {
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const dataFolder = environment.DATA_DIR || '.data';
+  const memberDomain = environment.MEMBER_DOMAIN || 'zuvedizuz.example';
   return {
     port: Number(environment.PORT || 8080),
     httpsPort: environment.HTTPS_PORT ? Number(environment.HTTPS_PORT) : undefined,
@@ -56,7 +59,8 @@ export function readSettings(environment: Record<string, string | undefined>): S
     worldMarkets: (environment.WORLD_MARKETS || '/exchange/world-markets').split(' '),
     marketWidgets: (environment.MARKET_WIDGETS || '/exchange/market-widget').split(' '),
     demoPassword: environment.DEMO_PASSWORD || 'lantern harbour 7',
-    memberDomain: environment.MEMBER_DOMAIN || 'zuvedizuz.example',
+    administrator: (environment.ADMINISTRATOR || `admin@${memberDomain}`).trim().toLowerCase(),
+    memberDomain,
     preferredDomains: (environment.PREFERRED_DOMAINS || 'zunt.example zuvedizuz.example').split(' '),
     mailConfirmation: environment.MAIL_CONFIRMATION || 'SEND MAIL',
     ixoModel: environment.IXO_MODEL || '',

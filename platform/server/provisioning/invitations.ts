@@ -40,13 +40,15 @@ function liveInvitation(platform: Platform, by: 'mailbox' | 'token', value: stri
 
 export const invitationOf = (platform: Platform, mailbox: string): Invitation | undefined => liveInvitation(platform, 'mailbox', mailbox);
 
-function invite(platform: Platform, mailbox: string, person: string): void {
+/** Gives the token of the way in. */
+export function invite(platform: Platform, mailbox: string, person: string): string {
   const token = newToken();
   run(
     platform.database,
     'insert or replace into mailbox_invitations values (?, ?, ?, ?, ?, ?)',
     ...[mailbox, person, hashToken(token), lock(platform, token), storedPassword(platform, person).password, Date.now() + LIVES_MS],
   );
+  return token;
 }
 
 async function activationOf(platform: Platform, origin: string, mailbox: string): Promise<MailboxActivation | undefined> {
