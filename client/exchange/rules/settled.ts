@@ -32,10 +32,10 @@ const WORDS: [address: RegExp, words: Told][] = [
   [/\/me\/deposits$/, ({ amount }) => `Your payment of ${amount} into the trading cash went through.`],
   [/\/me\/withdrawals$/, ({ amount }) => `Your payment of ${amount} to your bank account went through.`],
   [/\/listings\/([^/]+)\/dividend$/, ({ perUnit }, _, symbol) => `The dividend of ${perUnit} per unit of ${symbol} was paid.`],
-  [/\/listings\/([^/]+)\/issue$/, ({ qty: units }, _, symbol) => `The ${units} further units of ${symbol} were issued.`],
+  [/\/listings\/([^/]+)\/issue$/, ({ qty: units }, _, symbol) => `Your issue of ${units} further ${symbol} went through.`],
   [/\/tickets\/[^/]+\/execute$/, () => 'The ticket was executed.'],
   [/\/tickets\/[^/]+\/reject$/, () => 'The ticket was rejected.'],
-  [/\/custody\/allocate$/, ({ qty: units, symbol }) => `The ${units} units of ${symbol} were booked.`],
+  [/\/custody\/allocate$/, ({ qty: units, symbol }) => `Your booking of ${units} ${symbol} went through.`],
 ];
 
 export function settledWords({ wish: [address, body], outcome }: Settled): string {
