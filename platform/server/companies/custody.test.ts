@@ -1,8 +1,10 @@
 // The corporate register, the exchange and the bank at one company's shares. Every step is sent twice, as after a lost answer.
 import { beforeAll, expect, test } from 'vitest';
 import type { CorporateState } from '#company/rules/records.ts';
+import { decimal } from '#exchange/rules/decimal.ts';
 import type { CustodyCorrection, HouseBook } from '#exchange/rules/house-records.ts';
 import type { XchgMember } from '#exchange/rules/records.ts';
+import { addCash } from '../exchange/wallets.ts';
 import { addMember } from '../identity/member-passwords.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -77,6 +79,28 @@ test('a company’s capital comes into custody, and from there to its shareholde
   await step(anna, '/marketplace/api/xchg/me/orders', { symbol: SHARES, side: 'buy', type: 'limit', price: '0.50', qty: '100' });
   expect(await held(anna)).toBe('600100');
   expect((await ledger())!.correction).toBeUndefined();
+
+  // The register goes by the exchange: who was there keeps their id and the number of their certificate.
+  const now = async () =>
+    ((await anna.get('/marketplace/api/corporate')).body as CorporateState).companies.find(({ id }) => id === company!.id)!;
+  const before = companies.find(({ id }) => id === company!.id)!.holders;
+  const shares = ({ holders }: Awaited<ReturnType<typeof now>>) => holders.map(({ name, shares: count }) => `${name} ${count}`);
+  expect(shares(await now())).toEqual(['Anna Berg 600100', 'Marta Keller 249900', 'Quillmark Paper 150000']);
+  const jonas = await signedIn('second@zunt.example');
+  addCash(platform.database, 'second', 'CHF', decimal('10000'));
+  const order = { symbol: SHARES, type: 'limit', price: '0.01' };
+  await step(marta, '/marketplace/api/xchg/me/orders', { ...order, side: 'sell', qty: '249900' });
+  await step(jonas, '/marketplace/api/xchg/me/orders', { ...order, side: 'buy', qty: '249900' });
+  const sold = await now();
+  expect(shares(sold)).toEqual(['Anna Berg 600100', 'Quillmark Paper 150000', 'Jonas Weber 249900']);
+  expect(sold).toMatchObject({ held: '1000000', holderCount: 3, holders: [{ id: before[0]!.id }, { id: before[2]!.id }, {}] });
+  const serials = (await anna.get(`/marketplace/api/corporate/${company!.id}/certificates`)).body.certificates;
+  expect(serials.map(({ serial }: { serial: string }) => serial.slice(-2))).toEqual(['01', '03', '04']);
+
+  await step(anna, `/marketplace/api/corporate/${company!.id}/account`, { accept: true });
+  await step(anna, `/marketplace/api/xchg/me/listings/${SHARES}/issue`, { qty: '1000' });
+  const { data, held: all, account, stockValue } = await now();
+  expect([data.shares, all, account!.portfolio.stock!.shares, stockValue!.perShare]).toEqual(['1001000', '1001000', '1001000', '0.47952']);
 });
 
 test('what a registration left with its keeper is taken into custody as staff saw it, or not at all', async () => {

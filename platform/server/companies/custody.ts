@@ -15,7 +15,8 @@ import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy } from '../exchange/cus
 import { isSymbolTaken, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { securitiesAccountOf } from '../exchange/members.ts';
 import { listSecurity, priceNow, type Security, sharesOfCompany, worthOf } from '../exchange/securities.ts';
-import { unitsOf } from '../exchange/wallets.ts';
+import { tellHoldings, unitsOf } from '../exchange/wallets.ts';
+import { followHoldings, followIssue } from './exchange-holders.ts';
 import { heldByAddress, holdersAt, holdersOf } from './holders.ts';
 import { ownAddresses } from './road/applications.ts';
 import { companyRecord } from './state.ts';
@@ -108,7 +109,10 @@ export function keepCustody(platform: Platform): void {
         .map(([id, held]) => ({ company: companyById(database, id)!, held }))
         .sort((one, other) => one.company.no - other.company.no)
         .flatMap(({ company, held }) => shareOf(database, person, company, held) ?? []),
+    holdingsChanged: (company, holdings) => followHoldings(database, company, holdings),
+    sharesIssued: (company, shares) => followIssue(database, company, shares),
   });
+  inOneStep(database, () => tellHoldings(database));
   whenSomebodyComes(database, ({ id, email }) => {
     for (const holder of holdersAt(database, email)) {
       const listing = companyById(database, holder.company)?.kept.listing;

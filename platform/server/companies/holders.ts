@@ -26,14 +26,22 @@ export const holderTables = [
    update companies set record = json_set(json_remove(record, '$.holders'),
      '$.held', (select ${summed('shares')} from company_holders where company = companies.id),
      '$.holderCount', (select count(*) from company_holders where company = companies.id));`,
+  'alter table company_holders add column gone integer not null default 0;',
 ];
 
 const FIELDS = 'id, name, email, address, shares';
 
 /** All of them, or those of a list that somebody scrolls through. */
 export const holdersOf = (database: Database, company: string, from = 0, most = -1): CompanyHolder[] =>
-  rows(database, `select ${FIELDS} from company_holders where company = ? order by place limit ? offset ?`, company, most, from);
+  rows(
+    database,
+    `select ${FIELDS} from company_holders where company = ? and not gone order by place limit ? offset ?`,
+    company,
+    most,
+    from,
+  );
 
+/** Also who has sold all of theirs. */
 export const holdersNamed = (database: Database, company: string, ids: readonly string[]): CompanyHolder[] =>
   rows(
     database,
@@ -45,7 +53,7 @@ export const holdersNamed = (database: Database, company: string, ids: readonly 
 /** What a search looks at: the database knows the small letters of no other alphabet. */
 const wordsOf = (name: string, email: string): string => `${name} ${email}`.toLowerCase();
 
-/** With the how many-th of all shareholders they are. */
+/** With the how many-th they are of all who ever were shareholders: their certificate is numbered so. */
 export type PlacedHolder = CompanyHolder & { place: number };
 
 /** Some of those whose name or email holds a text, and how many they are. */
@@ -57,9 +65,9 @@ export function findHolders(
   most: number,
 ): { holders: PlacedHolder[]; count: number } {
   const wanted = text.trim().toLowerCase();
-  const found = 'from company_holders as found where company = ?1 and instr(words, ?2)';
+  const found = 'from company_holders as found where company = ?1 and instr(words, ?2) and not gone';
   const { count } = row<{ count: number }>(database, `select count(*) as count ${found}`, company, wanted)!;
-  if (!wanted)
+  if (!wanted && !row(database, 'select 1 from company_holders where company = ? and gone', company))
     return { holders: holdersOf(database, company, from, most).map((holder, at) => ({ ...holder, place: from + at + 1 })), count };
   const place = '(select count(*) from company_holders as before where before.company = found.company and before.place <= found.place)';
   const holders = rows<PlacedHolder>(
@@ -74,8 +82,9 @@ export function findHolders(
 }
 
 export function holderAt(database: Database, company: string, place: number): PlacedHolder | undefined {
-  const [holder] = place > 0 ? holdersOf(database, company, place - 1, 1) : [];
-  return holder && { ...holder, place };
+  const all = `select ${FIELDS}, gone from company_holders where company = ? order by place limit 1 offset ?`;
+  const { gone, ...holder } = (place > 0 && row<CompanyHolder & { gone: number }>(database, all, company, place - 1)) || { gone: 1 };
+  return gone ? undefined : { ...(holder as CompanyHolder), place };
 }
 
 /** The companies of which the holder of these addresses has shares, with how many. */
@@ -83,7 +92,7 @@ export function heldByAddress(database: Database, addresses: readonly string[]):
   const held = new Map<string, bigint>();
   const found = rows<{ company: string; shares: string }>(
     database,
-    'select company, shares from company_holders where email collate nocase in (select value from json_each(?))',
+    'select company, shares from company_holders where email collate nocase in (select value from json_each(?)) and not gone',
     JSON.stringify(addresses),
   );
   for (const { company, shares } of found) held.set(company, (held.get(company) ?? 0n) + BigInt(shares));
@@ -100,11 +109,15 @@ export const hasOthers = (database: Database, company: string, addresses: readon
 
 /** In whichever companies somebody with this address has shares. */
 export const holdersAt = (database: Database, email: string): { company: string; id: string }[] =>
-  rows(database, 'select company, id from company_holders where email = ? collate nocase', email);
+  rows(database, 'select company, id from company_holders where email = ? collate nocase and not gone', email);
 
 /** What the company's record says of them. */
 export const heldTogether = (database: Database, company: string): { held: string; holderCount: number } =>
-  row(database, `select ${summed('shares')} as held, count(*) as holderCount from company_holders where company = ?`, company)!;
+  row(
+    database,
+    `select ${summed('shares')} as held, count(*) as holderCount from company_holders where company = ? and not gone`,
+    company,
+  )!;
 
 /** Adds holders behind the others, and writes those anew who are there. */
 export function putHolders(database: Database, company: string, holders: readonly CompanyHolder[]): void {
@@ -114,11 +127,13 @@ export function putHolders(database: Database, company: string, holders: readonl
     company,
   )!;
   for (const { id, name, email, address, shares } of holders) {
-    const change = 'update company_holders set name = ?, email = ?, address = ?, shares = ?, words = ? where company = ? and id = ?';
+    const change =
+      'update company_holders set name = ?, email = ?, address = ?, shares = ?, words = ?, gone = 0 where company = ? and id = ?';
     const words = wordsOf(name, email);
     if (run(database, change, name, email, address, shares, words, company, id)) continue;
     last += 1;
-    run(database, 'insert into company_holders values (?, ?, ?, ?, ?, ?, ?, ?)', company, last, id, name, email, address, shares, words);
+    const add = `insert into company_holders (company, place, ${FIELDS}, words) values (?, ?, ?, ?, ?, ?, ?, ?)`;
+    run(database, add, company, last, id, name, email, address, shares, words);
   }
 }
 
@@ -126,6 +141,15 @@ export const removeHolders = (database: Database, company: string, ids: readonly
   void run(
     database,
     'delete from company_holders where company = ? and id in (select value from json_each(?))',
+    company,
+    JSON.stringify(ids),
+  );
+
+/** They have sold all of theirs. Their place stays theirs, so that nobody else's certificate gets another number. */
+export const partWith = (database: Database, company: string, ids: readonly string[]): void =>
+  void run(
+    database,
+    `update company_holders set shares = '0', gone = 1 where company = ? and id in (select value from json_each(?))`,
     company,
     JSON.stringify(ids),
   );

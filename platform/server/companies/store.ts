@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { CompanyHolder, CompanyRecord } from '#company/rules/records.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { heldTogether, holderTables, putHolders, removeHolders } from './holders.ts';
+import { heldTogether, holderTables, partWith, putHolders, removeHolders } from './holders.ts';
 
 export const companyTables = [
   `create table companies (
@@ -18,6 +18,7 @@ export const companyTables = [
   `create table register_numbers (no integer primary key);
    insert into register_numbers select no from companies;`,
   ...holderTables,
+  `create index companies_of_listing on companies (json_extract(record, '$.listing.id'));`,
 ];
 
 /** What may be sent of a company at once: room for thousands of shareholders. */
@@ -115,6 +116,11 @@ export function addCompany(
   });
 }
 
+export function companyOfListing(database: Database, listing: string): Company | undefined {
+  const found = row<CompanyRow>(database, `select * from companies where json_extract(record, '$.listing.id') = ?`, listing);
+  return found && companyIn(found);
+}
+
 /** Writes some of what is kept of a company anew. */
 export function changeCompany(database: Database, id: string, changed: Partial<Kept>): void {
   const { kept } = companyById(database, id)!;
@@ -125,10 +131,11 @@ export function changeCompany(database: Database, id: string, changed: Partial<K
 export function changeHolders(
   database: Database,
   id: string,
-  { put = [], gone = [] }: { put?: readonly CompanyHolder[]; gone?: readonly string[] },
+  { put = [], gone = [], sold = [] }: { put?: readonly CompanyHolder[]; gone?: readonly string[]; sold?: readonly string[] },
   changed: Partial<Kept> = {},
 ): void {
   removeHolders(database, id, gone);
+  partWith(database, id, sold);
   putHolders(database, id, put);
   changeCompany(database, id, { ...changed, ...heldTogether(database, id) });
 }

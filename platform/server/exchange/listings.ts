@@ -327,9 +327,9 @@ export function welcomeHolder(database: Database, id: string, holder: string, ow
   // Staff may have booked them by hand.
   if (isLive && freeUnits(database, CUSTODY, symbol) < decimal(part.shares)) return;
   const credited = { ...part, owner, to: 'securities account' };
-  if (isLive) giveOut(database, symbol, credited, at);
   const distribution = listing.more.distribution!.map((one) => (one === part ? credited : one));
   keep(database, { ...listing, more: { ...listing.more, distribution } }, at);
+  if (isLive) giveOut(database, symbol, credited, at);
 }
 
 /** Of a company's shares: what its keeper has as a shareholder, and what waits for people who are not registered. */

@@ -11,6 +11,9 @@ import { freeCash, freeUnits } from './wallets.ts';
 
 export const TRADERS = ['trader:amber', 'trader:birch', 'trader:cedar', 'trader:delta', 'trader:elm'];
 
+/** For a list of people. */
+export const traderName = (id: string): string => `${id.charAt(7).toUpperCase()}${id.slice(8)}, example trader`;
+
 const ROUND_MS = 2000;
 /** Nobody looks when nobody has asked for so long. */
 const REST_AFTER_MS = 10_000;

@@ -1,7 +1,8 @@
 // Who owns which money and securities at the exchange. What an open order needs is held: it is there, but not free.
-import { decimal, decimalText, times } from '#exchange/rules/decimal.ts';
+import { decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
 import { pledgedUnits } from '../bank/cards/pledges.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { companyInTrade, registerOf } from './corporate-register.ts';
 
 export const walletTables = `
   create table exchange_cash (owner text not null, currency text not null, balance text not null, primary key (owner, currency)) without rowid;
@@ -52,6 +53,19 @@ export function addCash(database: Database, owner: string, currency: string, cha
 export function addUnits(database: Database, owner: string, symbol: string, change: bigint): void {
   const units = atLeastNothing(unitsOf(database, owner, symbol) + change, owner, symbol);
   run(database, 'insert into exchange_holdings values (?, ?, ?) on conflict do update set units = excluded.units', owner, symbol, units);
+  const company = companyInTrade(database, symbol);
+  if (company) registerOf(database)?.holdingsChanged(company, new Map([[owner, decimal(units) / ONE]]));
+}
+
+/** Everybody's, for a register that begins to follow them. */
+export function tellHoldings(database: Database): void {
+  const companies = `select symbol from exchange_securities where kind = 'share' and listing is not null`;
+  for (const { symbol } of rows<{ symbol: string }>(database, companies)) {
+    const company = companyInTrade(database, symbol);
+    if (!company) continue;
+    const held = rows<{ owner: string; units: string }>(database, 'select owner, units from exchange_holdings where symbol = ?', symbol);
+    registerOf(database).holdingsChanged(company, new Map(held.map(({ owner, units }) => [owner, decimal(units) / ONE])));
+  }
 }
 
 /** What open orders hold: money by `unit`, which is what each unit of an order to buy may cost at most. */
