@@ -9,8 +9,12 @@ import { showCard, showFitted, showPages } from './pdf-pages.ts';
 import type { OpenPdf } from './services.ts';
 import './pdf.css';
 
+// Its build for older browsers: the other one needs those of the last year.
 const loadRenderer = onFirstUse(async () => {
-  const [renderer, worker] = await Promise.all([import('pdfjs-dist'), import('pdfjs-dist/build/pdf.worker.min.mjs?url')]);
+  const [renderer, worker] = await Promise.all([
+    import('pdfjs-dist/legacy/build/pdf.mjs'),
+    import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?url'),
+  ]);
   renderer.GlobalWorkerOptions.workerSrc = worker.default;
   return renderer;
 });

@@ -5,6 +5,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
+import { menuUnderButton } from '#ui/menu-under-button.ts';
 import { blockSelectedSender, deleteSelectedMessage, moveBulk, moveSelected } from './actions.ts';
 import { mailColumnGrips } from './columns.ts';
 import { $ } from './dom.ts';
@@ -48,5 +49,6 @@ export const mailWiring: readonly WiringRow[] = [
     toast('Message flag updated locally');
   }),
   { control: '#mailView', event: 'wired', action: mailColumnGrips },
+  { control: '#readerMore', event: 'wired', action: (_, menu) => menuUnderButton(menu) },
   { control: '#mailHeaderActions', event: 'wired', action: bindMailHeaderActions },
 ];

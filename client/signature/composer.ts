@@ -28,6 +28,13 @@ export const normalize = (signature: Partial<SignatureDraft> = {}, account: Sign
 const tell = (failure: unknown): void => toast(failure instanceof Error ? failure.message : String(failure), 'error');
 /** Whoever pastes brings words, not the looks of another page. */
 const PLAIN = 'plaintext-only';
+/** Older browsers know only text with looks. */
+function letWrite(field: HTMLElement): HTMLElement {
+  if (field.contentEditable !== 'inherit') return field;
+  field.contentEditable = 'true';
+  field.addEventListener('beforeinput', pasteWords);
+  return field;
+}
 
 export function createSignatureComposer(host: SignatureHost): SignatureComposer {
   if (!host.root) throw new Error('Signature composer root is required');
@@ -38,7 +45,9 @@ export function createSignatureComposer(host: SignatureHost): SignatureComposer 
   let shown = 0;
 
   const written = (name: string, label: string, contenteditable: string): HTMLElement =>
-    h('div', { class: name, contenteditable, role: 'textbox', 'aria-label': label, spellcheck: 'false', oninput: () => render() });
+    letWrite(
+      h('div', { class: name, contenteditable, role: 'textbox', 'aria-label': label, spellcheck: 'false', oninput: () => render() }),
+    );
   const slider = (name: string, label: string, min: number, max: number, step: number): HTMLInputElement =>
     h('input', { class: name, type: 'range', min, max, step, 'aria-label': label, oninput: () => render() });
   const row = (label: string, field: HTMLInputElement): HTMLElement => h('label', {}, h('span', {}, label), field);

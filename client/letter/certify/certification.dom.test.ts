@@ -7,6 +7,7 @@ import '../letter.css';
 import { letterPageBodies } from '../pages/pages.ts';
 import { insertLetterImage } from '../pictures/placed-assets.ts';
 import { invalidateLetterCertification } from '../revision.ts';
+import { letterheadReady, showLetterhead } from '../templates/letterhead.ts';
 import { openLetterCreator } from '../workspace.ts';
 import { stepLetterHistory } from '../writing/history-steps.ts';
 import { letterCertificationValue } from './certification.ts';
@@ -67,6 +68,18 @@ test.each(['/api/documents', '/api/letter-qr'])('words that are typed while %s i
   await saveLetterDocument();
   expect(status()).toBe('Saved on this device. DOROVarez: The letter changed while it was being certified. Please try again.');
   expect([$('#letterFooterCertification').hidden, state.letterFileRecord, state.letterCertificationCode]).toEqual([true, undefined, '']);
+});
+
+test('a letter whose letterhead cannot be drawn is not certified on blank paper', async () => {
+  await letterheadReady();
+  Object.assign(state, { managedLetterTemplates: [{ id: 't', name: 'House', fileUrl: '/no.pdf' }], activeLetterTemplateId: 't' });
+  void showLetterhead();
+  await saveLetterDocument();
+  expect([status(), sent]).toEqual([expect.stringContaining('The letterhead could not be drawn'), []]);
+  state.activeLetterTemplateId = '';
+  await showLetterhead();
+  await saveLetterDocument();
+  expect(filed()).toHaveLength(1);
 });
 
 test('a signature that is undone is not certified, and comes back with its time', async () => {

@@ -25,7 +25,7 @@ import { UNNAMED } from '../rules/document-name.ts';
 import { newLetterFilingKey } from '../rules/filing-key.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
-import { activeLetterTemplate } from '../templates/letterhead.ts';
+import { activeLetterTemplate, isOnLetterhead } from '../templates/letterhead.ts';
 import { sanitizedLetterHtml } from './content.ts';
 
 const MAILBOX_CHANGED = 'The selected mailbox changed before this finished.';
@@ -144,6 +144,7 @@ async function certify(profile: string): Promise<boolean> {
   try {
     sayQr('Registering the document in DOROVarez...');
     const file = await prepareLetterPdf(profile);
+    if (!(await isOnLetterhead())) throw new Error('The letterhead could not be drawn, so the letter was not certified. Choose it again.');
     if (!goesOn()) return false;
     const { id } = await registerLetterDocument(file, profile);
     if (!goesOn()) return false;

@@ -21,6 +21,9 @@ export const activeLetterTemplate = (): LetterTemplate =>
 /** The letterhead that is on its way under the letter: whoever draws the pages waits for it. */
 let coming: Promise<void> = Promise.resolve();
 export const letterheadReady = (): Promise<void> => coming;
+let drawing: Promise<boolean> = Promise.resolve(true);
+/** Whether the letter stands on the letterhead that it names. */
+export const isOnLetterhead = (): Promise<boolean> => drawing;
 
 const lists = newest();
 
@@ -48,9 +51,14 @@ export function showLetterhead(): Promise<void> {
   if (isReceived()) return Promise.resolve();
   const template = activeLetterTemplate();
   showLetterheadName(template);
-  coming = applyLetterPdfTemplate(template).catch((failure: Error) => {
-    $('#letterTemplateStatus').textContent = failure.message;
-  });
+  drawing = applyLetterPdfTemplate(template).then(
+    () => true,
+    (failure: Error) => {
+      $('#letterTemplateStatus').textContent = failure.message;
+      return false;
+    },
+  );
+  coming = drawing.then(() => {});
   return coming;
 }
 

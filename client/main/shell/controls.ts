@@ -8,6 +8,7 @@ import { services } from '#page/services.ts';
 import { textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
+import { menuUnderButton } from '#ui/menu-under-button.ts';
 import { $ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
 import { openLoginWindow } from '../start/session.ts';
@@ -37,6 +38,7 @@ export const SHELL: readonly WiringRow[] = [
     event.preventDefault();
     (await landWindow()).openLandWindow();
   }),
+  { control: '#placesMenu', event: 'wired', action: (_, menu) => menuUnderButton(menu) },
   click('.place', () => $('#placesMenu').hidePopover()),
   click('#landWindowClose', () => $('#landWindow').close()),
   click('#contractsLauncher', async () => (await landWindow()).openContractsWindow()),

@@ -1,4 +1,5 @@
 // What a bubble shows, by what its message is.
+import { readAddress } from '#page/rules/read-address.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { messenger } from '../given.ts';
@@ -31,7 +32,7 @@ export function contentOf(message: ChatMessage, article: HTMLElement, header: No
 }
 
 /** The address came with a message: it may lead to a page, and do nothing else. */
-const isWebAddress = (address: string): boolean => /^https?:$/.test(URL.parse(address, location.href)?.protocol ?? '');
+const isWebAddress = (address: string): boolean => /^https?:$/.test(readAddress(address, location.href)?.protocol ?? '');
 
 function stickerOf({ id, image, label, credit, view3d, href }: NonNullable<ChatMessage['sticker']>): HTMLElement {
   const isOwn = /^(?:own|library):/.test(id);

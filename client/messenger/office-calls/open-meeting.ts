@@ -1,6 +1,8 @@
 // Where a meeting of the chat opens: in the office room around it, on the desk, in a window of its own, else in this window.
+
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_OWN_FRAME, CHAT_FLOATING, CHAT_MEETING_IN_PAGE, CHAT_WINDOW } from '#page/page-flags.ts';
+import { readAddress } from '#page/rules/read-address.ts';
 import { toast } from '#page/toast.ts';
 import { mayLeave } from '#windows/unfinished.ts';
 import { chatEntries } from '../chat-list/entries.ts';
@@ -26,7 +28,7 @@ export const beside: { openChat(key: string): void } = { openChat() {} };
  * `conversation` is that of a call that came in; its chat opens beside the meeting.
  */
 export async function openChatMeeting(joinUrl: string, conversation = '', entering = (): void => {}): Promise<boolean> {
-  const link = URL.parse(joinUrl, location.origin);
+  const link = readAddress(joinUrl, location.origin);
   if (link?.origin !== location.origin) return false;
   const name = (state.identity?.name ?? '').slice(0, LONGEST_NAME);
   const isElsewhere = (await opensInRoom(joinUrl, name)) || opensBeside(link, name, conversation);

@@ -1,3 +1,4 @@
+import { readAddress } from '#page/rules/read-address.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { roomFor } from '../rules/popup-geometry.ts';
@@ -72,7 +73,7 @@ async function readPages(address: string, name: string, column: HTMLElement, pag
 }
 
 function showFramed(address: string, name: string, column: HTMLElement): void {
-  const isOurs = URL.parse(address, location.href)?.origin === location.origin;
+  const isOurs = readAddress(address, location.href)?.origin === location.origin;
   const frame = h('iframe', { src: address, title: name || 'Document', ...(!isOurs && { sandbox: '' }) });
   column.replaceChildren(styled(frame, { width: '100%', height: '100%', border: '0', background: '#fff' }));
   column.style.alignContent = 'stretch';

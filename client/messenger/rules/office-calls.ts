@@ -1,4 +1,5 @@
 // Calls that members ring each other with, as the server tells of them.
+import { readAddress } from '#page/rules/read-address.ts';
 
 export interface OfficeCall {
   accepted: boolean;
@@ -36,7 +37,7 @@ export interface IncomingCallsAnswer {
 
 /** The code in a meeting's link; empty for every other link. */
 export function callCode(link: string, origin: string): string {
-  const { pathname = '', origin: of } = URL.parse(link, origin) ?? {};
+  const { pathname = '', origin: of } = readAddress(link, origin) ?? {};
   return of === origin ? (/^\/c\/([0-9a-f]{10})$/.exec(pathname)?.[1] ?? '') : '';
 }
 

@@ -1,4 +1,5 @@
 // Stickers: the ready-made ones, members' own, and how these are made.
+
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import {
@@ -8,6 +9,7 @@ import {
   type StickerResultsAnswer,
   WAYS,
 } from '#messenger/rules/stickers.ts';
+import { readAddress } from '#page/rules/read-address.ts';
 import { upTo } from '../base/access.ts';
 import { inOneStep } from '../base/database.ts';
 import { oneOf, readFields, text, textUpTo } from '../base/fields.ts';
@@ -161,7 +163,7 @@ async function make({ from, result, link, photo, prompt }: Sent, asked: Asked): 
 
 /** Nothing is fetched from other sites here, so only the platform's own drawings have addresses that lead to a sticker. */
 function drawingAt(link: string, asked: Asked): string {
-  const address = URL.parse(link);
+  const address = readAddress(link);
   const drawing = [...READY_MADE, ...MOVING].find((one) => drawnImage(one) === address?.pathname);
   if (drawing && address?.host === asked.req.header('Host')) return drawnImage(drawing);
   return refuse(400, 'Pictures of other sites can’t be fetched here. Save it on your device, then choose “From a photo”.');
