@@ -41,7 +41,7 @@ export function openAddCurrency(): void {
       state.textContent = `${total} cryptocurrencies · ${assets.length} shown${accepted}`;
       rows.replaceChildren(...assets.map(assetRow));
       const turn = (label: string, to: number, isEnd: boolean): HTMLElement =>
-        h('button', { class: 'button', type: 'button', disabled: isEnd, onclick: () => void search(to) }, label);
+        h('button', { class: 'button', type: 'button', 'data-quick': '', disabled: isEnd, onclick: () => void search(to) }, label);
       pages.replaceChildren(
         turn('Previous', Math.max(0, offset - PAGE), offset === 0),
         `${total ? offset + 1 : 0}–${Math.min(offset + assets.length, total)} / ${total}`,
