@@ -57,7 +57,9 @@ export const letIn =
       refuseFromOthersPage(asked, person, member ? 'member' : sessionKind(asked));
       asked.set('person', person);
     }
-    const work = (): Promise<void> => doneFor(asked.get('person')?.id ?? addressOf(asked), next);
+    // Members wait behind themselves on pages for guests too, not behind all who come from the same address.
+    const asker = asked.get('person') ?? signedIn(asked, platform, sessionKind(asked));
+    const work = (): Promise<void> => doneFor(asker?.id ?? addressOf(asked), next);
     if (marks.includes(inPieces)) {
       await work();
       keepFromOthers(asked);
