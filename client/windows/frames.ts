@@ -28,6 +28,19 @@ export function whenUsedIn(frame: HTMLIFrameElement, used: () => void): void {
 }
 
 const TRIES = 5;
+const LONGEST_PAUSE = 10_000;
+
+/** The pause ends early when the device is online again. */
+const waitForLine = (milliseconds: number): Promise<unknown> =>
+  new Promise((resolve) => {
+    const isOver = new AbortController();
+    const end = (): void => {
+      isOver.abort();
+      resolve(undefined);
+    };
+    setTimeout(end, milliseconds);
+    addEventListener('online', end, { signal: isOver.signal });
+  });
 
 /**
  * Calls `again` when the page that a frame was to begin with was lost on the line. The browser shows one of its own then, which nobody
@@ -35,6 +48,7 @@ const TRIES = 5;
  */
 export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void {
   let tries = 0;
+  let pause = 600;
   const look = async (): Promise<void> => {
     const page = pageIn(frame);
     if (page?.location.href === 'about:blank' || !frame.isConnected) return;
@@ -43,9 +57,11 @@ export function whenPageLost(frame: HTMLIFrameElement, again: () => void): void 
       frame.removeEventListener('load', look);
       return;
     }
-    tries += 1;
-    await new Promise((resolve) => setTimeout(resolve, 300 * 2 ** tries));
+    await waitForLine(pause);
+    pause = Math.min(LONGEST_PAUSE, pause * 2);
     const answer = await fetch(frame.src, { method: 'HEAD', redirect: 'manual' }).catch(() => undefined);
+    // The line can be gone for long; another site never answers.
+    if (answer || new URL(frame.src).origin !== location.origin) tries += 1;
     const forbidden = /deny/i.test(answer?.headers.get('X-Frame-Options') ?? '');
     if (answer?.type === 'opaqueredirect' || forbidden || tries > TRIES) return;
     if (answer?.ok) again();

@@ -40,6 +40,7 @@ function draw(name: string): void {
 export function showCalling(): void {
   if (!inputs.called) return;
   draw(inputs.called.name);
+  $('#callingTime').textContent = 'Ringing…';
   $('#calling').hidden = false;
 }
 
