@@ -22,5 +22,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string; 
   '/exchange/market-widget': { script: 'client/exchange/trading/widget-example.ts' },
   '/press-widget': { script: 'client/press/press-widget.ts', sheet: 'client/press/press-widget.css' },
   '/admin/assets/dezezir-metamask': { script: 'client/bank/crypto/metamask.ts', isModule: true },
+  '/chatixo/assets/background-picker-v2': { script: 'pages/conference/background-picker.ts', isModule: true },
+  '/chatixo/assets/background-model-v2': { script: 'pages/conference/background-model.ts', isModule: true },
   '/account-switch': { script: 'client/windows/account-switch.ts', sheet: 'client/windows/account-switch.css' },
 };
