@@ -58,6 +58,16 @@ test('members ring each other and see each other; a reload ends the call for nob
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('About the lease: ');
 });
 
+test('where a browser keeps devices apart, both read why there is no call', async () => {
+  const jonas = await atWork('second@zunt.example');
+  await jonas.evaluate(() => Reflect.deleteProperty(window, 'RTCPeerConnection'));
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Voice call');
+  await jonas.locator('#incomingCallAccept').click();
+  await jonas.getByText('This browser has calls switched off').waitFor();
+  await (await callOf(anna)).getByText('Jonas Weber can’t take calls in their browser').waitFor();
+});
+
 test('two who ring each other at once meet, and a voice call shows with whom and for how long', async () => {
   const [anna, jonas] = await Promise.all([chatWith('second', 'member@zunt.example'), chatWith('member', 'second@zunt.example')]);
   await Promise.all([anna, jonas].map((page) => ringBy(page, 'Voice call')));

@@ -6,6 +6,7 @@ import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
+import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { state } from '../state.ts';
 import { conferenceChatLine } from './chat.ts';
@@ -30,6 +31,10 @@ export async function joinConference(): Promise<void> {
   if (conference.participantId || joining) return;
   if (!$('#conferenceRoom').value.trim()) {
     sayAtField($('#conferenceRoom'), 'Enter a name for the room');
+    return;
+  }
+  if (!canCall()) {
+    toast(CANNOT_CALL, 'error');
     return;
   }
   const attempt = {};

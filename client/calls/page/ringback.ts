@@ -1,6 +1,6 @@
 // What the one who calls hears until somebody answers. The chat window plays it and watches the call; where it is gone, this page does.
 
-import type { OfficeCallAnswer } from '#messenger/rules/office-calls.ts';
+import { type OfficeCallAnswer, whyNobodyCame } from '#messenger/rules/office-calls.ts';
 import { askServer } from '#page/ask-server.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { inputs } from './call.ts';
@@ -48,7 +48,7 @@ function ringHere(endCall: () => unknown): void {
       if (call.accepted) ringOff();
       else if (call.declined || !call.ringing) {
         ringOff();
-        notice(`${inputs.called!.name} ${call.declined ? 'declined' : 'did not answer'}`);
+        notice(whyNobodyCame(inputs.called!.name, call));
         setTimeout(endCall, READ_MS);
       }
     } catch {

@@ -3,6 +3,7 @@
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
+import { CANNOT_CALL, canCall } from '../rules/can-call.ts';
 import type { ConferenceConfig, ConferenceJoinAnswer } from '../rules/room.ts';
 import { call, inputs, onCallScreen } from './call.ts';
 import { forgetTime, hideCalling } from './calling.ts';
@@ -34,6 +35,11 @@ export async function join(): Promise<void> {
   if (name.length < 2) {
     notice('Enter your name');
     $('#guestName').focus();
+    return;
+  }
+  if (!canCall()) {
+    showSetup();
+    notice(CANNOT_CALL, { stays: true });
     return;
   }
   answered();

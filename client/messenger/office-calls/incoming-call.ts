@@ -1,8 +1,10 @@
 // Somebody calls: every window that watches rings, and all fall silent together.
+import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { api } from '#page/api.ts';
 import { APP_EMBED, CHAT_WINDOW } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
+import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
@@ -115,13 +117,15 @@ export function answerIncomingCall(answer: 'accept' | 'decline'): void {
   const mine = shown;
   const { call } = mine;
   hush(mine);
+  const word = answer === 'accept' && !canCall() ? 'unable' : answer;
   const tell = (): void => {
     tellOtherWindows('call-answered', { id: call.id });
     // Accepting may leave this page: the answer outlives it.
-    const body = JSON.stringify({ profile: call.profileId, answer });
+    const body = JSON.stringify({ profile: call.profileId, answer: word });
     api(`/api/office-calls/${call.id}/answer`, { method: 'POST', body, keepalive: true }).catch(() => {});
   };
-  if (answer === 'decline') tell();
+  if (word === 'unable') toast(CANNOT_CALL, 'error');
+  if (word !== 'accept') tell();
   else
     void openChatMeeting(call.joinUrl, call.conversationKey, tell).then((isTaken) => {
       // The person stays with what they have in hand: it rings on.

@@ -1,5 +1,6 @@
 // Ringing the open chat. This window plays what the caller hears and watches the call until somebody answers or nobody will.
 
+import { CANNOT_CALL, canCall } from '#calls/rules/can-call.ts';
 import { api } from '#page/api.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
@@ -7,7 +8,7 @@ import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
-import { callCode, type OfficeCallAnswer, type StartedCallAnswer } from '../rules/office-calls.ts';
+import { callCode, type OfficeCallAnswer, type StartedCallAnswer, whyNobodyCame } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
 import { leaveCallWindow, outgoing } from './call-window.ts';
 import { openChatMeeting } from './open-meeting.ts';
@@ -31,6 +32,10 @@ outgoing.hangUp = () => void hangUpChatCall();
 export async function startChatCall(audio = false): Promise<void> {
   const { chatEntry: entry, profile } = state;
   if (!entry || entry.kind === 'contact' || isStarting) return;
+  if (!canCall()) {
+    toast(CANNOT_CALL, 'error');
+    return;
+  }
   isStarting = true;
   const name = entry.nickname || entry.name;
   try {
@@ -79,7 +84,7 @@ async function watchChatCall(): Promise<void> {
     if (call.accepted) endChatCall(`${mine.name} answered`);
     else if (call.declined || !call.ringing) {
       leaveCallWindow();
-      endChatCall(`${mine.name} ${call.declined ? 'declined' : 'did not answer'}`);
+      endChatCall(whyNobodyCame(mine.name, call));
     }
   } catch {
     // The next watch asks again.

@@ -4,8 +4,14 @@ import { readAddress } from '#page/rules/read-address.ts';
 export interface OfficeCall {
   accepted: boolean;
   declined: boolean;
+  /** They wanted to come, and their browser can't. */
+  unable: boolean;
   ringing: boolean;
 }
+
+/** What the one who called is told when nobody came. */
+export const whyNobodyCame = (name: string, { declined, unable }: Pick<OfficeCall, 'declined' | 'unable'>): string =>
+  `${name} ${unable ? 'can’t take calls in their browser' : declined ? 'declined' : 'did not answer'}`;
 
 export interface IncomingCall {
   id: string;

@@ -32,7 +32,7 @@ test('a call rings for whom it is meant, once, until somebody answers or nobody 
   // The caller learns of the answer at once.
   const waiting = anna.get(`/api/office-calls/${id}?hold=1`);
   await jonas.post(`/api/office-calls/${id}/answer`, { profile: 'second', answer: 'decline' });
-  expect((await waiting).body.call).toEqual({ accepted: false, declined: true, ringing: false });
+  expect((await waiting).body.call).toMatchObject({ accepted: false, declined: true, ringing: false });
   expect(await incoming(jonas, 'second')).toEqual([]);
 
   const given = await ring();

@@ -35,7 +35,7 @@ export function officeCallRoutes(app: App, platform: Platform): void {
       // Two who ring each other at the same moment are in one call.
       const theirs = ringingFor(platform, conversation.mailbox).find((call) => call.conversation === conversation.id);
       if (!theirs) return { ...ring(platform, conversation, person, audio), accepted: false };
-      answer(platform, theirs, conversation.mailbox, true);
+      answer(platform, theirs, conversation.mailbox, 'accept');
       return { id: theirs.id, code: theirs.code, accepted: true };
     });
     const { id, code, accepted } = started;
@@ -72,11 +72,11 @@ export function officeCallRoutes(app: App, platform: Platform): void {
   });
 
   app.post('/api/office-calls/:id/answer', async (asked) => {
-    const { profile, answer: word } = await readFields(asked, { profile: text, answer: oneOf('accept', 'decline') });
+    const { profile, answer: word } = await readFields(asked, { profile: text, answer: oneOf('accept', 'decline', 'unable') });
     const call = requireCall(asked);
     const { id } = requireMailbox(platform, asked.get('person'), profile);
     if (!calledMailboxes(platform, call).includes(id)) refuse(403, 'This call is for somebody else.');
-    answer(platform, call, id, word === 'accept');
+    answer(platform, call, id, word);
     return asked.json({});
   });
 

@@ -1,5 +1,6 @@
 // Which calls ring, for whom, and how they ended.
 import { randomUUID } from 'node:crypto';
+import type { OfficeCall } from '#messenger/rules/office-calls.ts';
 import { type Database, inOneStep, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
@@ -12,15 +13,15 @@ import { makeLink } from './rooms.ts';
 
 const RINGS_MS = 45_000;
 
-interface OfficeCall {
+interface RingingCall {
   id: string;
   code: string;
   rings_until: number;
 }
-export type RungCall = OfficeCall & Rung;
+export type RungCall = RingingCall & Rung;
 
 const callsWhere = (database: Database, condition: string, ...values: (string | number)[]): RungCall[] =>
-  rows<OfficeCall>(database, `select * from office_calls where ${condition}`, ...values).flatMap((call) => {
+  rows<RingingCall>(database, `select * from office_calls where ${condition}`, ...values).flatMap((call) => {
     const rung = rungCall(database, call.id);
     return rung ? { ...call, ...rung } : [];
   });
@@ -43,12 +44,16 @@ export const findCall = ({ database }: Platform, id: string): RungCall | undefin
 export const calledMailboxes = ({ database }: Platform, { conversation, caller }: RungCall): string[] =>
   membersOf(database, conversation).filter((mailbox) => mailbox !== caller);
 
+/** As it is kept. Who has accepted on one device is in the call, whatever another device says. */
+const ANSWERS = { accept: 1, decline: 0, unable: -1 };
+
 /** How it stands for the one who calls. */
-export function stateOf(platform: Platform, call: RungCall): { accepted: boolean; declined: boolean; ringing: boolean } {
+export function stateOf(platform: Platform, call: RungCall): OfficeCall {
   const answers = rows<{ accepted: number }>(platform.database, 'select accepted from office_call_answers where call = ?', call.id);
   const accepted = answers.some((answer) => answer.accepted === 1);
   const declined = !accepted && answers.length > 0 && answers.length === calledMailboxes(platform, call).length;
-  return { accepted, declined, ringing: !accepted && !declined && call.rings_until > Date.now() };
+  const unable = declined && answers.every((answer) => answer.accepted === ANSWERS.unable);
+  return { accepted, declined, unable, ringing: !accepted && !declined && call.rings_until > Date.now() };
 }
 
 /** The calls that ring for a mailbox now, the first one first. */
@@ -67,14 +72,13 @@ export function ringingFor(platform: Platform, mailbox: string): RungCall[] {
   );
 }
 
-export function answer(platform: Platform, call: RungCall, mailbox: string, accepted: boolean): void {
+export function answer(platform: Platform, call: RungCall, mailbox: string, word: keyof typeof ANSWERS): void {
   const { database } = platform;
   inOneStep(database, () => {
-    // Who has accepted on one device is in the call, whatever another device says.
     const sql = `insert into office_call_answers values (?, ?, ?) on conflict do update set accepted = max(accepted, excluded.accepted)`;
-    run(database, sql, call.id, mailbox, accepted ? 1 : 0);
+    run(database, sql, call.id, mailbox, ANSWERS[word]);
     // Who declined has missed nothing; in a group the others may have.
-    if (accepted || !isGroupCall(call)) noteAnswered(database, call.id);
+    if (word === 'accept' || !isGroupCall(call)) noteAnswered(database, call.id);
     else noteDeclined(database, call.id, mailbox);
   });
   tellChange(call.id);
@@ -97,5 +101,5 @@ export function noteJoined(platform: Platform, code: string, person: Person | un
   const called = calledMailboxes(platform, call);
   const own = person ? mailboxesOf(platform, person).map(({ id }) => id) : [];
   if (own.includes(call.caller)) return;
-  for (const mailbox of called) if (own.includes(mailbox) || !isGroupCall(call)) answer(platform, call, mailbox, true);
+  for (const mailbox of called) if (own.includes(mailbox) || !isGroupCall(call)) answer(platform, call, mailbox, 'accept');
 }
