@@ -80,14 +80,8 @@ function records(
         cells: [no || '—', data.issuer, '—', ROAD_STATUS[status] ?? status, open(id, data.issuer)],
         current: id === current?.id,
       })),
-      ...companies.map(({ id, no, data, symbol, steps }) => ({
-        cells: [
-          no,
-          data.issuer || '—',
-          symbol || '—',
-          `${steps.filter(({ done }) => done).length}/${steps.length}`,
-          open(id, data.issuer || no),
-        ],
+      ...companies.map(({ id, no, name, symbol, steps }) => ({
+        cells: [no, name || '—', symbol || '—', `${steps.filter(({ done }) => done).length}/${steps.length}`, open(id, name || no)],
         current: id === current?.id,
       })),
     ],

@@ -38,11 +38,11 @@ function buildBox(): Part<Shown> {
   return {
     node,
     show({ company, tab, register }) {
-      const { id, no, symbol, data, steps, board, beneficialOwner } = company;
+      const { id, no, symbol, name, steps, board, beneficialOwner } = company;
       const of: StepOf = { company, register, line };
       fill(
         node,
-        recordHead([data.issuer || 'Company', no, symbol].filter(Boolean).join(' · '), tab),
+        recordHead([name || 'Company', no, symbol].filter(Boolean).join(' · '), tab),
         h(
           'ol',
           { class: 'xr-steps', 'aria-label': 'Steps' },

@@ -1,5 +1,6 @@
 // The register's extract of an application: what stands in the register, to read and to print.
 import type { CompanyApplication } from '#company/rules/records.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import { lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -27,8 +28,53 @@ const sectorOf = (code: string): string | undefined => {
 export const extractOf = (application: CompanyApplication): HTMLElement =>
   lasting(`extract-${application.id}`, [JSON.stringify(application)], () => ({ node: drawExtract(application) }));
 
+const factsOf = (application: CompanyApplication): [label: string, text: string | undefined][] => {
+  const { data, email } = application;
+  const zone = application.zone ?? page.config.company.formation.zone;
+  return [
+    ['Company', data.issuer],
+    ['Short name', data.issuerShort],
+    ['Legal form', data.legalForm],
+    ['Registered office', joined([zone.address, joined([zone.postalCode, zone.city], ' '), zone.countryName], ', ')],
+    ['Email', email.address],
+    ['Industry sector', sectorOf(data.isic)],
+    ['Share capital', capitalText(application)],
+    ['Object', data.description],
+  ];
+};
+
+const ownersTable = ({ holders, capital }: Pick<CompanyApplication, 'holders' | 'capital'>): HTMLElement =>
+  table(
+    ['Name', 'Address', 'Shares', 'Share'],
+    holders.map(({ name, address, shares }) => ({
+      cells: [name, address || '—', grouped(shares), ownedPart(shares, capital?.shares ?? '')],
+    })),
+    'None yet.',
+    'xr-cards',
+  );
+
+/** What the company wants to be, beside what it is: nothing of it is in the register yet. */
+function proposals(application: CompanyApplication): HTMLElement | false {
+  const { proposed, holders } = application;
+  if (!proposed) return false;
+  const known = new Map(factsOf(application));
+  const other = factsOf({ ...application, ...proposed }).filter(([label, text]) => text !== known.get(label));
+  const areOwnersOther = !isSame(holders, proposed.holders);
+  return (
+    (other.length > 0 || areOwnersOther) &&
+    h(
+      'section',
+      { class: 'xr-proposed', 'aria-label': 'Proposed' },
+      h('h4', {}, 'Proposed'),
+      h('p', { class: 'xr-note' }, `This holds once ${page.config.company.lawFirm} has accepted the company.`),
+      facts(other.map(([label, text]) => [label, text || '—'])),
+      areOwnersOther && [h('h4', {}, 'Beneficial owners'), ownersTable(proposed)],
+    )
+  );
+}
+
 export function drawExtract(application: CompanyApplication): HTMLElement {
-  const { no, companyNumber, status, data, email, applicant, holders, capital, savedAt, formedAt } = application;
+  const { no, companyNumber, status, applicant, savedAt, formedAt } = application;
   const zone = application.zone ?? page.config.company.formation.zone;
   const isFormed = status === 'formed';
   const extract = h(
@@ -42,25 +88,9 @@ export function drawExtract(application: CompanyApplication): HTMLElement {
       h('p', {}, h('strong', {}, no), ` · ${companyNumber}`),
       h('span', { class: isFormed ? 'xr-stamp is-formed' : 'xr-stamp' }, isFormed ? 'Formed' : 'Not registered'),
     ),
-    facts([
-      ['Company', data.issuer],
-      ['Short name', data.issuerShort],
-      ['Legal form', data.legalForm],
-      ['Registered office', joined([zone.address, joined([zone.postalCode, zone.city], ' '), zone.countryName], ', ')],
-      ['Email', email.address],
-      ['Industry sector', sectorOf(data.isic)],
-      ['Share capital', capitalText(application)],
-      ['Object', data.description],
-    ]),
+    facts(factsOf(application)),
     h('h4', {}, 'Beneficial owners'),
-    table(
-      ['Name', 'Address', 'Shares', 'Share'],
-      holders.map(({ name, address, shares }) => ({
-        cells: [name, address || '—', grouped(shares), ownedPart(shares, capital?.shares ?? '')],
-      })),
-      'None yet.',
-      'xr-cards',
-    ),
+    ownersTable(application),
     h('h4', {}, 'Applicant'),
     h('p', {}, joined([applicant.name, addressOf(applicant, navigator.language), applicant.email])),
     h(
@@ -80,5 +110,6 @@ export function drawExtract(application: CompanyApplication): HTMLElement {
       icon('i-printer'),
       'Print',
     ),
+    proposals(application),
   );
 }

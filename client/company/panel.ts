@@ -124,9 +124,9 @@ export function renderCompanies(state: CorporateState): void {
 
 function drawChoice({ companies, registered }: CorporateState): void {
   const choice = $('#companyChoice');
-  const labels = companies.map(({ id, symbol, data, no }) => ({
+  const labels = companies.map(({ id, symbol, name, no }) => ({
     id,
-    label: [symbol, data.issuer || 'Company', no].filter(Boolean).join(' · '),
+    label: [symbol, name || 'Company', no].filter(Boolean).join(' · '),
   }));
   if (companyChosen === NEW) labels.push({ id: NEW, label: 'New company' });
   drawList(choice, labels, {
@@ -144,7 +144,8 @@ function drawWay({ registered }: CorporateState, company: CompanyRecord | undefi
   const steps = company?.steps ?? [];
   const done = steps.filter((step) => step.done).length;
   say($('#companySymbol'), company?.symbol ?? '');
-  say($('#companyName'), company?.symbol ? company.name : '');
+  const proposed = company?.name && company.name !== company.data.issuer ? `${company.data.issuer} is proposed` : '';
+  say($('#companyName'), [company?.symbol && company.name, proposed].filter(Boolean).join(' · '));
   $('#companyState').textContent = !registered
     ? 'Register first: companies are kept by registered users.'
     : !company

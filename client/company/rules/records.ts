@@ -210,6 +210,8 @@ export const PROOF = 'ownership-proof';
 
 export interface CompanyFormation {
   zone: string;
+  /** As it was formed: another name holds once its lawyers have accepted it. */
+  name?: string;
   /** The documents that hold them, once written. */
   articles?: string;
   resolution?: string;
@@ -281,6 +283,8 @@ export interface CompanyApplication {
   designer: { own: boolean; left: number };
   zone: FormationZone;
   acceptedAt?: string;
+  /** What its company says otherwise by now, and holds once its lawyers have accepted it. */
+  proposed?: Pick<CompanyApplication, 'data' | 'capital' | 'holders' | 'zone'>;
   savedAt?: string;
   formedAt?: string;
   updatedAt: string;

@@ -26,12 +26,14 @@ const money = (company: CompanyRecord, amount: string | undefined): string | und
   amount && `${company.data.currency} ${europe(amount)}`;
 
 const PLACES: Record<string, Place> = {
-  'Company name': { label: 'The name of the company', known: ({ data }) => data.issuer },
+  'Company name': { label: 'The name of the company', known: ({ name }) => name },
   'Register number': { label: 'Its number in the register', known: ({ no }) => no },
   'Registered office': {
     label: 'Where the company has its seat',
-    known: ({ data, formation }) =>
-      formation ? `${ZONE.address}, ${ZONE.postalCode} ${ZONE.city}` : [data.street, data.postalCode, data.city].filter(Boolean).join(', '),
+    known: ({ data, formation, lawfirm }) =>
+      formation && !(lawfirm.receivedAt && data.street)
+        ? `${ZONE.address}, ${ZONE.postalCode} ${ZONE.city}`
+        : [data.street, data.postalCode, data.city].filter(Boolean).join(', '),
   },
   Purpose: { label: 'What the company does', known: ({ data }) => data.description },
   'Share capital': {

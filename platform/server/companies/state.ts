@@ -6,9 +6,12 @@ import {
   type CorporateState,
   FILING,
   FIRST_HOLDERS,
+  type FormationZone,
   RESOLUTION,
 } from '#company/rules/records.ts';
 import { APPLICATION_KEYS, CAPITAL_KEYS } from '#company-register/rules/road.ts';
+import { countryNames } from '#contacts/rules/country-choice.ts';
+import { isSame } from '#page/rules/record-changes.ts';
 import type { Database } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type Person, personById } from '../base/sessions.ts';
@@ -46,7 +49,7 @@ export function companyRecord(database: Database, { id, no, kept, updatedAt }: C
   return {
     id,
     no: `CR-${String(no).padStart(6, '0')}`,
-    name: kept.data.issuer ?? '',
+    name: (!kept.lawfirm.receivedAt && kept.formation?.name) || (kept.data.issuer ?? ''),
     ...kept,
     ...(kept.account && { account: accountNow(kept) }),
     steps,
@@ -79,18 +82,27 @@ export const emptyState = (): CorporateState => ({
 const picked = (data: Readonly<Record<string, string>>, keys: readonly string[]): Record<string, string> =>
   Object.fromEntries(keys.map((key) => [key, data[key] ?? '']));
 
-/** Once its lawyers have accepted a company, what was applied for says what the company is by then. Until that its certificates are samples. */
+/** In the zone, unless the company has moved. */
+const officeOf = (zone: FormationZone, { street, postalCode = '', city = '', domicile }: Record<string, string>): FormationZone =>
+  street ? { ...zone, address: street, postalCode, city, countryName: domicile ? countryNames('en')(domicile) : zone.countryName } : zone;
+
+/**
+ * Once its lawyers have accepted a company, what was applied for says what the company is by then. Until that its certificates are samples,
+ * and what the company says otherwise is proposed.
+ */
 export const ownApplications = (database: Database, owner: string): CompanyApplication[] =>
   applicationsOf(database, owner).map((application) => {
     const { id = '', kept } = (application.companyId && companyById(database, application.companyId)) || {};
-    if (!kept?.lawfirm.receivedAt) return application;
-    return {
-      ...application,
-      acceptedAt: kept.lawfirm.receivedAt,
+    if (!kept) return application;
+    const now = {
       data: picked(kept.data, APPLICATION_KEYS) as CompanyApplication['data'],
       capital: picked(kept.data, CAPITAL_KEYS) as CompanyApplication['capital'],
       holders: holdersOf(database, id, 0, FIRST_HOLDERS),
+      zone: officeOf(application.zone, kept.data),
     };
+    if (kept.lawfirm.receivedAt) return { ...application, acceptedAt: kept.lawfirm.receivedAt, ...now };
+    const { data, capital, holders, zone } = application;
+    return isSame(now, { data, capital, holders, zone }) ? application : { ...application, proposed: now };
   });
 
 /** What a reviewer sees of the companies that wait for them. */

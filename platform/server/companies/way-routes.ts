@@ -10,6 +10,7 @@ import { readCodes } from './identifiers.ts';
 import { prepareListing } from './listing.ts';
 import { projectWords, sellProject, writeProject } from './project.ts';
 import { giveCodes, receivePapers, returnPapers, reviewedCompany } from './review.ts';
+import { followAcceptance } from './road/cards.ts';
 import { type Company, companyById } from './store.ts';
 import { convertShares, sendPapers } from './way.ts';
 
@@ -50,7 +51,10 @@ export function wayRoutes(app: App, platform: Platform): void {
   }
   app.post(`${REGISTER}/:id/lawfirm/received`, async (asked) => {
     const sent = await readFields(asked, { requestId });
-    return review(asked, sent.requestId, (company) => receivePapers(database, company, asked.get('person').name));
+    return review(asked, sent.requestId, (company) => {
+      receivePapers(database, company, asked.get('person').name);
+      followAcceptance(platform, company);
+    });
   });
   app.post(`${REGISTER}/:id/lawfirm/returned`, async (asked) => {
     const { note, ...sent } = await readFields(asked, { note: textUpTo(600), requestId });

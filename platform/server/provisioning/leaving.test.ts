@@ -93,7 +93,7 @@ test('an account ends only where nobody loses anything by it', async () => {
     "insert into exchange_cash values ('new', 'EUR', '12.5')",
     "insert into crypto_coins values ('new', 'BTC', 'Bitcoin', '1', '')",
     `insert into companies (id, no, owner, record, updated_at) values ('aikos', 999, 'new', '{}', 0);
-     insert into company_holders values ('aikos', 0, 'h', 'Jonas', 'second@zunt.example', '', '10', 'jonas')`,
+     insert into company_holders (company, place, id, name, email, address, shares, words) values ('aikos', 0, 'h', 'Jonas', 'second@zunt.example', '', '10', 'jonas')`,
   ]) {
     platform.database.exec(`savepoint held; ${sql}`);
     expect([sql, await offered(aiko), (await end(aiko)).status]).toEqual([sql, false, 409]);

@@ -25,6 +25,9 @@ export const applicationTables = [
    and replace(replace(replace(lower(substr(email, 1, instr(email, '@') - 1)), '.', ''), '-', ''), '_', '')
      in ('abuse', 'admin', 'administrator', 'hostmaster', 'noreply', 'postmaster', 'root', 'security', 'support', 'webmaster');`,
   `delete from default_senders where address <> '' and address not in (select email from linked_addresses);`,
+  `update companies set record = json_set(record, '$.formation.name', (
+     select company_applications.record ->> '$.data.issuer' from company_applications where company_applications.record ->> '$.companyId' = companies.id))
+   where id in (select record ->> '$.companyId' from company_applications);`,
 ];
 
 /** What is kept of an application. */

@@ -1,12 +1,13 @@
 // The member's address book, as the register reads it and writes into it.
 import { addressOf, type IncubatorCard, OWN_CARD } from '#company-register/rules/cards.ts';
-import type { StoredContact } from '#contacts/rules/contact.ts';
+import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import { mailboxContactId } from '#contacts/rules/contact-list.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
 import type { Platform } from '../../base/platform.ts';
 import type { Person } from '../../base/sessions.ts';
-import { contactsOf, keepForwarded } from '../../contacts/store.ts';
+import { contactsOf, keepCard, keepForwarded } from '../../contacts/store.ts';
 import { mailboxesOf } from '../../mail/mailboxes.ts';
+import type { Company } from '../store.ts';
 
 /** Somebody as a form of the register tells of them. */
 export interface Registered {
@@ -35,6 +36,20 @@ export function cardsOf(platform: Platform, person: Person): IncubatorCard[] {
   if (!mailbox) return [];
   const cards = contactsOf(platform, mailbox).map((contact) => cardOf(contact, mailboxContactId(mailbox)));
   return [...cards.filter(({ id }) => id === OWN_CARD), ...cards.filter(({ id }) => id !== OWN_CARD)];
+}
+
+/** The company was accepted with whatever it had changed: its card says so too, unless its owner has called it otherwise. */
+export function followAcceptance(platform: Platform, { owner, kept }: Company): void {
+  const { formation, data } = kept;
+  const { issuer = '', email = '', street = '', postalCode = '', city = '', domicile = '' } = data;
+  const mailbox = mailboxesOf(platform, { id: owner })[0]?.id;
+  const before = formation?.name;
+  const card = mailbox && before && contactsOf(platform, mailbox).find(({ emails }) => emails.some(({ value }) => value === email));
+  if (!card) return;
+  const named = (text: string): string => (text === before ? issuer : text);
+  const place = { street, postalCode, city, country: domicile && countryNames('en')(domicile) };
+  const names = { name: named(card.name), firstName: named(card.firstName), lastName: named(card.lastName) };
+  keepCard(platform, mailbox, card.id, normalizeContact({ ...card, ...names, organization: named(card.organization), ...place }));
 }
 
 /** Puts somebody into the member's address book. Who is there already keeps what their card says. */

@@ -3,6 +3,7 @@ import type { CompanyApplication } from '#company/rules/records.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { BOARD } from '../board.ts';
+import { today } from '../books/journal.ts';
 import { writeProject } from '../project.ts';
 import { addCompany, companyById } from '../store.ts';
 import { changeApplication } from './applications.ts';
@@ -23,12 +24,16 @@ export function formCompany(platform: Platform, owner: string, application: Comp
         companyNumber,
         institutionType: 'Limited company',
         institutionStatus: 'Active',
+        founded: today(),
+        street: zone.address,
+        postalCode: zone.postalCode,
+        city: zone.city,
         domicile: 'AT',
         email: email.address,
       },
       holders,
       board: BOARD,
-      formation: { zone: zone.name },
+      formation: { zone: zone.name, name: data.issuer },
     },
     { no: Number(no.replace(/\D/g, '')) },
   );

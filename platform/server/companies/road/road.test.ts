@@ -264,8 +264,27 @@ test('a project is sold to its company once, with a proof, and gives the stock i
   // The rest of the way to the exchange, with counsel.
   for (const kind of ['register-filing', 'notarised-resolution'])
     await anna.post(`${path}/documents`, { kind, name: 'a.pdf', contentBase64 });
+  // What the company wants to be is proposed until the lawyers accept it; then its card says so too.
+  const now = await company();
+  expect(now.data).toMatchObject({ street: 'Lantern Quay 2', city: 'Vienna', founded: new Date().toISOString().slice(0, 10) });
+  const changed = { ...now.data, issuer: 'Velasund Wave', street: 'Hafenweg 9' };
+  await anna.post(path, { data: changed, holders: now.holders }, {}, 'PUT');
+  const office = { address: 'Hafenweg 9' };
+  expect([(await company()).name, await is()]).toMatchObject([
+    'Velasund Tidal',
+    {
+      data: { issuer: 'Velasund Tidal' },
+      zone: { address: 'Lantern Quay 2' },
+      proposed: { data: { issuer: 'Velasund Wave' }, zone: office },
+    },
+  ]);
   await anna.post(`${path}/lawfirm/sent`, { reference: 'DX 1' });
   await jonas.post(`${path}/lawfirm/received`);
+  expect([(await company()).name, await is()]).toMatchObject(['Velasund Wave', { data: { issuer: 'Velasund Wave' }, zone: office }]);
+  const { contacts } = (await anna.get(`${REGISTER}/contacts`)).body;
+  expect(contacts.find(({ email }: { email: string }) => email === now.data.email)).toMatchObject({
+    ...{ name: 'Velasund Wave', organization: 'Velasund Wave', street: 'Hafenweg 9' },
+  });
   expect((await anna.post(`${path}/listing`, { refPrice: '0.0025' })).status).toBe(200);
   const { symbol, listing } = await company();
   const listings = '/marketplace/api/xchg/listings';
