@@ -3,7 +3,7 @@ import { capitalOf as capital } from '#company/rules/numbers.ts';
 import { type AmountField, readAmount } from '#page/rules/amounts.ts';
 
 /** A plain number: digits with an optional point. */
-const PLAIN = /^(-?)(\d+)(?:\.(\d+))?$/;
+const PLAIN = /^(-?)(\d{1,60})(?:\.(\d+))?$/;
 
 /** A plain number as it is shown. Anything else comes back as it was. */
 export function europe(value: string | number | undefined): string {

@@ -8,7 +8,7 @@ export interface Made {
 }
 
 /** A company's name without the PLC at its end. */
-export const plcName = (issuer = ''): string => issuer.trim().replace(/\s+plc\.?$/i, '');
+export const plcName = (issuer = ''): string => issuer.trim().replace(/(?<!\s)\s+plc\.?$/i, '');
 
 /**
  * The form's request id for what it says now. Until the register has answered it keeps the one `before`, so that it makes one company,

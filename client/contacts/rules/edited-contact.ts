@@ -26,9 +26,9 @@ export function shownNames({ name = '', firstName = '', lastName = '', organizat
   lastName: string;
 } {
   if (firstName || lastName || !name || name === 'Contact' || name === organization) return { firstName, lastName };
-  const [family, given] = name.split(/\s*,\s*/, 2);
+  const [family, given] = name.split(/(?<!\s)\s*,\s*/, 2);
   if (given) return { firstName: given, lastName: family! };
-  const [, before = name, last = ''] = /^(.+?)\s+(\S+)$/.exec(name) ?? [];
+  const [, before = name, last = ''] = /^(.+?)(?<!\s)\s+(\S+)$/.exec(name) ?? [];
   return { firstName: before, lastName: last };
 }
 

@@ -22,7 +22,7 @@ export function eachOnce<Entry extends { value: string }>(entries: readonly (Ent
 }
 
 /** Other programs write a street or firm over several lines. */
-export const onOneLine = (text: string): string => text.trim().replace(/\s*[\r\n]+\s*/g, ', ');
+export const onOneLine = (text: string): string => text.trim().replace(/(?<!\s)\s*[\r\n]+\s*/g, ', ');
 
 /** In the form that contacts keep, where it is a date of one of the usual forms. */
 export const birthdayFrom = (text: string): string => writeBirthday(readBirthday(text)) || text.trim();

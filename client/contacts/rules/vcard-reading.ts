@@ -133,7 +133,7 @@ function entryOf(properties: readonly Property[]): ReadEntry {
     firstName,
     lastName,
     // Many programs end it with the place of a department that is not there.
-    organization: onOneLine(text('ORG')).replace(/[;\s]+$/, ''),
+    organization: onOneLine(text('ORG')).replace(/(?<![;\s])[;\s]+$/, ''),
     jobTitle: onOneLine(text('TITLE')),
     emails: emailsOf(all('EMAIL')),
     phones: phonesOf(all('TEL')),

@@ -19,6 +19,8 @@ import { setLetterWorking } from './drafting.ts';
 
 const POSTER_WAIT = 15_000;
 const films = requestIds();
+/** Filed, and not on the letter yet: its link failed. */
+const filedFilms = new Map<string, CloudDocument>();
 
 export async function insertLetterVideo(file: File): Promise<void> {
   if (!requireLetterMailbox('insert a video')) return;
@@ -50,15 +52,17 @@ async function place(file: File, profile: string): Promise<void> {
     contentBase64: await fileBase64(file),
   };
   // The same film for the same letter is filed once, however often it is chosen after a failure.
-  const film = [profile, key, file.name, file.size, file.lastModified];
-  const { document: filed } = await sendOnce(films, film, (requestId) =>
-    api<{ document: CloudDocument }>('/api/documents', { method: 'POST', body: JSON.stringify({ ...upload, requestId }) }),
-  );
+  const film = JSON.stringify([profile, key, file.name, file.size, file.lastModified]);
+  const send = (requestId: string): Promise<{ document: CloudDocument }> =>
+    api('/api/documents', { method: 'POST', body: JSON.stringify({ ...upload, requestId }) });
+  const filed = filedFilms.get(film) ?? (await sendOnce(films, film, send)).document;
+  filedFilms.set(film, filed);
   services.files?.documentFiled(profile);
   const poster = await letterVideoPoster(file);
   setLetterWorking('Making its link and QR code...');
   const address = `/api/documents/${encodeURIComponent(filed.id)}/video-link`;
   const { url, qrCode } = await api<VideoLinkReply>(address, { method: 'POST', body: JSON.stringify({ profile }) });
+  filedFilms.delete(film);
   const caption = (filed.fileName || file.name || 'Video').replace(/\.[^.]*$/, '').slice(0, 80);
   const picture = await letterVideoCard(poster, qrCode, caption, url);
   // It belongs to the letter for which it was chosen.

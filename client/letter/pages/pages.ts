@@ -120,7 +120,8 @@ export function isSoleAutoPlaceholder(body: Element): boolean {
     childNodes.length === 1 &&
     only?.tagName === 'P' &&
     !only.textContent!.trim() &&
-    !only.querySelector('img') &&
+    // Nor the place of a picture that moves with the text.
+    !only.querySelector('img, .letter-anchor') &&
     !(only as HTMLElement).dataset.letterContinued &&
     only.querySelectorAll('br').length <= 1
   );

@@ -91,6 +91,32 @@ test('a picture goes overleaf with its line, and stays when its text is deleted'
   await vi.waitFor(() => expect([block.dataset.move, block.isConnected]).toEqual([undefined, true]));
 });
 
+test('a picture that stands alone on its line goes overleaf with it', async () => {
+  const body = fill(`${'<p>Line</p>'.repeat(28)}<p><br></p>`);
+  const block = insertLetterImage((await picture()).source);
+  block.style.top = `${body.offsetTop + (body.lastElementChild as HTMLElement).offsetTop + 6}px`;
+  block.dataset.move = 'text';
+  state.letterLayout!.changed(block);
+  expect(body.lastElementChild!.querySelector('.letter-anchor')).not.toBeNull();
+  body.insertAdjacentHTML('afterbegin', '<p>More</p>');
+  await vi.waitFor(() => expect(block.parentElement).toBe(letterPages()[1]));
+  expect([block.dataset.move, letterPageBodies()[0]!.childElementCount]).toEqual(['text', 29]);
+});
+
+test.each([
+  ['scan.png', true],
+  ['/home/ann/scan.png', true],
+  ['Words of a document', false],
+])('a copied picture with %j beside it comes as a picture: %s', async (text, isPicture) => {
+  fill('<p>Hello</p>');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File([(await picture(60)).file], 'scan.png', { type: 'image/png' }));
+  clipboardData.setData('text/plain', text);
+  letterPageBodies()[0]!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  if (isPicture) await vi.waitFor(() => expect($('.letter-placed-asset')).not.toBeNull());
+  expect(letterPageBodies()[0]!.textContent!.includes(text)).toBe(!isPicture);
+});
+
 test('tabs lead to the next stop and are taken back', async () => {
   const body = fill('<p>Word</p>');
   const text = body.firstChild!.firstChild!;

@@ -1,6 +1,6 @@
 // Pictures in the markup of a letter that are kept elsewhere: a name stands in their place.
 
-const PICTURE = /(<img\b[^>]*?) src="(data:image\/[a-z]+;base64,[\w+/=]{1000,})"/g;
+const PICTURE = /(<img\b[^<>]*?) src="(data:image\/[a-z]+;base64,[\w+/=]{1000,})"/g;
 
 /** Two pictures have the same name only when they are the same. */
 export function nameOfPicture(source: string): string {

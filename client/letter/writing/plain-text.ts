@@ -6,9 +6,16 @@ import { activeLetterPageBody, bodyAround, restoreLetterSelection } from './sele
 /** A tab without stops: the character itself would be shown as a blank. */
 export const TAB = '\u00A0'.repeat(4);
 
-/** Office programs send a picture of the words along with them. */
-export const carriesFilesOnly = (transfer: DataTransfer | null): boolean =>
-  !!transfer?.types.includes('Files') && !transfer.types.includes('text/plain');
+/** Office programs send a picture of the words along with them, and file managers the names of the files. */
+export function carriesFilesOnly(transfer: DataTransfer | null): boolean {
+  if (!transfer?.types.includes('Files')) return false;
+  const names = new Set(Array.from(transfer.files, ({ name }) => name));
+  const lines = transfer
+    .getData('text/plain')
+    .split(/[\r\n]+/)
+    .filter(Boolean);
+  return lines.every((line) => names.has(line.slice(Math.max(line.lastIndexOf('/'), line.lastIndexOf('\\')) + 1)));
+}
 
 export function pastePlainLetterText(event: ClipboardEvent): void {
   // Files are the window's to place, here as where they are dropped.

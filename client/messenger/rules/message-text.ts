@@ -24,7 +24,7 @@ export function tickOf(
   return sentAt <= delivered ? 'delivered' : 'sent';
 }
 
-const WEB_ADDRESS = /\s*https?:\/\/\S+/gi;
+const WEB_ADDRESS = /(?<!\s)\s*https?:\/\/\S+/gi;
 
 /** Quotes and copies carry no web addresses. */
 export const withoutAddresses = (text: string): string => text.replace(WEB_ADDRESS, '').trim();

@@ -216,7 +216,7 @@ export function withKeptPictures<Message extends Pick<DraftRequest, 'attachments
 }
 
 /** Pictures that are still on their way leave no broken frame. */
-const withoutEmpty = (html: string): string => html.replace(/<img\b[^>]* src="data:image\/[\w+.-]+;base64,"[^>]*>/g, '');
+const withoutEmpty = (html: string): string => html.replace(/<img\b[^<>]* src="data:image\/[\w+.-]+;base64,"[^>]*>/g, '');
 
 /** What a draft still waits for, in words. */
 function missingIn(platform: Platform, { id, waiting, body, quoted }: DraftRow): string[] {

@@ -1,12 +1,13 @@
 // Help in the address book, by plain rules: finding somebody, a new card, and what is said about them.
 import type { ContactAction } from '#contacts/rules/assistant.ts';
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
+import { type ListedContact, listedContacts } from './listed.ts';
 
 const HELP = 'Ask me to “find Huber”, to “add Ann Lee”, or tell me “her number is +43 1 234”. Say “save” when the card is right.';
 
 const FIELDS: readonly [field: string, said: RegExp][] = [
-  ['email', /([^\s@<>,]+@[^\s@<>,]+\.[^\s@<>,.]+)/],
-  ['mobilePhone', /(?:(?:number|phone|mobile|call)\D*?|(?=\+)|(?<![\w@.])(?=0\d))(\+?\d[\d ()/.-]{4,}\d)/i],
+  ['email', /(?<![^\s@<>,])([^\s@<>,]+@[^\s@<>,]+\.[^\s@<>,.]+)/],
+  ['mobilePhone', /(?:(?:number|phone|mobile|call)\D{0,60}?|(?=\+)|(?<![\w@.])(?=0\d))(\+?\d[\d ()/.-]{4,}\d)/i],
   ['organization', /works? (?:at|for) (.+?)[.!]?$/i],
   ['city', /lives? in (.+?)[.!]?$/i],
   ['notes', /^note:? (.+)$/is],
@@ -33,11 +34,7 @@ function person(words: string): Record<string, string> {
   return { firstName, lastName: others.join(' '), ...said(more.join(',')) };
 }
 
-/** Whoever was listed last, as "Ann Lee <ann@x.example> [contactId: 5]". */
-const listed = (words: string): { id: string; name: string }[] =>
-  [...words.matchAll(/(?:: |, )([^[\]]+?) \[contactId: ([^\]]+)\]/g)].map(([, name = '', id = '']) => ({ id, name }));
-
-const open = ({ id, name }: { id: string; name: string }): IxoCommandReply => ({
+const open = ({ id, name }: ListedContact): IxoCommandReply => ({
   reply: `I open ${name.replace(/ [(<].*$/, '')}.`,
   contactAction: { tool: 'select_contact', contactId: id },
 });
@@ -82,7 +79,7 @@ function afterAction(message: string, history: readonly IxoTurn[]): IxoCommandRe
   const named = message.startsWith("Great, what's ") && ADDING.exec(lastAsked(history))?.[1];
   if (named) return fill(person(named));
   if (message.startsWith("Here's what I found for ")) {
-    const found = listed(message);
+    const found = listedContacts(message);
     if (found.length === 1) return open(found[0]!);
     return { reply: `I found ${found.map(({ name }) => name).join(', ')}. Which one would you like to open?` };
   }
@@ -107,7 +104,7 @@ export function contactAnswer(message: string, history: readonly IxoTurn[]): Ixo
   if (before.startsWith("Great, what's their name")) return fill(person(words));
   const fields = said(words);
   if (Object.keys(fields).length > 0) return fill(fields);
-  const offered = listed(history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '');
+  const offered = listedContacts(history.findLast(({ content }) => content.startsWith("Here's what I found for "))?.content ?? '');
   const meant = offered.find(({ name }) => name.toLowerCase().includes(words.toLowerCase()));
   return meant ? open(meant) : { reply: HELP };
 }

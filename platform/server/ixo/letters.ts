@@ -2,6 +2,7 @@
 
 import type { IxoCommandReply, IxoTurn } from '#ixo/rules/records.ts';
 import type { LetterAction } from '#letter/rules/action-texts.ts';
+import { listedContacts } from './listed.ts';
 
 const HELP =
   'Tell me who the letter is for, such as “a letter to Marta Keller”, and then what it should say. I also sign, certify and send it.';
@@ -20,7 +21,7 @@ interface Listed {
   label: string;
 }
 const listed = (words: string): Listed[] =>
-  [...words.slice(words.indexOf('": ') + 1).matchAll(/(?:: |, )([^[\]]+?) \[contactId: ([^\]]+)\]/g)].map(([, name = '', id = '']) => ({
+  listedContacts(words.slice(words.indexOf('": ') + 1)).map(({ id, name }) => ({
     id,
     name: name.replace(/ [(<].*$/, ''),
     label: name.replace(/ <.*$/, ''),
@@ -30,7 +31,7 @@ const choose = ({ id, label }: Listed): IxoCommandReply => does(`I take ${label}
 const ORDINALS = ['first', 'second', 'third', 'fourth', 'fifth', 'sixth', 'seventh', 'eighth'];
 
 function meant(offered: readonly Listed[], said: string): Listed | undefined {
-  const words = said.toLowerCase().replace(/[.!?]+$/, '');
+  const words = said.toLowerCase().replace(/(?<![.!?])[.!?]+$/, '');
   const at = ORDINALS.findIndex((ordinal) => words.includes(ordinal));
   const named = offered.filter(({ name, label }) => words.includes(name.toLowerCase()) || label.toLowerCase().includes(words));
   return offered[at] ?? (named.length > 0 ? named[0] : undefined);
@@ -39,8 +40,8 @@ function meant(offered: readonly Listed[], said: string): Listed | undefined {
 /** Who else is to sign. */
 const SIGNERS = [
   /\b(?:countersign\w*|second signature) (?:from|by|of) ([^,.!?]+)/i,
-  /\b(?:ask|have|get|let) (?!me |us )([^,.!?]+?) (?:to )?(?:also )?(?:counter)?sign\b/i,
-  /^(?!i |we |you |it |please )([^,.!?]+?) (?:should|has to|must) (?:also )?(?:counter)?sign\b/i,
+  /\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?(?:also )?(?:counter)?sign\b/i,
+  /^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) (?:also )?(?:counter)?sign\b/i,
 ];
 const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
 
@@ -77,8 +78,8 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const asked = WHICH_SIGNER.exec(before);
   const signer = SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
   if (asked && !signer && !WISHES_NOTHING.some((said) => said.test(words))) {
-    const recipientAddress = /[^\s(]+@[^\s)]+/.exec(words)?.[0];
-    const recipientName = (recipientAddress && asked[1]) || words.replace(/[.!]+$/, '');
+    const recipientAddress = /(?<![^\s(])[^\s(]+@[^\s)]+/.exec(words)?.[0];
+    const recipientName = (recipientAddress && asked[1]) || words.replace(/(?<![.!])[.!]+$/, '');
     return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName, recipientAddress });
   }
   if (WISHES_NOTHING.some((said) => said.test(words))) return { reply: /\?$/.test(words) ? HELP : 'Fine. The letter stays as it is.' };
@@ -91,7 +92,7 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
     /^(?:please )?(?:say|thank|ask|tell|invite|confirm|remind|write(?! (?:an? |the )?(?:\w+ )?(?:letter )?(?:to|for)\b))\b/i.test(words);
   if (isErrand) return does('I write it.', { tool: 'draft_content', instructions: words });
   const name =
-    /(?:letter|write|it'?s|this is)? ?\b(?:to|for) ([\p{L}][\p{L}'’ .-]*?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
+    /(?:letter|write|it'?s|this is)? ?\b(?:to|for) (\p{L}[\p{L}'’ .-]{0,80}?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
     /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
   const isAgreed = /^(?:yes|yep|ok(?:ay)?|fine|good|great|perfect|i'?m happy|happy|looks good)\b/i.test(words);
   if (/\b(?:sign|stamp|certify|finali[sz]e|finish)\b/i.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))

@@ -67,10 +67,10 @@ export const ixo: Subsystem = {
     app.post('/api/ixo/command', forGuests, upTo(WITH_FILE), async (asked) => {
       const request = await readFields(asked, {
         message: textUpTo(20_000),
-        history: list(record({ role: oneOf('user', 'assistant'), content: text })),
-        area: text,
+        history: list(record({ role: oneOf('user', 'assistant'), content: textUpTo(20_000) }), 50),
+        area: textUpTo(2000),
         mode: oneOf('guide', 'assistant', 'compose', 'team-message', 'letter', 'contact'),
-        pageContext: record({ subject: text, bodyHtml: text, body: text }),
+        pageContext: record({ subject: textUpTo(20_000), bodyHtml: text, body: textUpTo(200_000) }),
         attachment: optional(record({ name: text, contentType: text, contentBase64: text })),
       });
       const { message, mode, pageContext, attachment } = request;

@@ -44,7 +44,7 @@ const ERRANDS: readonly [errand: RegExp, written: string][] = [
 function written(errand: string): string {
   for (const [pattern, letter] of ERRANDS) {
     const what = pattern.exec(errand.trim())?.[1];
-    if (what) return letter.replace('$1', () => toReader(what).replace(/[.!?]+$/, ''));
+    if (what) return letter.replace('$1', () => toReader(what).replace(/(?<![.!?])[.!?]+$/, ''));
   }
   return sentence(toReader(errand));
 }
@@ -53,13 +53,13 @@ function written(errand: string): string {
 const errandsOf = (prompt: string): string[] =>
   prompt
     .split(
-      /[.;\n]+\s*|,\s*(?:and\s+)?(?=(?:thank|ask|tell|inform|let|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)|\s+and\s+(?=(?:thank|ask|tell|inform|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)/i,
+      /[.;\n]+\s*|, ?(?:and )?(?=(?:thank|ask|tell|inform|let|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)| and (?=(?:thank|ask|tell|inform|say|write|mention|confirm|invit|apolog|remind|offer)\w*\b)/i,
     )
     .map((errand) => errand.trim())
     .filter(Boolean);
 
 const INTRODUCTION =
-  /^(?:please )?(?:write|draft)?\s*(?:an?|the)?\s*(?:\w+ )?(?:letter|note|mail|email|message)(?: (?:to|for) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)*))?[,:]?\s*(?:that says|saying|to|in which we|which)?\s*/i;
+  /^(?:please )?(?:write|draft)? ?(?:an?|the)? ?(?:\w{1,40} )?(?:letter|note|mail|email|message)(?: (?:to|for) ([A-Z][\w'-]*(?: [A-Z][\w'-]*)*))?[,:]? ?(?:that says|saying|to|in which we|which)? ?/i;
 
 /** Whom the letter addresses so far: its own words, else the name at the top of the address. */
 function salutation(context: string): string | undefined {
@@ -69,7 +69,8 @@ function salutation(context: string): string | undefined {
   return lines.find((line) => /^Dear .+,$/.test(line)) ?? (isName ? `Dear ${first},` : undefined);
 }
 
-export function draftOf(prompt: string, writer: string, context = ''): ZuntDraftReply {
+export function draftOf(asked: string, writer: string, context = ''): ZuntDraftReply {
+  const prompt = asked.replace(/[^\S\n]+/g, ' ').trim();
   const [introduction, name] = INTRODUCTION.exec(prompt) ?? ['', undefined];
   const errands = errandsOf(prompt.slice(introduction.length));
   const body = errands.map(written);

@@ -13,7 +13,7 @@ const HOUSE_NAMES = new Set(
 );
 
 /** However it is spelled: "No-Reply2" is "noreply". */
-const plain = (name: string): string => name.toLowerCase().replace(/[._-]|\d+$/g, '');
+const plain = (name: string): string => name.toLowerCase().replace(/[._-]|(?<!\d)\d+$/g, '');
 export const isHouseSender = (address: string): boolean => Object.hasOwn(SENDERS, plain(address.split('@')[0]!));
 export const isHouseAddress = (address: string): boolean => isHouseSender(address) || HOUSE_NAMES.has(plain(address.split('@')[0]!));
 

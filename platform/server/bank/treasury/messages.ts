@@ -43,7 +43,7 @@ const wrong = (words: string): never => refuse(400, words, { field: 'content' })
 function elementsOf(xml: string): Set<string> {
   const names = new Set<string>();
   const open: string[] = [];
-  const plain = xml.replace(/<!--[\s\S]*?-->|<\?[\s\S]*?\?>/g, '');
+  const plain = xml.replace(/<!--(?:(?!--)[\s\S])*-->|<\?(?:(?!<\?|\?>)[\s\S])*\?>/g, '');
   if (/<!/.test(plain)) wrong('A message has no document type');
   for (const [tag, closes, name = '', , isEmpty] of plain.matchAll(
     /<(\/?)([\w:.-]+)((?:\s+[\w:.-]+\s*=\s*(?:"[^"<]*"|'[^'<]*'))*)\s*(\/?)>/g,
