@@ -24,6 +24,14 @@ function noteFirst(path: string): void {
   if (now !== kept) remember(ASKED_FIRST_KEY, now);
 }
 
+const LAPSE_MS = 3000;
+/** The page has started: whoever asks for something from now on wants it as it is then. */
+export function letAheadLapse(): void {
+  const lapse = (): void => window.zuntAskedAhead?.clear();
+  setTimeout(lapse, LAPSE_MS);
+  for (const turn of ['pointerdown', 'keydown']) addEventListener(turn, lapse, { capture: true, once: true });
+}
+
 /** The answer that is on its way already, once. */
 export function takeAhead(path: string): Promise<Response> | undefined {
   const ahead = window.zuntAskedAhead;

@@ -21,7 +21,8 @@ export function metSession(status: number, session: string | null): void {
 export async function fetchAsOwner(path: string, options: RequestInit = {}, ahead?: Promise<Response>): Promise<Response> {
   const headers = new Headers(options.headers);
   if ((options.method ?? 'GET') !== 'GET') for (const [name, value] of Object.entries(ownerHeader())) headers.set(name, value);
-  const answer = await (ahead ?? fetch(path, { ...options, headers }));
+  // Without this, browsers let a question wait for the late answer to an equal one.
+  const answer = await (ahead ?? fetch(path, { cache: 'no-store', ...options, headers }));
   metSession(answer.status, answer.headers.get(OWNER_HEADER));
   return answer;
 }

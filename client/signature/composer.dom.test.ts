@@ -89,6 +89,13 @@ test('what was asked for one mailbox does not reach the signature of the next', 
   expect([save.mock.calls.length, close.mock.calls.length]).toEqual([1, 0]);
 });
 
+test('each line that somebody begins in the positions is one', () => {
+  const composer = open();
+  const html = 'Managing Director<div>BERG PLC</div><div>Vienna<br></div><p>Berlin</p>';
+  type(document.querySelector<HTMLElement>('.signature-text-editor')!, html);
+  expect(composer.value().occupation).toBe('Managing Director\nBERG PLC\nVienna\nBerlin');
+});
+
 test('a large picture becomes small enough to travel, and keeps its shape', async () => {
   const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 900 });
   const drawing = canvas.getContext('2d')!;

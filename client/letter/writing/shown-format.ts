@@ -17,6 +17,16 @@ export function showNewFormat(): void {
   showFormat();
 }
 
+const SIDES: Record<string, string> = { justifyLeft: 'left', justifyCenter: 'center', justifyRight: 'right', justifyFull: 'justify' };
+
+/** Firefox takes justified text for text on the left, so the page's own look decides. */
+function sideOf(element: Element): string {
+  const { textAlign, direction } = getComputedStyle(element);
+  const side = textAlign.replace(/^-\w+-/, '');
+  const isStart = side === 'start';
+  return isStart || side === 'end' ? (isStart === (direction === 'ltr') ? 'left' : 'right') : side;
+}
+
 export const showFormat = onceAFrame(() => {
   const { anchorNode } = getSelection()!;
   if (!anchorNode || !bodyAround(anchorNode)) return;
@@ -25,7 +35,8 @@ export const showFormat = onceAFrame(() => {
   shownFor = element;
   for (const button of $$('[data-letter-format]')) {
     const command = button.dataset.letterFormat!;
-    if (!HAVE_NO_STATE.has(command)) button.setAttribute('aria-pressed', String(document.queryCommandState(command)));
+    const isOn = command in SIDES ? SIDES[command] === sideOf(element) : document.queryCommandState(command);
+    if (!HAVE_NO_STATE.has(command)) button.setAttribute('aria-pressed', String(isOn));
   }
   const { fontFamily, fontSize } = getComputedStyle(element);
   const family = fontFamily.split(',')[0]!.replace(/["']/g, '').trim();

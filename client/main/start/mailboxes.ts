@@ -1,8 +1,10 @@
 // Loads the mailboxes of the person who is signed in and brings the page to life with them.
+
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { additions, reported, tellRooms } from '#page/add-to-page.ts';
 import { allMailboxesWanted } from '#page/all-mailboxes.ts';
 import { type ApiError, api, SETUP_CODE } from '#page/api.ts';
+import { letAheadLapse } from '#page/ask-ahead.ts';
 import { failureText } from '#page/client-errors.ts';
 import { APP_EMBED, launchQuery } from '#page/page-flags.ts';
 import { knowPerson, listAllMailboxes, type MailboxesAnswer, type SessionIdentity } from '#page/person.ts';
@@ -84,6 +86,7 @@ async function startFully(answer: MailboxesAnswer, wanted: () => boolean): Promi
   if (!wanted()) return;
   sessionCalls.mailboxesReady = true;
   tellRooms('started');
+  letAheadLapse();
   await launch(query, 'afterwards');
 }
 
