@@ -39,6 +39,7 @@ services.contacts = {
   openNewContact: async () => (await contacts()).openNewContact(),
   leaveContactList: async () => (await contacts()).showContactColumn({ editing: true }),
   loadContacts: async () => (await addressBook()).loadContacts(),
+  followContacts: async (follower) => (await addressBook()).followContacts(follower),
   loadContactFaces: async () => (await faces()).loadContactFaces(),
   mountContactFaces: async (wanted) => (await faces()).mountContactFaces(wanted),
   deviceContactsReader,

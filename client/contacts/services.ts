@@ -39,6 +39,8 @@ export interface ContactServices {
   leaveContactList(): unknown;
   /** Loads the contacts of the active mailbox; shows its own failure. */
   loadContacts(): Promise<void>;
+  /** Calls back whenever another list of contacts is there. */
+  followContacts(follower: () => unknown): unknown;
   /** Asks the server for the faces of up to 20 people; failures are ignored. */
   mountContactFaces(wanted: readonly WantedFace[]): Promise<void>;
   /** The same for those who wrote last and have no face yet; called after each load of the latest messages. */

@@ -5,6 +5,7 @@ import { state as page } from '#page/state.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from './dom.ts';
 import { keepWrittenLetter, letterOwner, takePlace } from './kept/kept-letters.ts';
+import { setLetterLineSpacing } from './pages/line-spacing.ts';
 import { emptyLetterPages, letterPages, placedOnPage, pruneEmptyTrailingLetterPages, syncLetterPageBackgrounds } from './pages/pages.ts';
 import { showLetterRecipient } from './recipient/recipient.ts';
 import { invalidateLetterCertification } from './revision.ts';
@@ -66,5 +67,6 @@ export function emptyLetter(): void {
   state.letterRecipientAddressNodes = [];
   state.letterFilingKey = '';
   showLetterRecipient();
+  setLetterLineSpacing();
   invalidateLetterCertification();
 }

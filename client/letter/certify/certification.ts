@@ -131,6 +131,12 @@ export function generateLetterQr(expectedProfile = page.profile): Promise<boolea
   return work;
 }
 
+/** What happens once a letter was issued; the list of issued letters says it. */
+let issued: () => void = () => {};
+export function onLetterIssued(then: typeof issued): void {
+  issued = then;
+}
+
 async function certify(profile: string): Promise<boolean> {
   const button = $('#letterQrGenerate');
   const { letterDocumentRevision: revision } = state;
@@ -154,6 +160,7 @@ async function certify(profile: string): Promise<boolean> {
     if (!goesOn()) return false;
     $('#letterQrValue').value = JSON.stringify({ ...certification, qrValue: answer.value }, null, 2);
     showCertificate(answer);
+    issued();
     return true;
   } catch (failure) {
     if (state.letterDocumentRevision !== revision) dropCertificate();
@@ -197,19 +204,11 @@ export function setLetterFooterQr(picture: string): void {
 
 const isIssued = (): boolean => !!state.letterFileRecord && !!state.letterQrDataUrl;
 
-/** What happens once a letter was issued; the list of issued letters says it. */
-let issued: () => void = () => {};
-export function onLetterIssued(then: typeof issued): void {
-  issued = then;
-}
-
 /** Registers and certifies the letter, unless it is as it stands. Never fails. */
 export async function issueLetter(expectedProfile = page.profile): Promise<boolean> {
   if (isIssued()) return true;
   if (!expectedProfile || expectedProfile !== page.profile) return false;
-  const isDone = await generateLetterQr(expectedProfile).catch(() => false);
-  if (isDone) issued();
-  return isDone;
+  return generateLetterQr(expectedProfile).catch(() => false);
 }
 
 /** The signatures on a certified letter changed: it gets a new certificate, without a word. */

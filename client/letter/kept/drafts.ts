@@ -7,6 +7,7 @@ import { forgetLetterAiSnapshot } from '../assistant/drafting.ts';
 import { $ } from '../dom.ts';
 import { beginLetterPages, emptyLetter, requireLetterMailbox } from '../mailbox.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
+import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { ensureLetterPageBody, letterPageBodies, pageOf, syncLetterPageBackgrounds } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
 import { bindLetterAssets } from '../pictures/placed-assets.ts';
@@ -73,7 +74,8 @@ export function showKeptLetter({ place, draft }: KeptLetter): void {
 }
 
 /** What was written and placed, on the pages as they stand. */
-export function layWriting({ pages, placed, filingKey, recipientId, savedAt }: LetterDraft): void {
+export function layWriting({ pages, placed, filingKey, recipientId, savedAt, lineSpacing }: LetterDraft): void {
+  setLetterLineSpacing(lineSpacing);
   for (const [index, html] of pages.entries()) ensureLetterPageBody(index).innerHTML = html;
   for (const [index, html] of placed.entries()) if (html) putPlaced(pageOf(ensureLetterPageBody(index)), html);
   bindLetterAssets();

@@ -3,6 +3,7 @@
 import { recall, recallForTab, remember, rememberForTab } from '#page/device-storage.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { $ } from '../dom.ts';
+import { letterLineSpacing } from '../pages/line-spacing.ts';
 import { letterPageBodies } from '../pages/pages.ts';
 import { readLetterDraft } from '../rules/draft.ts';
 import type { KeptLetter, LetterDraft } from '../rules/records.ts';
@@ -79,6 +80,7 @@ export function letterDraft(): LetterDraft {
     templateId: state.activeLetterTemplateId,
     recipientId: state.letterSelectedRecipientId,
     filingKey: state.letterFilingKey,
+    lineSpacing: letterLineSpacing(),
     received: state.letterReceived,
     savedAt: new Date().toISOString(),
   };

@@ -75,7 +75,8 @@ function spotFor(kind: AssetKind, sheet: HTMLElement, { clientX, clientY, offset
     Number.isFinite(clientX) && Number.isFinite(clientY)
       ? { left: (clientX! - from.left) / zoom, top: (clientY! - from.top) / zoom }
       : undefined;
-  return firstSpot(kind, { width: sheet.clientWidth, height: sheet.clientHeight }, text, { point, offset });
+  const signatures = sheet.querySelectorAll(':scope > .letter-placed-signature').length;
+  return firstSpot(kind, { width: sheet.clientWidth, height: sheet.clientHeight }, text, { point, offset, signatures });
 }
 
 /** Blocks of earlier releases stood inside the text. */

@@ -48,9 +48,28 @@ const EDITOR_FIELDS = {
   country: '#contactEditorCountry',
 } as const;
 
+/** Whose address is being completed for this letter. */
+let awaited: string | undefined;
+let follows = false;
+
+/** Once it is whole it stands on the letter, and the person goes on there. */
+function takeCompletedAddress(): void {
+  const contact = letterRecipient();
+  if (!contact || contact.id !== awaited || letterRecipientAddressIncomplete(contact)) return;
+  awaited = undefined;
+  if (!$('#letterCreatorDialog').open) return;
+  insertLetterRecipientAddress();
+  bringDialogToFront($('#letterCreatorDialog'));
+  toast(`Inserted ${contact.name || 'that contact'}'s address.`);
+}
+
 /** Opens a contact where its address is to be completed. */
 export async function completeAddress(contact: StoredContact): Promise<void> {
+  awaited = contact.id;
+  if (!follows) void services.contacts?.followContacts(takeCompletedAddress);
+  follows = true;
   await services.contacts?.openContactEditor(contact);
+  await services.contacts?.leaveContactList();
   // The editor draws itself first.
   setTimeout(() => {
     const dialog = document.querySelector<HTMLDialogElement>('#contactIncubatorDialog');

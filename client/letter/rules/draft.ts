@@ -20,6 +20,7 @@ export function readLetterDraft(stored: string | null): LetterDraft | undefined 
       templateId: text('templateId'),
       recipientId: text('recipientId'),
       filingKey: text('filingKey'),
+      ...(text('lineSpacing') && { lineSpacing: text('lineSpacing') }),
       ...(isReceived(rest.received) && { received: rest.received }),
       savedAt: text('savedAt'),
     };

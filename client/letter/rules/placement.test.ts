@@ -7,6 +7,7 @@ const text = { left: 55, top: 51, width: 609, end: 668 };
 test('each kind has its first place', () => {
   expect(firstSpot('signature', page, text)).toEqual({ left: 484, top: 684 });
   expect(firstSpot('signature', page, { ...text, end: 968 }).top).toBe(919);
+  expect(firstSpot('signature', page, text, { signatures: 1 })).toEqual({ left: 288, top: 684 });
   expect(firstSpot('stamp', page, text)).toEqual({ left: 55, top: 859 });
   expect(firstSpot('image', page, text, { point: { left: 300, top: 300 }, offset: 48 })).toEqual({ left: 228, top: 288 });
 });

@@ -26,11 +26,12 @@ export function firstSpot(
   kind: AssetKind,
   page: PageSize,
   text: { left: number; top: number; width: number; end: number },
-  { point, offset = 0 }: { point?: Spot; offset?: number } = {},
+  { point, offset = 0, signatures = 0 }: { point?: Spot; offset?: number; signatures?: number } = {},
 ): Spot {
   if (kind === 'signature')
     return {
-      left: Math.max(0, text.left + text.width - ASSET_WIDTH.signature),
+      // A second one stands beside the first.
+      left: Math.max(0, text.left + text.width - ASSET_WIDTH.signature - signatures * (ASSET_WIDTH.signature + 16)),
       top: Math.max(0, Math.min(Math.max(text.top, text.end) + 16, page.height - 100)),
     };
   if (kind === 'stamp') return { left: Math.max(0, text.left), top: Math.max(0, page.height - 160) };

@@ -14,6 +14,8 @@ export interface LetterDraft extends LetterSnapshot {
   templateId: string;
   recipientId: string;
   filingKey: string;
+  /** Absent where it is the usual one. */
+  lineSpacing?: string;
   /** The document that it is written on, when that came by mail. */
   received?: ReceivedAttachment;
   savedAt: string;

@@ -1,9 +1,11 @@
 // What the controls of the writing surface do.
 import { addToPage } from '#page/add-to-page.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { letterColumn } from '../pages/pages.ts';
-import { observeLetterPagesForRepagination, scheduleLetterRepagination } from '../pages/pagination.ts';
+import { observeLetterPagesForRepagination } from '../pages/pagination.ts';
 import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom } from '../pages/zoom.ts';
+import { invalidateLetterCertification } from '../revision.ts';
 import { formatLetter } from './formatting.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
 
@@ -38,8 +40,8 @@ addToPage({
       control: '#letterLineSpacing',
       event: 'change',
       action(_, field) {
-        letterColumn().style.setProperty('--letter-line-height', (field as Field).value);
-        scheduleLetterRepagination();
+        setLetterLineSpacing((field as Field).value);
+        invalidateLetterCertification();
       },
     },
     { control: '[data-letter-format]', event: 'mousedown', action: (event) => event.preventDefault() },
