@@ -1,13 +1,12 @@
 // A business card that turns. Whoever frames this page can have the pictures of one turn.
+
+import { cardSides, HEIGHT, WIDTH } from '#mail/cards/card-sides.ts';
 import type { BusinessCardLook } from '#mail/rules/business-card.ts';
 import { pageFinder } from '#page/find.ts';
 import { pageData } from '#page/page-data.ts';
 import type { PageIds } from '#page/page-ids.ts';
 
 const look = { name: '', lines: [], foot: '', ink: '#201e20', ground: '#ffffff', accent: '#7f172a', ...pageData<BusinessCardLook>() };
-const WIDTH = 760;
-const HEIGHT = 524;
-const EDGE = 44;
 const TURN_MS = 9000;
 /** The part of each half in which the card moves. */
 const TURNING = 0.3;
@@ -15,50 +14,6 @@ const FRAMES = 28;
 /** Each side is read before the card turns on. */
 const REST_MS = 1400;
 const STEP_MS = 70;
-
-function side(draw: (ground: CanvasRenderingContext2D) => void): HTMLCanvasElement {
-  const canvas = Object.assign(document.createElement('canvas'), { width: WIDTH, height: HEIGHT });
-  const ground = canvas.getContext('2d')!;
-  ground.beginPath();
-  ground.roundRect(0, 0, WIDTH, HEIGHT, 30);
-  ground.clip();
-  ground.fillStyle = look.ground;
-  ground.fillRect(0, 0, WIDTH, HEIGHT);
-  draw(ground);
-  return canvas;
-}
-
-function write(ground: CanvasRenderingContext2D, text: string, y: number, size: number, weight: number, colour: string): void {
-  ground.font = `${weight} ${size}px "Inter Variable", Arial, sans-serif`;
-  ground.fillStyle = colour;
-  ground.fillText(text, EDGE, y, WIDTH - 2 * EDGE);
-}
-
-const drawSides = (): [HTMLCanvasElement, HTMLCanvasElement] => [
-  side((ground) => {
-    ground.fillStyle = look.accent;
-    ground.fillRect(EDGE, 74, 64, 7);
-    write(ground, look.name, 168, 56, 640, look.ink);
-    for (const [at, line] of look.lines.entries()) write(ground, line, 226 + at * 40, 28, 450, look.ink);
-    write(ground, look.foot, HEIGHT - 54, 26, 500, look.accent);
-  }),
-  side((ground) => {
-    ground.strokeStyle = look.accent;
-    ground.lineWidth = 3;
-    for (let ring = 0; ring < 6; ring++) {
-      ground.beginPath();
-      ground.arc(WIDTH / 2, HEIGHT / 2, 40 + ring * 34, 0, Math.PI * 2);
-      ground.globalAlpha = 1 - ring * 0.16;
-      ground.stroke();
-    }
-    ground.globalAlpha = 1;
-    ground.textAlign = 'center';
-    ground.font = '680 54px "Inter Variable", Arial, sans-serif';
-    ground.fillStyle = look.ink;
-    const letters = look.name.split(' ').map(([first]) => first);
-    ground.fillText(letters.join(''), WIDTH / 2, HEIGHT / 2 + 19);
-  }),
-];
 
 /** From how far away the card is seen, and how finely it is cut to stand in space. */
 const DISTANCE = 2.2;
@@ -94,7 +49,7 @@ function drawTurn(ground: CanvasRenderingContext2D, sides: readonly HTMLCanvasEl
 const card = pageFinder<PageIds['business-card']>()('#card');
 card.ariaLabel = [look.name, ...look.lines, look.foot].filter(Boolean).join(', ');
 await document.fonts.load('600 20px "Inter Variable"').catch(() => {});
-const sides = drawSides();
+const sides = cardSides(look);
 const shown = card.getContext('2d')!;
 drawTurn(shown, sides, 0);
 

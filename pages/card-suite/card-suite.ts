@@ -10,13 +10,12 @@ import { showTitleBar } from '#page/title-strip.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { installWindows } from '#windows/install.ts';
+import { businessCardMaker, type CardMaker } from './business-card.ts';
 
 const $ = pageFinder<PageIds['card-suite']>();
-const { cards = [] } = pageData<{ cards: SuiteCard[] }>();
+const { cards = [], maker } = pageData<{ cards: SuiteCard[]; maker: CardMaker }>();
 const query = new URLSearchParams(location.search);
 const asked = query.get('bankCard');
-/** Somebody came from their mailbox. */
-const isForBusinessCard = query.has('profile');
 let card = cards.find(({ id }) => id === asked) ?? cards[0];
 let design = card?.design ?? '';
 let isSaving = false;
@@ -88,7 +87,6 @@ function draw(): void {
     h(
       'div',
       { class: 'suite-side' },
-      isForBusinessCard && h('p', { class: 'quiet' }, 'These are your bank cards. Business cards cannot be designed here.'),
       h('label', { class: 'field' }, 'Card', h('select', { disabled: isSaving, onchange: pick }, options)),
       choices(shown),
       h(
@@ -108,4 +106,17 @@ $('#back').hidden = window !== window.top;
 const isInCardWindow = window !== window.top && !!window.frameElement?.closest('#cardWindowBody');
 $('#close').hidden = !isInCardWindow;
 $('#close').addEventListener('click', () => window.parent.postMessage({ source: 'zunt-cards', type: 'close' }, location.origin));
+
 draw();
+// Somebody came from their mailbox: its business card comes first, and the bank's cards are a press away.
+if (maker && !asked) {
+  $('#business').append(...businessCardMaker(maker));
+  const choose = (kind: string): void => {
+    $('#business').hidden = kind !== 'business';
+    $('#suite').hidden = kind !== 'bank';
+    for (const button of $('#kinds').querySelectorAll('button')) button.ariaPressed = String(button.value === kind);
+  };
+  for (const button of $('#kinds').querySelectorAll('button')) button.addEventListener('click', () => choose(button.value));
+  $('#kinds').hidden = false;
+  choose('business');
+}

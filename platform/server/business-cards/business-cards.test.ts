@@ -22,6 +22,15 @@ test('a card is its mailbox’s own; in a chat it stays as it was sent', async (
   expect((await marta.get(`/api/message-card-view/${message.id}?profile=third&target=direct:member`)).status).toBe(404);
 });
 
+test('a card is made once, in one of the designs, and belongs to its mailbox', async () => {
+  const card = { profile: 'second', requestId: 'made', name: ' Jonas ', lines: ['Counsel', ''], foot: 'x', design: 'night' };
+  for (let time = 0; time < 2; time += 1) await jonas.post('/api/business-cards', card);
+  const { cards } = (await jonas.get('/api/business-cards?profile=second')).body;
+  expect(cards.map(({ name }: { name: string }) => name)).toEqual(['Jonas Weber', 'Jonas']);
+  expect((await jonas.post('/api/business-cards', { ...card, design: '#fff', requestId: '' })).status).toBe(400);
+  expect((await anna.post('/api/business-cards', card)).status).toBe(403);
+});
+
 test('the pictures of a turn become one that moves', async () => {
   const frame = async (colour: string) =>
     `data:image/png;base64,${(

@@ -1,12 +1,17 @@
 // The business cards of a mailbox, as the card suite saved them, each with a page on which it turns.
-import type { BusinessCardLook } from '#mail/rules/business-card.ts';
-import { type Database, rows, run } from '../base/database.ts';
-import { list, number, readFields, text } from '../base/fields.ts';
+import { randomUUID } from 'node:crypto';
+import { type BusinessCardLook, CARD_COLOURS, type CardDesign, lookOf } from '#mail/rules/business-card.ts';
+import { type Database, row, rows, run } from '../base/database.ts';
+import { list, number, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { MOST_FRAMES, turningPicture } from '../base/turning-picture.ts';
 import { mailboxesOf, requireMailbox } from '../mail/mailboxes.ts';
 import { type CardRow, cardById, cardPage } from './store.ts';
+
+const MOST_CARDS = 50;
+const MOST_LINES = 3;
 
 export const businessCards: Subsystem = {
   name: 'business-cards',
@@ -21,6 +26,25 @@ export const businessCards: Subsystem = {
       const kept = rows<CardRow>(database, 'select * from business_cards where mailbox = ? order by rowid', id);
       const cards = kept.map((card) => ({ id: card.id, name: card.name, view: `/business-cards/${card.id}`, savedAt: card.saved_at }));
       return asked.json({ cards });
+    });
+
+    app.post('/api/business-cards', async (asked) => {
+      const line = textUpTo(80);
+      const { profile, requestId, ...written } = await readFields(asked, {
+        ...{ profile: text, requestId: text, name: line, lines: list(line, MOST_LINES), foot: line },
+        design: oneOf(...(Object.keys(CARD_COLOURS) as CardDesign[])),
+      });
+      const { id: mailbox } = requireMailbox(platform, asked.get('person'), profile);
+      const trimmed = { ...written, name: written.name.trim(), lines: written.lines.map((one) => one.trim()), foot: written.foot.trim() };
+      if (!trimmed.name) refuse(400, 'Write whose card it is', { field: 'name' });
+      const made = once(asked, platform, requestId, () => {
+        const { count } = row<{ count: number }>(database, 'select count(*) as count from business_cards where mailbox = ?', mailbox)!;
+        if (count >= MOST_CARDS) refuse(409, `A mailbox has at most ${MOST_CARDS} business cards. Remove one first.`);
+        const id = randomUUID();
+        keepCard(database, id, mailbox, lookOf(trimmed));
+        return id;
+      });
+      return asked.json({ id: made });
     });
 
     app.delete('/api/business-cards/:id', (asked) => {

@@ -5,6 +5,7 @@ import { oneOf, readFields } from '../../base/fields.ts';
 import { page } from '../../base/pages.ts';
 import type { App, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { mailboxesOf } from '../../mail/mailboxes.ts';
 import { accountById, accountOf } from '../accounts.ts';
 import { BANK, DIVISION } from '../answers.ts';
 import { sponsorshipOf, sponsorships } from '../sponsorships.ts';
@@ -30,9 +31,13 @@ function suiteCards(database: Database, person: string): SuiteCard[] {
 
 export function designRoutes(app: App, platform: Platform): void {
   const { database } = platform;
-  app.get(`/marketplace/hall/${DIVISION}/card-suite`, (asked) =>
-    page(asked, platform, 'card-suite', { data: { cards: suiteCards(database, asked.get('person').id) } }),
-  );
+  app.get(`/marketplace/hall/${DIVISION}/card-suite`, (asked) => {
+    const person = asked.get('person');
+    // Who comes from a mailbox makes its business cards here as well.
+    const mailbox = mailboxesOf(platform, person).find(({ id }) => id === asked.req.query('profile'));
+    const maker = mailbox && { profile: mailbox.id, name: mailbox.display_name, address: mailbox.sender_address || mailbox.address };
+    return page(asked, platform, 'card-suite', { data: { cards: suiteCards(database, person.id), maker } });
+  });
   app.put(`${BANK}/me/cards/:id/design`, async (asked) => {
     const { id } = seenCard(database, asked.get('person').id, asked.req.param('id'));
     const { design } = await readFields(asked, { design: oneOf(...Object.keys(CARD_DESIGNS)) });

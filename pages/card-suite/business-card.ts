@@ -1,0 +1,77 @@
+// A new business card of a mailbox, written and seen at once. The address book hears of it and sends it from there.
+import { cardSides, HEIGHT, WIDTH } from '#mail/cards/card-sides.ts';
+import { CARD_COLOURS, type CardDesign, lookOf, type WrittenCard } from '#mail/rules/business-card.ts';
+import { api } from '#page/api.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { sayRefusal } from '#page/say-at-field.ts';
+import { h } from '#ui/h.ts';
+
+export interface CardMaker {
+  profile: string;
+  name: string;
+  address: string;
+}
+
+const ids = requestIds();
+
+export function businessCardMaker({ profile, name, address }: CardMaker): HTMLElement[] {
+  const field = (key: string, label: string, value = ''): HTMLLabelElement =>
+    h('label', { class: 'field' }, label, h('input', { class: 'input', name: key, maxlength: 80, value, autocomplete: 'off' }));
+  const shown = h('canvas', { class: 'suite-business', width: WIDTH, height: HEIGHT, role: 'img' });
+  const said = h('p', { class: 'quiet', role: 'status' });
+  const save = h('button', { class: 'button primary' }, 'Save');
+  const form = h(
+    'form',
+    { class: 'suite-side', novalidate: true },
+    field('name', 'Name', name),
+    field('position', 'Position'),
+    field('company', 'Company'),
+    field('foot', 'Web or email', address),
+    h(
+      'fieldset',
+      { class: 'choices' },
+      h('legend', {}, 'Design'),
+      Object.entries(CARD_COLOURS).map(([key, { label }], place) =>
+        h('label', { class: 'tick' }, h('input', { type: 'radio', name: 'design', value: key, checked: place === 0 }), label),
+      ),
+    ),
+    save,
+    said,
+  );
+  const written = (): WrittenCard => {
+    const typed = new FormData(form);
+    const text = (key: string): string => String(typed.get(key) ?? '').trim();
+    return { name: text('name'), lines: [text('position'), text('company')], foot: text('foot'), design: text('design') as CardDesign };
+  };
+  const draw = (): void => {
+    const look = lookOf(written());
+    shown.getContext('2d')!.clearRect(0, 0, WIDTH, HEIGHT);
+    shown.getContext('2d')!.drawImage(cardSides(look)[0], 0, 0);
+    shown.ariaLabel = [look.name, ...look.lines, look.foot].filter(Boolean).join(', ');
+  };
+  form.addEventListener('input', () => {
+    said.textContent = '';
+    draw();
+  });
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault();
+    const card = { profile, ...written() };
+    save.disabled = true;
+    try {
+      await sendOnce(ids, card, (requestId) =>
+        api('/api/business-cards', { method: 'POST', body: JSON.stringify({ ...card, requestId }) }),
+      );
+      said.textContent = 'Saved. Your contacts window sends it from now on.';
+      const news = new BroadcastChannel('zunt-business-cards');
+      news.postMessage({ profile });
+      news.close();
+    } catch (failure) {
+      said.textContent = (failure as Error).message;
+      sayRefusal(form, failure);
+    }
+    save.disabled = false;
+  });
+  draw();
+  void document.fonts.load('600 20px "Inter Variable"').then(draw);
+  return [h('div', { class: 'suite-stage' }, shown), form];
+}
