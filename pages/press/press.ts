@@ -1,4 +1,5 @@
 import '#press/bridge.ts';
+import { askServer } from '#page/ask-server.ts';
 import { showTitleBar } from '#page/title-strip.ts';
 import { installWindows } from '#windows/install.ts';
 
@@ -17,6 +18,21 @@ document.addEventListener('press-widget-open', (event) =>
 );
 document.addEventListener('press-widget-close', () => keepInAddress(''));
 addEventListener('hashchange', openNamed);
+
+for (const button of document.querySelectorAll<HTMLButtonElement>('[data-press-publish]'))
+  button.addEventListener('click', async () => {
+    const said = document.querySelector('.press-waiting > [role=status]')!;
+    button.disabled = true;
+    try {
+      const body = JSON.stringify({ published: true });
+      const headers = { 'Content-Type': 'application/json' };
+      await askServer(`/admin/api/press/${encodeURIComponent(button.dataset.pressPublish!)}/publish`, { method: 'POST', headers, body });
+      location.reload();
+    } catch (failure) {
+      said.textContent = (failure as Error).message;
+      button.disabled = false;
+    }
+  });
 
 installWindows();
 // In a frame the page around closes this one.

@@ -18,6 +18,10 @@ export const latestArticles = (database: Database, count: number): PressArticle[
     count,
   ).map(read);
 
+/** Written, and seen by administrators alone until one of them publishes it. */
+export const waitingArticles = (database: Database): PressArticle[] =>
+  rows<{ article: string }>(database, 'select article from press_printed where is_public = 0 order by published_at desc, slug').map(read);
+
 export function articleBySlug(database: Database, slug: string): PressArticle | undefined {
   const found = row<{ article: string }>(database, 'select article from press_printed where slug = ? and is_public = 1', slug);
   return found && read(found);

@@ -18,6 +18,17 @@ function card(article: PressArticle, width: number, heading: 'h1' | 'h2'): strin
   );
 }
 
+/** For administrators: what waits for them, to be read and published. */
+export function waitingPart(articles: PressArticle[]): string {
+  const entries = articles.map(
+    ({ slug, headline }) =>
+      `<li><a href="#${escapeText(encodeURIComponent(slug))}" data-press-open="${escapeText(slug)}">${escapeText(headline)}</a>` +
+      `<button class="button" type="button" data-press-publish="${escapeText(slug)}" aria-label="Publish ${escapeText(headline)}">Publish</button></li>`,
+  );
+  if (entries.length === 0) return '';
+  return `<section class="press-waiting" aria-labelledby="waiting"><h2 id="waiting">Waiting to be published</h2><ul>${entries.join('')}</ul><p role="status"></p></section>`;
+}
+
 export function frontPage([lead, ...others]: PressArticle[]): string {
   if (!lead) return '<main class="press"><p class="press-none">Nothing has been printed yet.</p></main>';
   const grid = others.map((article) => card(article, 640, 'h2')).join('');

@@ -6,9 +6,10 @@ import { flag, readFields } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { signedIn } from '../base/sessions.ts';
 import { answerPicture } from '../files/pictures.ts';
-import { articleBySlug, CATEGORIES, latestArticles, removeArticle, showArticle } from './articles.ts';
-import { frontPage } from './front-page.ts';
+import { articleBySlug, CATEGORIES, latestArticles, removeArticle, showArticle, waitingArticles } from './articles.ts';
+import { frontPage, waitingPart } from './front-page.ts';
 import { seedPress } from './seed.ts';
 
 const ON_FRONT_PAGE = 24;
@@ -23,9 +24,14 @@ export const press: Subsystem = {
     const { database } = platform;
     app.get('/press', forGuests, (asked) => {
       const articles = latestArticles(database, ON_FRONT_PAGE);
+      const waiting = signedIn(asked, platform, 'admin')?.isAdmin ? waitingArticles(database) : [];
       return page(asked, platform, 'press', {
         words: { title: 'ZUNT Press' },
-        part: frontPage(articles) + pressReaderOverlayHtml() + pressReaderSourcesHtml(articles, CATEGORIES),
+        part:
+          waitingPart(waiting) +
+          frontPage(articles) +
+          pressReaderOverlayHtml() +
+          pressReaderSourcesHtml([...articles, ...waiting], CATEGORIES),
       });
     });
     app.get('/press/article/:slug', forGuests, (asked) => {
