@@ -42,8 +42,8 @@ function look(target: Element): Pressed {
 }
 
 let pressed: Pressed | undefined;
-/** While a label passes its press on to its field. */
-let isPassedOn = false;
+/** Since a press was judged. A label passes its press on to its field, without another touch. */
+let isJudged = false;
 const woken = new Set<Node>();
 let resting: ReturnType<typeof setTimeout> | undefined;
 
@@ -70,17 +70,17 @@ function isAnother(now: Pressed, before: Pressed): boolean {
 function guard(press: MouseEvent): void {
   // Keys and scripts press what they name.
   if (
-    isPassedOn ||
+    isJudged ||
     !press.isTrusted ||
     !(press.target instanceof Element) ||
     (press.screenX === 0 && press.screenY === 0 && press.detail === 0)
   )
     return;
-  isPassedOn = true;
-  setTimeout(() => (isPassedOn = false));
+  isJudged = true;
   const outermost = pagesAround().at(-1)!;
   const last = outermost.zuntLastPress;
-  const at = Date.now();
+  // The time at the mouse, however late a busy page hears of it.
+  const at = performance.timeOrigin + press.timeStamp;
   const isDouble = !!last && at - last.at < DOUBLE_PRESS_MS && Math.hypot(press.screenX - last.x, press.screenY - last.y) < SAME_PLACE;
   outermost.zuntLastPress = { at, x: press.screenX, y: press.screenY, page: window };
   const now = look(press.target);
@@ -107,6 +107,7 @@ export function guardPresses(): void {
   if (window.zuntPressGuard) return;
   window.zuntPressGuard = true;
   addEventListener('click', guard, { capture: true });
+  addEventListener('pointerdown', () => (isJudged = false), { capture: true });
   // Who has written something since presses for its sake.
   for (const writing of ['keydown', 'beforeinput']) addEventListener(writing, forget, { capture: true });
 }
