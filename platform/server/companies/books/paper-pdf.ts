@@ -1,6 +1,7 @@
 // Writes headings, paragraphs and tables of figures on as many A4 pages as they need, as a PDF whose text can be searched.
-import { lettersWidth, pdfText } from '#page/rules/pdf-letters.ts';
+import { isWestern, lettersWidth, pdfText } from '#page/rules/pdf-letters.ts';
 import { pdfObjects } from '#page/rules/pdf-objects.ts';
+import { type Face, pdfCurves, straight } from '../../base/lettering.ts';
 
 export type Block = { heading: string } | { text: string } | { rows: [label: string, ...figures: string[]][]; isTotal?: boolean };
 
@@ -9,12 +10,17 @@ const HEIGHT = 842;
 const MARGIN = 56;
 const FIGURE = 92;
 
+const faceOf = (bold: boolean): Face => (bold ? 'sans' : 'label');
+/** Names that a PDF's own typefaces cannot write are drawn. */
+const widthOf = (text: string, size: number, bold = false): number =>
+  isWestern(text) ? lettersWidth(text, size, bold) : straight(text, faceOf(bold), size).width;
+
 function wrapped(text: string, size: number, width: number): string[] {
   return text.split('\n').flatMap((line) => {
     const lines = [''];
     for (const word of line.split(' ')) {
       const longer = `${lines.at(-1)} ${word}`.trim();
-      if (lines.at(-1) && lettersWidth(longer, size) > width) lines.push(word);
+      if (lines.at(-1) && widthOf(longer, size) > width) lines.push(word);
       else lines[lines.length - 1] = longer;
     }
     return lines;
@@ -25,8 +31,14 @@ export function paperPdf(title: string, subtitle: string, blocks: readonly Block
   const pages: string[][] = [];
   let y = HEIGHT;
   const write = (text: string, { x = MARGIN, size = 10, bold = false, right = false } = {}): void => {
-    const from = right ? x - lettersWidth(text, size, bold) : x;
-    pages.at(-1)!.push(`BT /${bold ? 'B' : 'R'} ${size} Tf ${from.toFixed(1)} ${(HEIGHT - y).toFixed(1)} Td ${pdfText(text)} Tj ET`);
+    const from = right ? x - widthOf(text, size, bold) : x;
+    pages
+      .at(-1)!
+      .push(
+        isWestern(text)
+          ? `BT /${bold ? 'B' : 'R'} ${size} Tf ${from.toFixed(1)} ${(HEIGHT - y).toFixed(1)} Td ${pdfText(text)} Tj ET`
+          : pdfCurves(text, faceOf(bold), size, from, HEIGHT - y),
+      );
   };
   const down = (by: number): void => {
     y += by;
