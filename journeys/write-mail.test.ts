@@ -73,6 +73,21 @@ test('an answer written with keys reaches the other person, formatted, with the 
   await body.getByText('table at eight').waitFor();
 });
 
+test('Enter that chooses a word while it is composed takes no recipient', async () => {
+  const page = await openMail();
+  await page.locator('.new-message').click();
+  const field = panel(page).locator('#composeTo');
+  await field.fill(JONAS);
+  const chips = panel(page).locator('#composeToChips');
+  // As Safari tells of it, and as the others do.
+  for (const how of [{ keyCode: 229 }, { isComposing: true }]) {
+    await field.dispatchEvent('keydown', { key: 'Enter', ...how });
+    expect(await chips.innerText()).toBe('');
+  }
+  await field.press('Enter');
+  expect(await chips.innerText()).toBe(JONAS);
+});
+
 test('a phone without a line keeps the message in its window, and the server has it once there is one', async () => {
   const page = await openMail(ANNA, PHONE);
   await page.locator('#listComposeButton').tap();
