@@ -1,4 +1,5 @@
 // The other side of the dialog: a member's own pictures among their cloud files, or for a guest the link of a shared picture.
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { control } from './picker-parts.ts';
 import { cloudPicture, pictureData, sharedPicture } from './pictures.ts';
@@ -40,8 +41,8 @@ export function cloudView({ store, say, choose, leave }: CloudSurroundings): Clo
 
   const search = h('input', { type: 'search', placeholder: 'Search pictures', 'aria-label': 'Search DOROVarez pictures', oninput: draw });
   function draw(): void {
-    const needle = search.value.trim().toLowerCase();
-    const found = choices.filter(({ label }) => label.toLowerCase().includes(needle));
+    const needle = searchable(search.value.trim());
+    const found = choices.filter(({ label }) => searchable(label).includes(needle));
     list.replaceChildren(
       ...found.map(({ label, thumbnail, source }) =>
         h(

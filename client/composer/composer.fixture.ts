@@ -23,6 +23,8 @@ export const server = {
   drafts: () =>
     server.asked.flatMap(({ path, method, body }, at) => {
       if (path !== '/api/mail/draft' || method !== 'POST') return [];
+      // Its words went ahead of its files.
+      if (body.attachments?.some(({ contentBase64 }) => contentBase64.startsWith('~?'))) return [];
       // A large one came in a piece before.
       return 'pieces' in body ? server.asked.slice(0, at).findLast((one) => one.path.startsWith('/api/mail/send/pieces/'))!.body : body;
     }),

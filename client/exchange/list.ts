@@ -1,4 +1,5 @@
 // The list of securities and the tape above it.
+import { searchable } from '#page/rules/searchable.ts';
 import { arrowControls, arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { $, $$ } from './dom.ts';
@@ -32,13 +33,13 @@ export function wordsOf({ symbol, name, kind, last, quotedIn, currency, status, 
 const searched = new WeakMap<MarketEntry, string>();
 function searchText(entry: MarketEntry): string {
   const { symbol, name, issuer, isin } = entry;
-  const text = searched.get(entry) ?? `${symbol}\n${name}\n${issuer}\n${isin}`.toLowerCase();
+  const text = searched.get(entry) ?? searchable(`${symbol}\n${name}\n${issuer}\n${isin}`);
   searched.set(entry, text);
   return text;
 }
 
 function shownEntries(): MarketEntry[] {
-  const query = state.query.toLowerCase();
+  const query = searchable(state.query);
   return state.markets.filter(
     (entry) => (state.filter === 'all' || kindGroup(config, entry.kind) === state.filter) && (!query || searchText(entry).includes(query)),
   );

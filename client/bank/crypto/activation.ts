@@ -1,4 +1,5 @@
 // Staff decide which digital assets members may add and send.
+import { searchable } from '#page/rules/searchable.ts';
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { RegisteredAsset } from '../rules/crypto-records.ts';
@@ -51,9 +52,9 @@ export function cryptoActivationScroller(): Part<RegisteredAsset[]> {
   }
 
   function draw(): void {
-    const wanted = words.value.trim().toLowerCase();
+    const wanted = searchable(words.value.trim());
     const shown = registered.filter(({ symbol, name, network, status }) =>
-      [symbol, name, network, status].join(' ').toLowerCase().includes(wanted),
+      searchable([symbol, name, network, status].join(' ')).includes(wanted),
     );
     count.textContent = `${shown.length} of ${registered.length} registered crypto assets`;
     const none = registered.length ? 'No matching cryptocurrency.' : 'No registered cryptocurrency yet. Use Register cryptocurrency.';

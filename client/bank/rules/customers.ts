@@ -1,3 +1,4 @@
+import { searchable } from '#page/rules/searchable.ts';
 import type { BankAccount, Customer } from './records.ts';
 
 interface Searched {
@@ -12,7 +13,7 @@ function prepare(customers: readonly Customer[], accounts: readonly BankAccount[
   const known = new Map(accounts.map((account) => [account.id, account]));
   return customers.map((customer) => {
     const own = customer.accounts.flatMap((id) => known.get(id) ?? []);
-    const text = [customer.name, customer.email, ...own.map(({ number }) => number)].join(' ').toLowerCase();
+    const text = searchable([customer.name, customer.email, ...own.map(({ number }) => number)].join(' '));
     return { customer, text, types: new Set(own.map(({ type }) => type)) };
   });
 }
@@ -24,7 +25,7 @@ export function customersFor(
   search: string,
   types: ReadonlySet<string>,
 ): Customer[] {
-  const words = search.trim().toLowerCase();
+  const words = searchable(search.trim());
   const all = prepared.get(customers) ?? prepare(customers, accounts);
   prepared.set(customers, all);
   return all.filter((one) => one.text.includes(words) && [...one.types].some((type) => types.has(type))).map(({ customer }) => customer);

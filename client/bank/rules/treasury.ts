@@ -1,4 +1,5 @@
 // The bank's own ledger beside its customers' book, and the accounts that it keeps at other banks.
+import { searchable } from '#page/rules/searchable.ts';
 
 export type TreasuryType = 'common' | 'suspense';
 
@@ -135,16 +136,16 @@ export interface AccountFilter {
 }
 
 export function accountsFor(accounts: readonly TreasuryAccount[], { query, type, currency }: AccountFilter): TreasuryAccount[] {
-  const words = query.trim().toLowerCase();
+  const words = searchable(query.trim());
   return accounts.filter(
     (one) =>
       (!type || one.type === type) &&
       (!currency || one.currency === currency) &&
-      [one.number, one.name, one.currency, one.type].some((text) => text.toLowerCase().includes(words)),
+      [one.number, one.name, one.currency, one.type].some((text) => searchable(text).includes(words)),
   );
 }
 
 export const isFound = ({ label, bankName, currency, accountNumber }: Routing, query: string): boolean => {
-  const words = query.trim().toLowerCase();
-  return [label, bankName, currency, accountNumber].some((text) => text.toLowerCase().includes(words));
+  const words = searchable(query.trim());
+  return [label, bankName, currency, accountNumber].some((text) => searchable(text).includes(words));
 };

@@ -1,4 +1,5 @@
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
+import { searchable } from '#page/rules/searchable.ts';
 
 type Named = Pick<CloudDocument, 'fileName'>;
 
@@ -15,8 +16,8 @@ export const ownNewestFirst = <One extends CloudDocument>(documents: readonly On
     .sort(({ createdAt: a = '' }, { createdAt: b = '' }) => (a < b ? 1 : a > b ? -1 : 0));
 
 export function foundByName<One extends Named>(documents: readonly One[], search: string): One[] {
-  const words = search.trim().toLowerCase();
-  return documents.filter(({ fileName }) => (fileName ?? '').toLowerCase().includes(words)).slice(0, MOST_SHOWN);
+  const words = searchable(search.trim());
+  return documents.filter(({ fileName }) => searchable(fileName ?? '').includes(words)).slice(0, MOST_SHOWN);
 }
 
 /** Where a document's picture stands at a width in pixels. */

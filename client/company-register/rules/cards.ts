@@ -2,6 +2,7 @@
 
 import type { CompanyHolder } from '#company/rules/records.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
+import { searchable } from '#page/rules/searchable.ts';
 
 export interface IncubatorCard {
   /** `self` is the member's own. */
@@ -43,9 +44,9 @@ const MOST_CARDS = 200;
 
 /** The cards whose name, organisation or email holds what was typed. */
 export function findCards(cards: readonly IncubatorCard[], typed: string): IncubatorCard[] {
-  const wanted = typed.trim().toLowerCase();
+  const wanted = searchable(typed.trim());
   const holds = ({ name, organization, email }: IncubatorCard): boolean =>
-    [name, organization, email].some((text) => text.toLowerCase().includes(wanted));
+    [name, organization, email].some((text) => searchable(text).includes(wanted));
   return cards.filter(holds).slice(0, MOST_CARDS);
 }
 
@@ -70,10 +71,10 @@ const MOST_CHOICES = 50;
 
 /** Those whose name holds what was typed, then those that hold it elsewhere. */
 export function findChoices(choices: readonly OwnerChoice[], typed: string): OwnerChoice[] {
-  const wanted = typed.trim().toLowerCase();
+  const wanted = searchable(typed.trim());
   if (!wanted) return choices.slice(0, MOST_CHOICES);
-  const named = choices.filter(({ name }) => name.toLowerCase().includes(wanted));
-  const others = choices.filter((choice) => !named.includes(choice) && choice.more.some((text) => text.toLowerCase().includes(wanted)));
+  const named = choices.filter(({ name }) => searchable(name).includes(wanted));
+  const others = choices.filter((choice) => !named.includes(choice) && choice.more.some((text) => searchable(text).includes(wanted)));
   return [...named, ...others].slice(0, MOST_CHOICES);
 }
 

@@ -1,4 +1,5 @@
 // The window that attaches a document of the mailbox's DOROVarez.
+import { searchable } from '#page/rules/searchable.ts';
 import './cloud-attach.css';
 import type { CloudDocument } from '#files/rules/filed-documents.ts';
 import { api } from '#page/api.ts';
@@ -38,9 +39,9 @@ export async function openComposeCloudAttach(): Promise<void> {
 }
 
 export function renderComposeCloudAttachList(): void {
-  const words = $('#composeCloudAttachSearch').value.trim().toLowerCase();
+  const words = searchable($('#composeCloudAttachSearch').value.trim());
   const found = documents.filter(({ fileName, projectName, id }) =>
-    [fileName, projectName, id].some((text) => text?.toLowerCase().includes(words)),
+    [fileName, projectName, id].some((text) => searchable(text ?? '').includes(words)),
   );
   const none = h('p', { class: 'compose-cloud-attach-empty' }, 'No matching DOROVarez documents.');
   $('#composeCloudAttachList').replaceChildren(...(found.length > 0 ? found.map(row) : [none]));

@@ -1,4 +1,5 @@
 // Whom a recipient field suggests while somebody types.
+import { placeOfWords, searchable } from '#page/rules/searchable.ts';
 import { isAddress } from './recipients.ts';
 
 export interface Suggestion {
@@ -36,13 +37,14 @@ export const queryOf = (typed: string): string => {
 /** The people whom a query finds: those whose address begins with it first. */
 export function suggestionsFor(query: string, people: Iterable<Partial<Suggestion>>, chosen: readonly string[]): Suggestion[] {
   if (!query) return [];
+  const words = searchable(query);
   const taken = new Set(chosen);
   const begins = ({ address }: Suggestion): boolean => address.startsWith(query);
   return merged(people)
     .filter(({ address, name, nickname }) => {
       if (taken.has(address)) return false;
-      if (nickname.toLowerCase().startsWith(query)) return true;
-      return query.length >= SHORTEST_ANYWHERE && `${nickname} ${name} ${address}`.toLowerCase().includes(query);
+      if (searchable(nickname).startsWith(words)) return true;
+      return query.length >= SHORTEST_ANYWHERE && searchable(`${nickname} ${name} ${address}`).includes(words);
     })
     .sort((one, other) => Number(begins(other)) - Number(begins(one)) || collator.compare(other.address, one.address))
     .slice(0, MOST_SHOWN);
@@ -64,10 +66,11 @@ export function suggestionLines({ address, name, nickname }: Suggestion): [first
 
 /** A text in three pieces, the second of which the query matched: at the beginning of a word the whole word. */
 export function matchedPart(text: string, query: string): [before: string, matched: string, after: string] {
-  const at = query ? text.toLowerCase().indexOf(query) : -1;
-  if (at < 0) return [text, '', ''];
+  const place = placeOfWords(text, searchable(query));
+  if (!place) return [text, '', ''];
+  const at = place.from;
   const atWord = at === 0 || /\s/.test(text[at - 1]!);
   const rest = text.slice(at).search(/\s/);
-  const end = atWord ? (rest < 0 ? text.length : at + Math.max(rest, query.length)) : at + query.length;
+  const end = atWord ? (rest < 0 ? text.length : Math.max(at + rest, place.to)) : place.to;
   return [text.slice(0, at), text.slice(at, end), text.slice(end)];
 }

@@ -105,7 +105,7 @@ function close({ focus = false } = {}): void {
 
 function draw(): void {
   const choices = choicesOf(open!);
-  const query = search.value.trim().toLowerCase();
+  const query = search.value.trim();
   const heading = (words: string): HTMLElement => h('p', { class: 'zunt-cp-group', role: 'presentation' }, words);
   const rows: HTMLElement[] = [];
   if (query) rows.push(...found(choices, query).map(row));

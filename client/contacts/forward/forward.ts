@@ -1,4 +1,5 @@
 // Passing a contact on: to a member as a card in the chat, by WhatsApp or e-mail, or to a phone's camera.
+import { searchable } from '#page/rules/searchable.ts';
 import './forward.css';
 import { addToPage } from '#page/add-to-page.ts';
 import { api } from '#page/api.ts';
@@ -130,9 +131,9 @@ export async function openContactForward(): Promise<void> {
 
 function renderMembers(): void {
   if (!card) return;
-  const wanted = search.value.trim().toLowerCase();
+  const wanted = searchable(search.value.trim());
   const found = state.messageDirectory.filter(
-    ({ blocked, name, address }) => !blocked && `${name} ${address}`.toLowerCase().includes(wanted),
+    ({ blocked, name, address }) => !blocked && searchable(`${name} ${address}`).includes(wanted),
   );
   drawList(members, found, {
     key: ({ id }) => id,

@@ -1,6 +1,8 @@
 // Members who sign in without a mailbox stand among no contacts. The platform's administrators find them below these, for a new password.
+
 import { api } from '#page/api.ts';
 import { avatar } from '#page/avatar.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { openSomebody } from '../editor.ts';
 import type { PasswordAccountRow } from '../rules/provisioning.ts';
@@ -16,8 +18,8 @@ export async function loadPeopleWithoutMailbox(): Promise<void> {
 
 /** Those whom a search lets through, under a heading; nothing without any. */
 export function peopleWithoutMailbox(search: string): HTMLElement[] {
-  const wanted = search.trim().toLowerCase();
-  const found = people.filter(({ name = '', email }) => `${name}\n${email}`.toLowerCase().includes(wanted));
+  const wanted = searchable(search.trim());
+  const found = people.filter(({ name = '', email }) => searchable(`${name}\n${email}`).includes(wanted));
   if (found.length === 0) return [];
   const row = ({ name = '', email }: PasswordAccountRow): HTMLElement =>
     h(

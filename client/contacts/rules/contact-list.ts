@@ -1,4 +1,5 @@
 // What the list of thousands of contacts shows, finds and counts. What a search or a comparison needs is made ready once a list.
+import { searchable } from '#page/rules/searchable.ts';
 import { contactIdentity, type MailboxStatus, type StoredContact } from './contact.ts';
 
 /** Contacts of this kind are members' mailboxes, which the server lists among the others. */
@@ -32,10 +33,10 @@ export function contactLine(contact: StoredContact): { title: string; detail: st
 export function contactFinder<Listed extends StoredContact>(contacts: readonly Listed[]): (search: string) => readonly Listed[] {
   const texts = contacts.map((contact) => {
     const { nickname, name, organization, jobTitle, email } = contact;
-    return [nickname, name, organization, jobTitle, email, phoneOf(contact)].filter(Boolean).join(' ').toLowerCase();
+    return searchable([nickname, name, organization, jobTitle, email, phoneOf(contact)].filter(Boolean).join(' '));
   });
   return (search) => {
-    const wanted = search.trim().toLowerCase();
+    const wanted = searchable(search.trim());
     return wanted ? contacts.filter((_, index) => texts[index]!.includes(wanted)) : contacts;
   };
 }
@@ -44,12 +45,12 @@ const MOST_MATCHES = 8;
 
 /** The few contacts that a picker offers for what was typed. */
 export function matchContacts<Listed extends StoredContact>(contacts: readonly Listed[], query: string): Listed[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = searchable(query.trim());
   const matches: Listed[] = [];
   for (const contact of contacts) {
     if (matches.length === MOST_MATCHES) break;
     const { nickname, name, organization, email } = contact;
-    if ([nickname, name, organization, email].some((text) => text?.toLowerCase().includes(wanted))) matches.push(contact);
+    if ([nickname, name, organization, email].some((text) => searchable(text ?? '').includes(wanted))) matches.push(contact);
   }
   return matches;
 }

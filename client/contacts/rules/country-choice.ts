@@ -1,4 +1,5 @@
 // Which countries a picker offers, and in which order.
+import { searchable } from '#page/rules/searchable.ts';
 import { ZUVEDIZUZ_COUNTRIES } from './countries.ts';
 
 export interface CountryChoice {
@@ -52,15 +53,16 @@ export function ordered<Choice extends CountryChoice>(
 }
 
 /** What matches a query in small letters: first where a name begins with it, last where it is only within one. */
-export function found<Choice extends CountryChoice>(choices: readonly Choice[], query: string): Choice[] {
+export function found<Choice extends CountryChoice>(choices: readonly Choice[], typed: string): Choice[] {
+  const query = searchable(typed);
   const all = [...choices].sort(byName);
   if (!query) return all;
   const digits = query.replace(/^\+/, '');
   const dialled = (dial: string): boolean => /^\d+$/.test(digits) && dial.startsWith(digits);
   const ranks: Choice[][] = [[], [], [], []];
   for (const choice of all) {
-    const name = choice.name.toLowerCase();
-    const english = choice.english.toLowerCase();
+    const name = searchable(choice.name);
+    const english = searchable(choice.english);
     const code = choice.code.toLowerCase();
     if (![name, english, code].some((text) => text.includes(query)) && !dialled(choice.dial)) continue;
     const words = `${name} ${english}`.split(/[^0-9a-z\u00c0-\uffff]+/);

@@ -1,6 +1,8 @@
 // The bond's documents, read on the page: one page at a time or all in one scroll, with a search that steps from match to match.
+
 import type { AttachmentServices } from '#files/services.ts';
 import { pageData } from '#page/page-data.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import type { BondDocument, BondPageData } from '../rules/bond.ts';
 
@@ -159,7 +161,7 @@ function showMatch(): void {
 let searching = {};
 async function search(): Promise<void> {
   const status = find('#exDocFindStatus');
-  const needle = find<HTMLInputElement>('#exDocFind').value.trim().toLowerCase();
+  const needle = searchable(find<HTMLInputElement>('#exDocFind').value.trim());
   const { pdf, textCache } = docState;
   const mine = {};
   searching = mine;
@@ -170,7 +172,7 @@ async function search(): Promise<void> {
   status.textContent = 'Searching…';
   const matches: number[] = [];
   for (let page = 1; page <= pdf.pages; page += 1) {
-    const text = textCache.get(page) ?? (await (await pdf.page(page)).words()).toLowerCase();
+    const text = textCache.get(page) ?? searchable(await (await pdf.page(page)).words());
     // Another search, or another document, was asked for meanwhile.
     if (searching !== mine || docState.pdf !== pdf) return;
     textCache.set(page, text);

@@ -1,7 +1,9 @@
 // The order in which the bond page comes to life.
+
 import type { AttachmentServices } from '#files/services.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { type AmountField, readAmount } from '#page/rules/amounts.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { csvOf, foundEntries, type SearchEntry, searchIndex, wholeDollars, yieldOf } from '../rules/bond.ts';
 import type { Side } from '../rules/records.ts';
@@ -86,8 +88,8 @@ function startRisks(): void {
   }
   const field = find<HTMLInputElement>('#exRiskSearch');
   field.addEventListener('input', () => {
-    const needle = field.value.trim().toLowerCase();
-    for (const item of all('.ex-risk-item')) item.hidden = !item.dataset.risktext!.includes(needle);
+    const needle = searchable(field.value.trim());
+    for (const item of all('.ex-risk-item')) item.hidden = !searchable(item.dataset.risktext!).includes(needle);
     for (const group of all('.ex-risk-group')) group.hidden = !!needle && !group.querySelector('.ex-risk-item:not([hidden])');
   });
 }

@@ -1,4 +1,5 @@
 // What the bond page works out by itself.
+import { searchable } from '#page/rules/searchable.ts';
 
 export interface BondFacts {
   series: string;
@@ -64,8 +65,8 @@ export const searchIndex = (
 
 const SHOWN = 8;
 export function foundEntries(index: readonly SearchEntry[], typed: string): SearchEntry[] {
-  const needle = typed.trim().toLowerCase();
-  return needle ? index.filter(({ label }) => label.toLowerCase().includes(needle)).slice(0, SHOWN) : [];
+  const needle = searchable(typed.trim());
+  return needle ? index.filter(({ label }) => searchable(label).includes(needle)).slice(0, SHOWN) : [];
 }
 
 /** Only an address that a browser opens as a page. */

@@ -1,10 +1,12 @@
 // Chooses a signature, a stamp, a logo or a picture: from the document store, from this device, or drawn by hand.
+
 import type { CloudDocument, DocumentsAnswer } from '#files/rules/filed-documents.ts';
 import { ApiError, api } from '#page/api.ts';
 import { busy } from '#page/busy.ts';
 import { $$ } from '#page/dom.ts';
 import { requestIds } from '#page/request-ids.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { state as page } from '#page/state.ts';
@@ -135,7 +137,7 @@ export function setLetterAssetSource(wanted = 'cloud'): void {
 }
 
 function activeLetterAssetRecords(): LetterAssetRecord[] {
-  const wanted = $('#letterAssetSearch').value.trim().toLowerCase();
+  const wanted = searchable($('#letterAssetSearch').value.trim());
   return (source === 'local' ? local : cloud).filter((record) => !wanted || letterAssetSearchText(record).includes(wanted));
 }
 

@@ -1,4 +1,5 @@
 // What a file is, as far as a letter asks, and how the pictures are called that can be put on one.
+import { searchable } from '#page/rules/searchable.ts';
 
 const PICTURE_NAME = /\.(?:png|jpe?g|webp|gif|bmp|avif|hei[cf]|tiff?|svg)$/i;
 
@@ -40,4 +41,4 @@ export function letterAssetContentType({ contentType, type, localFile, fileName 
 }
 
 export const letterAssetSearchText = ({ fileName, relativePath, projectName, id, reason, category }: LetterAssetRecord): string =>
-  [fileName, relativePath, projectName, id, reason, category].join(' ').toLowerCase();
+  searchable([fileName, relativePath, projectName, id, reason, category].join(' '));

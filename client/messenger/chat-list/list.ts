@@ -1,6 +1,8 @@
 // The chat list.
+
 import { listState } from '#page/list-state.ts';
 import { COCKPIT_PART } from '#page/page-flags.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -60,7 +62,7 @@ export function renderChatList(): void {
   const { pins, archived } = arranged();
   const entries = messenger.chatEntries();
   showOpenChat(entries);
-  const needle = messenger.chatSearch().trim().toLowerCase();
+  const needle = searchable(messenger.chatSearch().trim());
   if (needle !== drawnNeedle) {
     drawnNeedle = needle;
     drawnRows = AT_ONCE;

@@ -1,5 +1,7 @@
 // New chat: everybody who can be written to, at a letter's touch.
+
 import { listState } from '#page/list-state.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -151,7 +153,7 @@ export function drawNew(again: boolean): void {
   const { search, body, ways, people, index } = made;
   // Another chat may stand beside it now.
   made.showTicks();
-  const needle = search.value.trim().toLowerCase();
+  const needle = searchable(search.value.trim());
   const isListed = ({ kind }: ChatEntry): boolean => (isGrouping() ? kind === 'member' : kind === 'member' || kind === 'contact');
   const found = messenger.chatEntries().filter((entry) => isListed(entry) && messenger.chatEntryMatches(entry, needle));
   const frequent = needle ? [] : frequentPeople(found, state.messageLatest, callLog());

@@ -1,5 +1,7 @@
 // Whom a mailbox can write to, as one list: the members, its groups, and the people of its address book who are outside the platform.
+
 import type { StoredContact } from '#contacts/rules/contact.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { contactConversationKey, directConversationKey, groupConversationKey } from './conversations.ts';
 import type { ChatEntry, DirectoryUser, MessageGroup } from './records.ts';
 
@@ -89,11 +91,11 @@ export function chatEntriesOf({ members, former, groups, contacts, faces }: Peop
 /** What an entry is found by. Entries are kept between the keystrokes of a search, and this with them. */
 const searched = new WeakMap<ChatEntry, string>();
 
-/** `needle` is in lower case; an empty one finds everybody. */
+/** `needle` is `searchable`; an empty one finds everybody. */
 export function chatEntryMatches(entry: ChatEntry, needle: string): boolean {
   let words = searched.get(entry);
   if (words === undefined) {
-    words = `${entry.nickname}\n${entry.name}\n${entry.detail}`.toLowerCase();
+    words = searchable(`${entry.nickname}\n${entry.name}\n${entry.detail}`);
     searched.set(entry, words);
   }
   return words.includes(needle);

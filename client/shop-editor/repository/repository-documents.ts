@@ -1,4 +1,5 @@
 // The documents half of the repository.
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type {} from '#windows/bridges.ts';
@@ -147,9 +148,9 @@ function documentTile(file: RepositoryDocument): HTMLElement {
 
 export function drawDocuments(): void {
   if (isWriting($('#pePictureGrid'))) return;
-  const query = state.query.toLowerCase();
+  const query = searchable(state.query);
   const found = state.documents.filter(
-    ({ name, folders }) => (!state.folder || folders.includes(state.folder)) && name.toLowerCase().includes(query),
+    ({ name, folders }) => (!state.folder || folders.includes(state.folder)) && searchable(name).includes(query),
   );
   $('#pePictureGrid').replaceChildren(
     uploadTile(true),

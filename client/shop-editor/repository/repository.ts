@@ -1,4 +1,5 @@
 // The shop's repository beside the page: its pictures, sorted into folders.
+import { searchable } from '#page/rules/searchable.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { draggable } from '../canvas/dragging.ts';
@@ -21,7 +22,7 @@ const AT_ONCE = 48;
 const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders'] as const;
 
 export const matches = (item: { name: string; folders: string[] }): boolean =>
-  (!state.folder || item.folders.includes(state.folder)) && item.name.toLowerCase().includes(state.query.toLowerCase());
+  (!state.folder || item.folders.includes(state.folder)) && searchable(item.name).includes(searchable(state.query));
 
 function drawRepository(): void {
   for (const button of $('#peAssetKind').querySelectorAll('button'))

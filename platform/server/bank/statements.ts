@@ -1,8 +1,10 @@
 // An account's bookings as people read them, in parts: nobody looks at a hundred thousand lines at once.
+
 import { accountRef } from '#bank/rules/book.ts';
 import { fmt } from '#bank/rules/money.ts';
 import type { StatementPart } from '#bank/rules/records.ts';
 import { readCents } from '#page/rules/amounts.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, row, rows, type Value } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { ledgerAccounts } from './ledger.ts';
@@ -69,7 +71,7 @@ export function partOf(count: number, { from = newestFrom(count), count: many = 
 export function finding(database: Database, find: string, others: readonly string[], text = 'text'): { where: string; values: Value[] } {
   const words = `%${find.replace(/[\\%_]/g, '\\$&')}%`;
   const named = rows<{ ref: string }>(database, `select 'acc:' || id as ref from bank_accounts where number like ? escape '\\'`, words);
-  const own = ledgerAccounts(database).filter(({ label }) => label.toLowerCase().includes(find.toLowerCase()));
+  const own = ledgerAccounts(database).filter(({ label }) => searchable(label).includes(searchable(find)));
   const refs = JSON.stringify([...named, ...own].map(({ ref }) => ref));
   const isNamed = others.map((column) => `${column} in (select value from json_each(?))`);
   return {

@@ -1,6 +1,8 @@
 // Who holds a company's shares. There can be thousands, so they stand in a table of their own, in the order in which they came; the
 // company's record keeps how many they are and how much they hold together.
+
 import type { CompanyHolder } from '#company/rules/records.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 
 /** Share counts have up to 30 digits, more than a number holds: the first and the last fifteen are added up by themselves. */
@@ -51,7 +53,7 @@ export const holdersNamed = (database: Database, company: string, ids: readonly 
   );
 
 /** What a search looks at: the database knows the small letters of no other alphabet. */
-const wordsOf = (name: string, email: string): string => `${name} ${email}`.toLowerCase();
+const wordsOf = (name: string, email: string): string => searchable(`${name} ${email}`);
 
 /** With the how many-th they are of all who ever were shareholders: their certificate is numbered so. */
 export type PlacedHolder = CompanyHolder & { place: number };
@@ -64,7 +66,7 @@ export function findHolders(
   from: number,
   most: number,
 ): { holders: PlacedHolder[]; count: number } {
-  const wanted = text.trim().toLowerCase();
+  const wanted = searchable(text.trim());
   const found = 'from company_holders as found where company = ?1 and instr(words, ?2) and not gone';
   const { count } = row<{ count: number }>(database, `select count(*) as count ${found}`, company, wanted)!;
   if (!wanted && !row(database, 'select 1 from company_holders where company = ? and gone', company))

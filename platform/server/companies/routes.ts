@@ -1,5 +1,6 @@
 // The corporate register: a member's companies, and the applications for new ones. Each call that changes it answers with the whole
 // register as the member sees it.
+
 import { FIRST_HOLDERS, type HoldersAnswer } from '#company/rules/records.ts';
 import type { Shareholding } from '#company-register/rules/page-config.ts';
 import { upTo } from '../base/access.ts';
@@ -7,6 +8,7 @@ import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, list, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { recordChanges } from '../base/record-changes.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { answerRegister, askedCompany, changeAsked, madeOnce, REGISTER, registeredPerson } from './asked.ts';
 import { bookTables } from './books/journal.ts';
 import { bookRoutes } from './books/routes.ts';
@@ -38,6 +40,7 @@ export const companies: Subsystem = {
   tables: [...companyTables, ...bookTables, ...payrollTables, ...applicationTables, ...paymentTables, ...paperTables, ...feeTables],
   routes(app, platform) {
     const { database } = platform;
+    foldStoredWords(database, 'company_holders', 'company', 'place');
     whenSomebodyGoes(database, { owes: (person) => sharedCompany(platform, person) });
 
     app.get(REGISTER, (asked) => answerRegister(asked, platform));

@@ -1,5 +1,7 @@
 // Postal codes and addresses. No map service can be asked here, so there are a few examples.
+
 import { ZUVEDIZUZ_COUNTRIES } from '#contacts/rules/countries.ts';
+import { searchable } from '#page/rules/searchable.ts';
 
 interface Place {
   postalCode: string;
@@ -63,8 +65,7 @@ const names = new Intl.DisplayNames(['en'], { type: 'region' });
 
 /** Addresses that hold every word of the query; without a country those of all. */
 export function findAddresses(query: string, country: string): FoundAddress[] {
-  const words = query
-    .toLowerCase()
+  const words = searchable(query)
     .split(/[\s,]+/)
     .filter(Boolean);
   const asked = ZUVEDIZUZ_COUNTRIES.some(({ code }) => code === country);
@@ -75,5 +76,5 @@ export function findAddresses(query: string, country: string): FoundAddress[] {
       countryCode,
       label: `${address}, ${place.postalCode} ${place.city}, ${names.of(countryCode)}`,
     }))
-    .filter(({ label }) => words.every((word) => label.toLowerCase().includes(word)));
+    .filter(({ label }) => words.every((word) => searchable(label).includes(word)));
 }

@@ -1,4 +1,5 @@
 // Digital assets: members' accounts at the exchange, an example market, and an example chain.
+
 import { createHash } from 'node:crypto';
 import QRCode from 'qrcode';
 import type {
@@ -16,6 +17,7 @@ import type {
   WalletValues,
 } from '#bank/rules/crypto-records.ts';
 import { decimal } from '#exchange/rules/decimal.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { forGuests } from '../base/access.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
@@ -74,9 +76,9 @@ function accountRoutes(app: App, { database }: Platform, root: string, me: (aske
   });
 
   app.get(`${root}/asset-selector`, (asked) => {
-    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const query = searchable((asked.req.query('q') ?? '').trim());
     const offset = Math.max(0, Number(asked.req.query('offset')) || 0);
-    const all = ASSETS.filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query) && !isHalted(database, symbol));
+    const all = ASSETS.filter(({ symbol, name }) => searchable(`${symbol} ${name}`).includes(query) && !isHalted(database, symbol));
     const accepted = all.filter(({ symbol }) => isAccepted(database, symbol));
     const shown = byStaff ? all : accepted;
     const assets = shown.slice(offset, offset + PAGE).map((asset) => ({
@@ -227,7 +229,7 @@ function staffRoutes(app: App, platform: Platform): void {
   });
 
   app.get('/api/xchg/crypto/catalogue', forGuests, (asked) => {
-    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const query = searchable((asked.req.query('q') ?? '').trim());
     const securities = marketEntries(database).map(({ symbol, name, kind }): CatalogueAsset => {
       const isToken = assetClass(kind) === 'DIGITAL_ASSET';
       return { id: `xchg:${symbol}`, symbol, name, ownAsset: false, kind: isToken ? kind : 'security-token', marketSymbol: symbol };
@@ -237,7 +239,7 @@ function staffRoutes(app: App, platform: Platform): void {
       const network = openNetworks(database, asset)[0];
       return { id: `coinapi:${symbol}`, symbol, name, ownAsset: OWN_ASSETS.includes(asset), kind: 'currency', network };
     });
-    const found = [...currencies, ...securities].filter(({ symbol, name }) => `${symbol} ${name}`.toLowerCase().includes(query));
+    const found = [...currencies, ...securities].filter(({ symbol, name }) => searchable(`${symbol} ${name}`).includes(query));
     return asked.json({ assets: found.slice(0, 200), total: found.length } satisfies CatalogueAnswer);
   });
 

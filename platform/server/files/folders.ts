@@ -1,4 +1,5 @@
 // The folder store: a tree of names for each mailbox. A file's bytes lie on disk under their digest; here they only have a name.
+
 import {
   type CloudEntry,
   type CloudFound,
@@ -10,6 +11,7 @@ import {
   nameOf,
   parentOf,
 } from '#files/rules/cloud-entry.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { type ArrivedBytes, dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
@@ -152,14 +154,14 @@ export function listFolder(platform: Platform, mailbox: string, path: string): C
   return { path: folders.get(folder)!, ...found(platform, mailbox, folders, items) };
 }
 
-const searchWords = (name: string, tags: readonly string[]): string => [name, ...tags].join('\n').toLowerCase();
+const searchWords = (name: string, tags: readonly string[]): string => searchable([name, ...tags].join('\n'));
 
 export function findItems(platform: Platform, mailbox: string, words: string): CloudFound {
   const items = rows<Item>(
     platform.database,
     `select ${COLUMNS} from cloud_items where mailbox = ? and instr(words, ?) > 0 order by name`,
     mailbox,
-    words.normalize('NFC').toLowerCase(),
+    searchable(words),
   );
   return found(platform, mailbox, foldersOf(platform, mailbox), items);
 }

@@ -5,6 +5,7 @@ import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-file
 import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { deviceRoutes } from './devices.ts';
 import { answerDocumentPicture, documentRoutes } from './documents.ts';
@@ -38,6 +39,7 @@ export const files: Subsystem = {
   seed: seedFiles,
   seedMuch: seedManyFiles,
   routes(app, platform) {
+    foldStoredWords(platform.database, 'cloud_items', 'id');
     dropParts(platform.settings, CLOUD);
     const mailboxOf = (asked: Asked): string => requireMailbox(platform, asked.get('person'), asked.req.param('mailbox')).id;
 

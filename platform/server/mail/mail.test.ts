@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { row, run } from '../base/database.ts';
 import { askedRange } from '../base/kept-files.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { testPlatform } from '../platform.fixture.ts';
 import { examplePdf } from './examples/pdf.ts';
+import { searchMails } from './search.ts';
 import { deliverMail, fileMail, type NewMail } from './store.ts';
 
 const { platform, signedIn } = testPlatform();
@@ -131,6 +133,20 @@ test('search finds parts of words and short beginnings in any folder, newest fir
   run(platform.database, 'update mails set words = ? where id = ?', 'gasse', older);
   await anna.post(`/api/mail/${newer}/move`, { profile: 'member', destination: 'purge' });
   expect([await found('straße'), await found('gasse')]).toEqual([[], [older]]);
+});
+
+test('words that were stored before letters were folded are found as well, and folded once', () => {
+  const id = fileMail(platform, 'member', 'archive', letter({ subject: 'Café Zoë' }));
+  const words = () => row<{ words: string }>(platform.database, 'select words from mails where id = ?', id)!.words;
+  const today = words();
+  run(platform.database, 'update mails set words = ? where id = ?', 'café zoë', id);
+  run(platform.database, "delete from done_steps where step = 'folded words of mails'");
+  foldStoredWords(platform.database, 'mails', 'id');
+  expect([words(), today.startsWith('cafe zoe')]).toEqual(['cafe zoe', true]);
+  expect(searchMails(platform, 'member', 'CAFÉ zoe').map((mail) => mail.id)).toEqual([id]);
+  run(platform.database, 'update mails set words = ? where id = ?', 'é', id);
+  foldStoredWords(platform.database, 'mails', 'id');
+  expect(words()).toBe('é');
 });
 
 test('an attachment can be looked at or taken home, and never acts on the site', async () => {

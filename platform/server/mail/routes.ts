@@ -9,6 +9,7 @@ import { firstPageOnCard } from '../base/first-page.ts';
 import { answerFile } from '../base/kept-files.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { foldStoredWords } from '../base/stored-words.ts';
 import { rightsOf } from '../shell/rights.ts';
 import { mailboxesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
@@ -38,6 +39,7 @@ export const mail: Subsystem = {
   tables: mailTables,
   routes(app, platform) {
     const { settings } = platform;
+    foldStoredWords(platform.database, 'mails', 'id');
 
     app.get('/api/mailboxes', (asked) => {
       const person = asked.get('person');

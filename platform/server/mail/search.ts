@@ -1,5 +1,6 @@
 // Finding mails by their words. An index holds the three-letter pieces of every mail, in which any part of a word can be looked up;
 // what it finds is then compared with the words themselves.
+import { searchable } from '#page/rules/searchable.ts';
 import { rows } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { type MailRow, SUMMARY, summary } from './store.ts';
@@ -30,11 +31,11 @@ const MOST_WORDS = 12;
 const MOST_LETTERS = 60;
 const RESULTS = 50;
 /** What can stand before a word. */
-const BEFORE = [...' ("„“‚«-–/.,:@#+'];
+const BEFORE = [...` ("„“‚«-–/.,:@#+'`];
 
 /** The newest mails of any folder that hold every word, or begin one with it when it has fewer than three letters. */
 export function searchMails({ database }: Platform, mailbox: string, query: string) {
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean).slice(0, MOST_WORDS);
+  const words = searchable(query).split(/\s+/).filter(Boolean).slice(0, MOST_WORDS);
   if (words.length === 0) return [];
   const letters = words.map((word) => [...word].slice(0, MOST_LETTERS));
   const whole = letters.filter(({ length }) => length >= 3).map((word) => word.join(''));

@@ -1,9 +1,11 @@
 // The mails of all mailboxes: filing, reading, moving, and who may not write to whom.
+
 import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { decodeEntities } from '#mail/rules/escape.ts';
 import type { MailFolder } from '#mail/rules/folders.ts';
 import { htmlTokens } from '#mail/rules/html-tokens.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { inOneStep, row, rows, run } from '../base/database.ts';
 import { dropFirstPage } from '../base/first-page.ts';
 import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
@@ -104,7 +106,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
       JSON.stringify({ from, to, cc, bcc, replyTo }),
       mail.body.content,
       mail.body.contentType,
-      [mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ').toLowerCase(),
+      searchable([mail.subject, ...people, text, ...attachments.map(({ name }) => name)].join(' ')),
       mail.receivedAt,
       mail.sentAt ?? mail.receivedAt,
       mail.isRead ? 1 : 0,

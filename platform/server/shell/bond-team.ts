@@ -1,5 +1,7 @@
 // Administrators say who may use the bond team's tools.
+
 import type { BondTeamMember } from '#memberships/rules/records.ts';
+import { searchable } from '#page/rules/searchable.ts';
 import { rows, run } from '../base/database.ts';
 import { flag, readFields } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
@@ -12,7 +14,7 @@ const MOST = 50;
 
 export function bondTeamRoutes(app: App, { database }: Platform): void {
   app.get(TEAM, (asked) => {
-    const query = (asked.req.query('q') ?? '').trim().toLowerCase();
+    const query = searchable((asked.req.query('q') ?? '').trim());
     const roles = new Map(
       rows<{ person: string; detail: string }>(database, "select person, detail from roles where role = 'bond'").map((one) => [
         one.person,
@@ -20,7 +22,7 @@ export function bondTeamRoutes(app: App, { database }: Platform): void {
       ]),
     );
     // Without words it is the team itself.
-    const isWanted = ({ id, name, email }: Person): boolean => (query ? `${name}\n${email}`.toLowerCase().includes(query) : roles.has(id));
+    const isWanted = ({ id, name, email }: Person): boolean => (query ? searchable(`${name}\n${email}`).includes(query) : roles.has(id));
     const members = everybody(database)
       .filter(isWanted)
       .slice(0, MOST)
