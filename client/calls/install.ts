@@ -9,6 +9,7 @@ import './load-tones.ts';
 const camera = onFirstUse(() => import('./camera/camera.ts'));
 services.calls = {
   openCamera: async (options) => (await camera()).openCamera(options),
+  openConferenceDialog,
   leaveConference,
   fillConferenceInvitees: async () => (await conference()).fillConferenceInvitees(),
 };

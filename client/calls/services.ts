@@ -29,6 +29,8 @@ export interface CallServices {
   prepare?(): unknown;
   /** Opens the camera for a picture or a film. */
   openCamera(options: CameraOptions): Promise<void>;
+  /** Opens the members' conference in a window of its own, else in the page. */
+  openConferenceDialog(): Promise<void>;
   /** Leaves the conference and ends camera and microphone; while the page closes, the server is still told. */
   leaveConference(): unknown;
   /** Fills the choice of people to invite to a conference. */

@@ -28,6 +28,7 @@ export const messengerWiring: readonly WiringRow[] = [
       await loadTeamMessages();
     },
   },
+  click('#chatConference', () => services.calls?.openConferenceDialog()),
   click('#messageGroupCreate', async () => (await chat()).createMessageGroup()),
   {
     control: '#teamMessageForm',
