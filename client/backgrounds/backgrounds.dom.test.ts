@@ -63,6 +63,16 @@ test('a page left open shows the next card by itself, before any answer', async 
   expect(document.querySelectorAll('.chatixo-atmosphere[data-scene="snow"]')).toHaveLength(2);
 });
 
+test('where the clocks disagree about the day, what the server says stays, and it is asked again a minute later', async () => {
+  const late = wallpaperView('guest', {}, START);
+  const load = vi.spyOn(store, 'load').mockImplementation(async () => late);
+  await vi.advanceTimersByTimeAsync(day / 2 + 5000);
+  expect([painted.at(-1), load.mock.calls.length]).toEqual([late.key, 1]);
+  load.mockRestore();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(painted.at(-1)).toBe('city-winter-quebec-noel');
+});
+
 test('another mailbox closes the dialog, shows its own card at once and hears no answer to the old one', async () => {
   records.two = { key: 'city-commons', pinned: 'city-commons' };
   answer('two');

@@ -21,6 +21,8 @@ export interface Picker {
 const isWinter = (key: string): boolean => key.startsWith('city-winter-');
 const galleryCards = [...cards.filter(({ key }) => isWinter(key)), ...cards.filter(({ key }) => !isWinter(key))];
 
+const ASK_AGAIN = 60_000;
+
 export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) => void): Picker {
   const moveScene = wallpaperMotion();
   let followed: string | undefined;
@@ -29,6 +31,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
   let request = 0;
   let isChanging = false;
   let timer = 0;
+  let isOverdue = false;
   let focusAfter: HTMLElement | null = null;
   let drawnKeys = '';
   let chooserOwner: string | undefined;
@@ -157,7 +160,10 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
     moveScene(cardOf(view.key)?.effect);
     draw();
     clearTimeout(timer);
-    if (view.rotating) timer = window.setTimeout(showNextDay, Math.min(day, Math.max(30, (view.nextAt ?? 0) - Date.now() + 15)));
+    const left = (view.nextAt ?? 0) - Date.now();
+    // The clocks of device and server may disagree: then the answer holds until there is another one.
+    isOverdue = view.rotating && left <= 0;
+    if (view.rotating) timer = isOverdue ? window.setTimeout(load, ASK_AGAIN) : window.setTimeout(showNextDay, Math.min(day, left + 15));
   }
 
   /** The cached or shown choice, as of now. */
@@ -240,7 +246,7 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
 
   function resume(): void {
     refreshOwner();
-    if (view.rotating && (view.nextAt ?? 0) <= Date.now()) showNextDay();
+    if (view.rotating && !isOverdue && (view.nextAt ?? 0) <= Date.now()) showNextDay();
     else void load();
   }
   const rest = (): void => {
