@@ -95,6 +95,16 @@ test('two members write to each other, hear it, and see what became of it', asyn
   await choose(anna, 'Hello to you');
   await anna.getByRole('button', { name: 'Delete', exact: true }).click();
   await bubble(anna, 'You deleted this message').waitFor();
+
+  // What quotes a message follows it.
+  await openChat(anna, 'direct:second');
+  const quote = (page: Page) => bubble(page, 'Hello to you').locator('.chat-quote > span').textContent();
+  expect(await quote(anna)).toBe('Hello');
+  await anna.locator('#teamMessageList > article.own > p', { hasText: /^Hello$/ }).click();
+  anna.once('dialog', (question) => void question.accept());
+  await anna.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect.poll(() => quote(anna)).toBe('This message was deleted');
+  await soon(jonas, () => quote(jonas)).toBe('This message was deleted');
 });
 
 test('texts that were written while the line was down arrive once and in order, after a reload as well', async () => {
@@ -258,13 +268,16 @@ test('on a phone Back ends a forward, and pictures that are marked as one are fo
   await page.goBack();
 
   await openChat(page, 'direct:second');
+  await album.waitFor();
+  const deleted = bubble(page, 'You deleted this message');
+  const before = await deleted.count();
   page.once('dialog', (question) => {
     expect(question.message()).toBe('Delete these 3 pictures for everyone?');
     void question.accept();
   });
   await album.locator('.chat-meta').tap();
   await page.getByRole('button', { name: 'Delete', exact: true }).tap();
-  await expect.poll(() => bubble(page, 'You deleted this message').count()).toBe(3);
+  await expect.poll(() => deleted.count()).toBe(before + 3);
 });
 
 test('a row slides aside under a finger, and what it changes is seen in another window', async () => {

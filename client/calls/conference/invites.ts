@@ -19,13 +19,22 @@ import type { ConferenceInvitation } from '../rules/room.ts';
 import { state } from '../state.ts';
 import { tiles } from './tiles.ts';
 
-const people = () => (services.messenger?.chatEntries() ?? []).filter(({ kind }) => kind !== 'group');
+const people = () => (services.messenger?.chatEntries() ?? []).filter(({ kind }) => kind === 'member' || kind === 'contact');
 const roomName = (): string => $('#conferenceRoom').value.trim().toUpperCase();
 
 export async function fillConferenceInvitees(): Promise<void> {
   const start = $('#conferenceStartsAt');
   if (!start.value) start.value = localDateTimeValue(nextHour(new Date()));
-  if (state.messageDirectory.length === 0) await services.messenger?.loadMessageDirectory().catch(() => {});
+  fillInvitees();
+  await Promise.allSettled([
+    state.messageDirectory.length === 0 && services.messenger?.loadMessageDirectory(),
+    // Those outside the platform stand in the address book alone.
+    services.contacts?.loadContacts(),
+  ]);
+  fillInvitees();
+}
+
+function fillInvitees(): void {
   const select = $('#conferenceInvitee');
   const { value } = select;
   select.replaceChildren(

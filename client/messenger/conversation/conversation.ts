@@ -18,6 +18,7 @@ import {
   withLatest,
   withMessage,
   withPageBefore,
+  withQuotes,
 } from '../rules/conversation-model.ts';
 import { isGroupKey } from '../rules/conversations.ts';
 import { messageMarks } from '../rules/message-marks.ts';
@@ -96,7 +97,7 @@ type Item = Run | { day: string; key: string };
 function draw(): void {
   const list = $('#teamMessageList');
   const group = isGroupKey(state.messageTarget);
-  const messages = messagesOf(conversation);
+  const messages = withQuotes(messagesOf(conversation));
   list.classList.toggle('has-earlier', conversation.more);
   list.classList.toggle('is-group', group);
   const items = runsOf(messages, phone()).flatMap((run): Item[] =>
@@ -119,9 +120,20 @@ const contents = new WeakMap<HTMLElement, string>();
 
 /** Changes with everything in a bubble that cannot be mended while a film or a voice message plays in it. */
 function contentMark({ messages }: Run, group: boolean): string {
-  const [{ deletedAt, editedAt, invitation }] = messages as [ChatMessage];
+  const [{ deletedAt, editedAt, invitation, replyTo }] = messages as [ChatMessage];
   const { status, statusText, when, picture } = (invitation && state.meetingInvitations.get(invitation.id)) ?? {};
-  return [state.profile, group, messages.map(({ id }) => id).join(' '), deletedAt, editedAt, status, statusText, when, picture].join();
+  return [
+    state.profile,
+    group,
+    messages.map(({ id }) => id).join(' '),
+    deletedAt,
+    editedAt,
+    replyTo?.text,
+    status,
+    statusText,
+    when,
+    picture,
+  ].join();
 }
 
 function bubble(run: Run, group: boolean, old: HTMLElement | undefined): HTMLElement {

@@ -46,6 +46,18 @@ export function withMessage(conversation: Conversation, id: string, message: Cha
 
 export const messagesOf = ({ older, latest }: Conversation): readonly ChatMessage[] => (older.length ? [...older, ...latest] : latest);
 
+/** A quote follows its message, which may have been changed or taken back since it was answered. */
+export function withQuotes(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  const changed = new Map(messages.flatMap((one) => (one.editedAt || one.deletedAt ? [[one.id, one]] : [])));
+  if (changed.size === 0) return messages;
+  return messages.map((message) => {
+    const quoted = message.replyTo && changed.get(message.replyTo.id);
+    return quoted
+      ? { ...message, replyTo: { ...message.replyTo!, text: quoted.deletedAt ? 'This message was deleted' : quoted.body } }
+      : message;
+  });
+}
+
 /** What one bubble stands for: a message, or the pictures that somebody sent one after the other. */
 export interface Run {
   /** The id of its first message. */

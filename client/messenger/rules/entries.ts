@@ -88,6 +88,10 @@ export function chatEntriesOf({ members, former, groups, contacts, faces }: Peop
   return [...memberEntries, ...groupEntries, ...formerEntries, ...guestEntries];
 }
 
+/** As it is told apart by its end: it begins with the country's code, with noughts, or with neither. */
+const digitsOf = (text: string): string => text.replace(/\D/g, '').replace(/^0+/, '');
+const FEWEST_DIGITS = 3;
+
 /** What an entry is found by. Entries are kept between the keystrokes of a search, and this with them. */
 const searched = new WeakMap<ChatEntry, string>();
 
@@ -98,5 +102,7 @@ export function chatEntryMatches(entry: ChatEntry, needle: string): boolean {
     words = searchable(`${entry.nickname}\n${entry.name}\n${entry.detail}`);
     searched.set(entry, words);
   }
-  return words.includes(needle);
+  if (words.includes(needle)) return true;
+  const digits = /^[\d\s+()/.-]+$/.test(needle) ? digitsOf(needle) : '';
+  return digits.length >= FEWEST_DIGITS && !!entry.phone?.includes(digits);
 }

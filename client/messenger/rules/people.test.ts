@@ -30,7 +30,9 @@ test('everybody who can be written to stands in one list, and nobody twice', () 
     ['contact:c2', '', '06607788', '06607788', ''],
     ['contact:c3', '', 'Guest@elsewhere.example', '', '/avatars/bob.svg'],
   ]);
-  expect(entries.filter((entry) => chatEntryMatches(entry, 'uno')).map(({ key }) => key)).toEqual(['direct:p1']);
+  const found = (needle: string) => entries.filter((entry) => chatEntryMatches(entry, needle)).map(({ key }) => key);
+  for (const needle of ['uno', '0660 123', '+43 660-12']) expect(found(needle)).toEqual(['direct:p1']);
+  expect([found('0660'), found('00')]).toEqual([['direct:p1', 'contact:c2'], []]);
   expect(chatPhone({})).toBe('');
 });
 
