@@ -12,7 +12,7 @@ import { openOwnPage } from './own-pages.ts';
 import { bank, drawWith, readPage, render } from './page.ts';
 import { loadLogo } from './paper/drawing.ts';
 import type { TransferKind } from './pos/transfers.ts';
-import { load, request, say } from './request.ts';
+import { followPresses, load, request, say } from './request.ts';
 import type { BankUser } from './rules/records.ts';
 import { hasScreen, screenOf } from './screens.ts';
 import { startTiles } from './tiles.ts';
@@ -115,6 +115,7 @@ export function startBank(root: HTMLElement): void {
   if (bank.demo) openExample();
   else loadLogo();
   typePoints(bank.view);
+  followPresses();
   startTiles(openService);
   for (const box of typeBoxes()) {
     box.disabled = !bank.back;

@@ -5,8 +5,9 @@ import { formatDate } from '#page/format.ts';
 import { mayRetry, retry } from '#page/retry.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { fill, working } from '#ui/fill.ts';
+import { fill, notes, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
 import { ask, writeOnce } from './ask.ts';
 import { answerInTab } from './demo.ts';
@@ -32,10 +33,33 @@ export async function request<Answer>(path: string, { method = 'GET', body }: Ba
   }
 }
 
-/** Says in the status line how things went; nothing empties it. */
-export function say(text = '', isBad = false): void {
+/** The same words beside the button that was pressed, where its person looks. */
+let beside: HTMLElement | undefined;
+
+/** Says in the status line how things went; nothing empties it. Given a form, it shows them there instead. */
+export function say(text = '', isBad = false, form?: Element, waits = false): void {
   bank.status.textContent = text;
   bank.status.classList.toggle('bad', isBad);
+  beside?.remove();
+  beside = undefined;
+  const button = form?.isConnected && text ? [...form.children].findLast((part) => part.matches('button, :has(> button)')) : undefined;
+  if (!button) return;
+  const kind = isBad ? 'bad' : waits ? 'waits' : 'done';
+  beside = h('p', { class: `bk-said ${kind}`, 'aria-hidden': 'true' }, kind === 'done' && icon('i-circle-check'), text);
+  notes.add(beside);
+  button.after(beside);
+  if (!waits) beside.scrollIntoView({ block: 'nearest' });
+}
+
+/** The form in which something was pressed last. */
+let pressed: Element | undefined;
+export function followPresses(): void {
+  for (const kind of ['click', 'submit'] as const) {
+    const follow = ({ target }: Event): void => {
+      pressed = (target as Element).closest('.bk-form') ?? undefined;
+    };
+    bank.view.addEventListener(kind, follow, { capture: true });
+  }
 }
 
 /** What staff have open, so that the answer brings it along. */
@@ -162,19 +186,20 @@ function restButtons(): (isResting: boolean) => void {
  */
 export async function writing<Answer>(work: () => Promise<Answer>, taken: (answer: Answer) => string): Promise<unknown> {
   const rest = restButtons();
+  const form = pressed;
   rest(true);
-  say('Booking…');
+  say('Booking…', false, form, true);
   try {
     const answer = await work();
     rest(false);
     const words = taken(answer);
     render();
-    say(words);
+    say(words, false, form);
     tellOtherWindows('bank-changed');
     return undefined;
   } catch (failure) {
     rest(false);
-    say((failure as Error).message, true);
+    say((failure as Error).message, true, form);
     return failure;
   }
 }
@@ -193,6 +218,6 @@ export async function act({ work, done, form = '', sentAt, after }: Act): Promis
   });
   if (refused && isBehind(refused)) void load(false);
   const place = formNamed(form);
-  if (refused && place?.isConnected && sayRefusal(place, refused)) return;
+  if (refused && place?.isConnected && sayRefusal(place, refused)) return beside?.remove();
   if (document.activeElement === document.body && focused?.isConnected) focused.focus({ preventScroll: true });
 }

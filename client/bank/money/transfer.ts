@@ -189,6 +189,21 @@ function amountInput(currency: string): HTMLElement {
   return label;
 }
 
+const PAUSE_MS = 700;
+let pause: ReturnType<typeof setTimeout> | undefined;
+
+/** An address half typed looks like an account elsewhere: that one's bank is asked for once somebody pauses or goes on to the next field. */
+function typingDestination(): void {
+  clearTimeout(pause);
+  pause = setTimeout(goOn, PAUSE_MS);
+  typing();
+}
+function goOn(): void {
+  clearTimeout(pause);
+  pause = undefined;
+  render();
+}
+
 function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] {
   const { accounts } = bank.data!;
   const { currency, holderName, number } = source;
@@ -196,23 +211,26 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
   const found = resolveTransferDestination(accounts, records, source, to, !bank.back);
   const key = transferAccountKey(to);
   const isSentAtOnce = !bank.back && found.kind === 'internal';
-  const details: (HTMLElement | undefined)[] = [];
+  // How much is asked for from the start, in the one place where it stays.
+  const details = [amountInput(currency)];
   let rows: SheetRow[] = [];
   if (found.kind === 'internal') {
     const target: SheetRow[] = [
       ['Recipient', found.account?.holderName],
       ['To account', found.account?.number ?? found.number],
     ];
-    details.push(h('h3', {}, 'Internal DEZEZir account'), amountInput(currency), facts([...target, ['Currency', currency]]));
+    details.unshift(h('h3', {}, 'Internal DEZEZir account'));
+    details.push(facts([...target, ['Currency', currency]]));
     rows = [['From account', number], ['Account holder', holderName], target[1]!, target[0]!, ['Currency', currency]];
-  } else if (found.kind === 'external') {
+  } else if (found.kind === 'external' && !(pause && !found.record && !draft.external[key])) {
     const values = draft.external[key] ?? found.record ?? {};
     draft.external[key] = values;
     const known = bank.back ? 'Routing details filled from the account register.' : 'Routing details filled from your earlier transfer.';
-    details.push(
+    details.unshift(
       h('h3', {}, found.record ? 'Registered external account' : 'External bank account'),
       h('p', { class: 'quiet' }, found.record ? known : 'Enter the recipient and bank routing details for this destination.'),
-      amountInput(currency),
+    );
+    details.push(
       routingFields(key, values),
       facts([
         ['Destination account', to],
@@ -259,12 +277,16 @@ function outgoing(source: BankAccount, records: readonly Bank[]): HTMLElement[] 
         staff ? 'To account number / IBAN' : 'To account number, email or IBAN',
         h('input', {
           ...{ name: 'to', required: true, maxlength: staff ? 70 : 254, placeholder: 'Account number or IBAN' },
-          ...{ autocomplete: 'off', spellcheck: 'false', oninput: typing },
+          ...{ autocomplete: 'off', spellcheck: 'false', oninput: typingDestination, onchange: goOn },
         }),
       ),
       h('div', { class: 'bk-destination' }, details),
       said && h('p', { class: 'error', role: 'alert', dataset: { key: 'problem' } }, said),
-      h('button', { class: 'button primary', name: 'send' }, isSentAtOnce ? 'Send' : 'Prepare transfer sheet'),
+      h(
+        'button',
+        { class: found.kind === 'empty' ? 'button' : 'button primary', name: 'send' },
+        isSentAtOnce ? 'Send' : 'Prepare transfer sheet',
+      ),
       staff ? undefined : feeNote('transfer', 'Fee'),
     ),
     ...(prepared ? [result(source, prepared)] : []),

@@ -52,7 +52,7 @@ export function receive(): HTMLElement[] {
     ];
     return h(
       'dl',
-      { class: 'panel bk-facts' },
+      { class: 'panel bk-facts receive' },
       facts.map(([label, value]) => h('div', {}, h('dt', {}, label), h('dd', {}, value))),
     );
   };
