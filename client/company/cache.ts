@@ -5,7 +5,7 @@ import { ApiError, api } from '#page/api.ts';
 import { sayRefusal } from '#page/say-at-field.ts';
 import { toast } from '#page/toast.ts';
 import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
-import { companyAddress, type Method, sendOnce } from './calls.ts';
+import { companyAddress, type Method, sendOnce, thisDay } from './calls.ts';
 import type { CompanyRecord } from './rules/records.ts';
 import { redrawPanel } from './section.ts';
 
@@ -100,7 +100,7 @@ export function companyCache<Answer>(
     const basis = basisOf(company);
     const isWanted = entry.order.read();
     try {
-      const answer = await api<Answer>(companyAddress(company.id) + path + query);
+      const answer = await api<Answer>(companyAddress(company.id) + path + query, { headers: thisDay() });
       if (isWanted()) Object.assign(entry, { answer, basis, error: undefined });
     } catch (failure) {
       if (isWanted()) entry.error = (failure as Error).message;

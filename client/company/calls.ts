@@ -1,6 +1,7 @@
 // The one way in which the panel changes something on the register. Whatever is sent is carried out once, however often it must be sent.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, api } from '#page/api.ts';
+import { localDateTimeValue } from '#page/format.ts';
 import { requestIds, sendOnce as sendUnderId } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
@@ -13,6 +14,10 @@ export type Method = 'POST' | 'PUT';
 
 const ids = requestIds();
 
+/** The day it is here: a company's books go by it. */
+export const today = (): string => localDateTimeValue(new Date()).slice(0, 10);
+export const thisDay = (): Record<string, string> => ({ 'X-Day': today() });
+
 /**
  * Sends a change and gives the answer. What adds something carries a request id, and keeps it while it fails: sent again, it is carried
  * out once. `same` tells by what it is known to be the same; the body alone unless it says otherwise.
@@ -22,7 +27,7 @@ export async function sendOnce<Answer>(address: string, body: object, method: Me
   // A state that is kept comes to the same when it is sent twice; with the id of an earlier one it would not be taken again.
   const isState = method === 'PUT' && same === undefined;
   return sendUnderId(ids, key, (requestId) =>
-    api<Answer>(address, { method, body: JSON.stringify(isState ? body : { requestId, ...body }) }),
+    api<Answer>(address, { method, headers: thisDay(), body: JSON.stringify(isState ? body : { requestId, ...body }) }),
   );
 }
 

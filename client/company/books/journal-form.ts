@@ -2,12 +2,11 @@
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { today } from '../calls.ts';
 import { BANK, CAPITAL, type CompanyBooks } from '../rules/books.ts';
 import { type TypedLine, totalsOf } from '../rules/journal-form.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 import { companyBooksCall } from './books.ts';
-
-const today = (): string => new Date().toISOString().slice(0, 10);
 
 interface LineRow {
   node: HTMLElement;

@@ -6,7 +6,8 @@ import type { Database } from '../base/database.ts';
 import { documentText } from '../base/document-text.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { postEntry, today } from './books/journal.ts';
+import { today } from './books/day.ts';
+import { postEntry } from './books/journal.ts';
 import { documentsOf, keepDocument, keptText } from './documents.ts';
 import { type Company, changeCompany, companyById } from './store.ts';
 

@@ -5,7 +5,7 @@ import { capitalOf, centsText, companyMoney } from '#company/rules/numbers.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import type { Company } from '../store.ts';
 import { CHART, kindOf } from './chart.ts';
-import { today, yearSums } from './journal.ts';
+import { yearSums } from './journal.ts';
 import { statementsOf } from './statements.ts';
 
 export const auditsOf = (database: Database, company: string): BooksAudit[] =>
@@ -89,10 +89,10 @@ export function opinionOf(checks: readonly Check[]): string {
 }
 
 /** Audits the books as they stand, and keeps the report. */
-export function runAudit(database: Database, company: Company, year: number): void {
+export function runAudit(database: Database, company: Company, day: string, year = Number(day.slice(0, 4))): void {
   const checks = checksOf(database, company);
   const failed = checks.filter(({ ok }) => !ok);
-  const { profitAndLoss, balanceSheet } = statementsOf(yearSums(database, company.id), year, today());
+  const { profitAndLoss, balanceSheet } = statementsOf(yearSums(database, company.id), year, day);
   const { currency } = company.kept.data;
   const opinion = opinionOf(checks);
   const summary = failed.length

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import type { CompanyBooks } from '#company/rules/books.ts';
 import { run } from '../../base/database.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
@@ -13,6 +13,8 @@ beforeAll(async () => {
   jonas = await signedIn('second@zunt.example');
 });
 
+const entryLines = (lines: [account: string, debit: string, credit: string][]) =>
+  lines.map(([account, debit, credit]) => ({ account, debit, credit }));
 const DATA = { issuer: 'Harbour Tea', domicile: 'AT', currency: 'EUR', shares: '1000', nominal: '1.00' };
 function company() {
   const books = `/marketplace/api/corporate/${addCompany(platform.database, 'second', { data: DATA })}/books`;
@@ -24,7 +26,7 @@ function company() {
       jonas.post(`${books}/entries`, {
         date: DAY,
         description: 'Tea',
-        lines: lines.map(([account, debit, credit]) => ({ account, debit, credit })),
+        lines: entryLines(lines),
         ...more,
       }),
   };
@@ -211,4 +213,29 @@ test('each report is a PDF for its owner, and can be saved once the company is r
     (await report(jonas, 'audit?download=1')).status,
     (await report(others, 'audit')).status,
   ]).toEqual([404, 409, 404]);
+});
+
+test('books go by the day of whoever writes them', async () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31T20:00:00Z'), toFake: ['Date'] });
+  const { books, post } = company();
+  const tea = [
+    ['6000', '5', ''],
+    ['1000', '', '5'],
+  ] as [string, string, string][];
+  const there = async (day: string) => {
+    const answer = await jonas.post(
+      `${books}/entries`,
+      { date: '2027-01-01', description: 'Tea', lines: entryLines(tea) },
+      { 'X-Day': day },
+    );
+    return answer.status;
+  };
+  // It is the new year in Auckland, and nowhere the day after.
+  expect([(await post(tea, { date: '2027-01-01' })).status, await there('2027-01-01'), await there('2027-01-02')]).toEqual([400, 200, 400]);
+  vi.setSystemTime(new Date('2027-01-01T02:00:00Z'));
+  const inNewYork = { 'X-Day': '2026-12-31' };
+  expect((await jonas.get(books, inNewYork)).body).toMatchObject({ year: 2026 });
+  const { entries } = (await jonas.post(`${books}/entries/1/reverse`, {}, inNewYork)).body as CompanyBooks;
+  expect(entries[0]).toMatchObject({ reverses: 1, date: '2026-12-31' });
+  vi.useRealTimers();
 });

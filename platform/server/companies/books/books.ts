@@ -5,7 +5,8 @@ import { type Database, row, rows } from '../../base/database.ts';
 import type { Company } from '../store.ts';
 import { auditsOf } from './audits.ts';
 import { accountName, CHART } from './chart.ts';
-import { type EntryRow, type Line, today, yearSums } from './journal.ts';
+import { today } from './day.ts';
+import { type EntryRow, type Line, yearSums } from './journal.ts';
 import { statementsOf } from './statements.ts';
 
 const SHOWN = 50;
@@ -45,9 +46,13 @@ function latestEntries(database: Database, company: string, year: number): Journ
 }
 
 /** The whole answer about a company's books, for the year asked for or else the present one. */
-export function booksOf(database: Database, { id, kept }: Company, asked?: number): CompanyBooks {
+export function booksOf(
+  database: Database,
+  { id, kept }: Company,
+  { year: asked, day = today() }: { year?: number; day?: string } = {},
+): CompanyBooks {
   const sums = yearSums(database, id);
-  const present = new Date().getUTCFullYear();
+  const present = Number(day.slice(0, 4));
   const years = [...new Set([present, ...sums.map(({ year }) => year)])].sort((one, other) => other - one);
   const capitalPaid = sums.reduce((sum, { account, balance }) => (account === CAPITAL ? sum + balance : sum), 0n);
   const year = asked && years.includes(asked) ? asked : present;
@@ -66,7 +71,7 @@ export function booksOf(database: Database, { id, kept }: Company, asked?: numbe
     capital: capitalOf(kept.data.shares || '0', kept.data.nominal || '0'),
     capitalBooked: capitalPaid !== 0n,
     entries: latestEntries(database, id, year),
-    ...statementsOf(sums, year, today()),
+    ...statementsOf(sums, year, day),
     audits: auditsOf(database, id),
   };
 }

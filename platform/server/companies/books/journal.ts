@@ -5,6 +5,7 @@ import { type Database, inOneStep, row, rows, run } from '../../base/database.ts
 import { refuse } from '../../base/refusal.ts';
 import { isDay } from '../data-form.ts';
 import { isAccount } from './chart.ts';
+import { today } from './day.ts';
 import type { YearSum } from './statements.ts';
 
 export const bookTables = [
@@ -24,8 +25,6 @@ export const bookTables = [
      id text primary key, company text not null references companies on delete cascade, at integer not null, audit text not null);
    create index company_audits_of_company on company_audits (company, at);`,
 ];
-
-export const today = (): string => new Date().toISOString().slice(0, 10);
 
 /** In cents; one side of a line is 0. */
 export interface Line {
@@ -95,9 +94,9 @@ export interface TypedEntry {
 }
 
 /** Reads what was typed, and refuses what could mean something else. Lines without anything in them are left aside. */
-export function readEntry({ date, description, lines }: TypedEntry): NewEntry {
+export function readEntry({ date, description, lines }: TypedEntry, day = today()): NewEntry {
   if (!isDay(date) || date < '1900-01-01') refuse(400, 'Choose the day of the entry.');
-  if (date > today()) refuse(400, 'An entry cannot be of a later day than today.');
+  if (date > day) refuse(400, 'An entry cannot be of a later day than today.');
   if (!description.trim()) refuse(400, 'Say what the entry is for.');
   const read = lines.flatMap(({ account, debit, credit }, place) => {
     if (!account && !debit.trim() && !credit.trim()) return [];
@@ -125,7 +124,7 @@ export interface EntryRow {
 }
 
 /** Books an entry that undoes another, and gives its number. The payroll reverses its own. */
-export function reverseEntry(database: Database, company: string, no: number, source = ''): number {
+export function reverseEntry(database: Database, company: string, no: number, { source = '', day = today() } = {}): number {
   const entry =
     row<EntryRow>(database, 'select * from company_entries where company = ? and no = ?', company, no) ??
     refuse(404, 'There is no such entry.');
@@ -140,7 +139,7 @@ export function reverseEntry(database: Database, company: string, no: number, so
       no,
     );
     const description = `Reversal of #${no}: ${entry.description}`;
-    const reversal = postEntry(database, company, { date: today(), description, lines, source, reverses: no });
+    const reversal = postEntry(database, company, { date: day, description, lines, source, reverses: no });
     run(database, 'update company_entries set reversed_by = ? where company = ? and no = ?', reversal, company, no);
     return reversal;
   });

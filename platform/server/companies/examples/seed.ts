@@ -7,6 +7,7 @@ import { EXAMPLE_PEOPLE } from '../../identity/identity.ts';
 import { examplePdf } from '../../mail/examples/pdf.ts';
 import { BOARD, holdMeeting, writeFormation, ZONE } from '../board.ts';
 import { runAudit } from '../books/audits.ts';
+import { today } from '../books/day.ts';
 import { postEntry } from '../books/journal.ts';
 import { keepDocument } from '../documents.ts';
 import { payRun, runPayroll, runsOf } from '../payroll/runs.ts';
@@ -107,7 +108,7 @@ export function seedCompanies(platform: Platform): void {
   const lastMonth = new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - 1)).toISOString().slice(0, 7);
   runPayroll(database, company(), lastMonth);
   payRun(database, id, runsOf(database, id)[0]!.id, 'salaries');
-  runAudit(database, company(), now.getUTCFullYear());
+  runAudit(database, company(), today());
   seedWaitingCompany(platform);
 }
 

@@ -1,7 +1,6 @@
 // What the server answers about a company's staff and payroll.
 import type { CompanyPayroll } from '#company/rules/payroll.ts';
 import type { Database } from '../../base/database.ts';
-import { today } from '../books/journal.ts';
 import type { Company } from '../store.ts';
 import { settingsOf } from './rates.ts';
 import { runsOf } from './runs.ts';
@@ -20,8 +19,7 @@ export const payrollTables = [
    create table company_rates (company text primary key references companies on delete cascade, rates text not null);`,
 ];
 
-export function payrollOf(database: Database, company: Company): CompanyPayroll {
-  const day = today();
+export function payrollOf(database: Database, company: Company, day: string): CompanyPayroll {
   return {
     currency: company.kept.data.currency ?? '',
     today: day,

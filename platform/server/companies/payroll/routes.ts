@@ -3,6 +3,7 @@ import { list, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
 import { once } from '../../base/once.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { dayOfAsked } from '../books/day.ts';
 import { type Company, ownCompany } from '../store.ts';
 import { payrollOf } from './payroll.ts';
 import { saveRates } from './rates.ts';
@@ -16,12 +17,13 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
   const at = `${companyAt}/payroll`;
   const own = (asked: Asked): Company => ownCompany(database, asked.get('person').id, asked.req.param('id')!);
 
+  const answer = (asked: Asked): Response => asked.json(payrollOf(database, own(asked), dayOfAsked(asked)));
   function change(asked: Asked, requestId: string, work: (company: Company) => void): Response {
     once(asked, platform, requestId, () => work(own(asked)));
-    return asked.json(payrollOf(database, own(asked)));
+    return answer(asked);
   }
 
-  app.get(at, (asked) => asked.json(payrollOf(database, own(asked))));
+  app.get(at, answer);
 
   app.post(`${at}/employees`, async (asked) => {
     const { requestId, ...sent } = await readFields(asked, {
@@ -45,7 +47,7 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
 
   app.post(`${at}/runs`, async (asked) => {
     const { month, requestId } = await readFields(asked, { month: text, requestId: text });
-    return change(asked, requestId, (company) => runPayroll(database, company, month));
+    return change(asked, requestId, (company) => runPayroll(database, company, month, dayOfAsked(asked)));
   });
 
   app.post(`${at}/runs/:run/book`, async (asked) => {
@@ -55,12 +57,12 @@ export function payrollRoutes(app: App, platform: Platform, companyAt: string): 
 
   app.post(`${at}/runs/:run/pay`, async (asked) => {
     const { what, requestId } = await readFields(asked, { what: oneOf('salaries', 'contributions'), requestId: text });
-    return change(asked, requestId, ({ id }) => payRun(database, id, asked.req.param('run'), what));
+    return change(asked, requestId, ({ id }) => payRun(database, id, asked.req.param('run'), what, dayOfAsked(asked)));
   });
 
   app.post(`${at}/runs/:run/reverse`, async (asked) => {
     const { requestId } = await readFields(asked, { requestId: text });
-    return change(asked, requestId, ({ id }) => reverseRun(database, id, asked.req.param('run')));
+    return change(asked, requestId, ({ id }) => reverseRun(database, id, asked.req.param('run'), dayOfAsked(asked)));
   });
 
   app.put(`${at}/settings`, async (asked) => {

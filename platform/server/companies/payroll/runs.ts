@@ -4,7 +4,8 @@ import { BANK } from '#company/rules/books.ts';
 import type { Payment, PayrollRun } from '#company/rules/payroll.ts';
 import { type Database, row, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
-import { type Line, postEntry, reverseEntry, today } from '../books/journal.ts';
+import { today } from '../books/day.ts';
+import { type Line, postEntry, reverseEntry } from '../books/journal.ts';
 import { isDay } from '../data-form.ts';
 import type { Company } from '../store.ts';
 import { settingsOf } from './rates.ts';
@@ -39,9 +40,9 @@ export const runsOf = (database: Database, company: string): PayrollRun[] =>
   rows<RunRow>(database, 'select * from company_runs where company = ? order by month desc, rowid desc', company).map(runIn);
 
 /** Works out a month for everybody who was employed in it, and books it. */
-export function runPayroll(database: Database, company: Company, month: string): void {
+export function runPayroll(database: Database, company: Company, month: string, day = today()): void {
   if (!isDay(`${month}-01`)) refuse(400, 'Choose a month.');
-  if (month > today().slice(0, 7)) refuse(400, 'This month is still to come.');
+  if (month > day.slice(0, 7)) refuse(400, 'This month is still to come.');
   if (row(database, 'select 1 from company_runs where company = ? and month = ? and reversed_at is null', company.id, month)) {
     refuse(409, `The payroll of ${month} has been run. Reverse it first.`);
   }
@@ -52,7 +53,7 @@ export function runPayroll(database: Database, company: Company, month: string):
   const slips = staff.map((one, place) => slipOf(one.name, one, month, pays[place]!));
   const id = randomUUID();
   const last = `${month}-${String(slips[0]!.of).padStart(2, '0')}`;
-  const date = last < today() ? last : today();
+  const date = last < day ? last : day;
   const kept = JSON.stringify({ slips, totals: amountTexts(sumOf(pays)) });
   run(database, 'insert into company_runs (id, company, month, date, run) values (?, ?, ?, ?, ?)', id, company.id, month, date, kept);
   bookRun(database, company.id, id);
@@ -91,7 +92,7 @@ export function bookRun(database: Database, company: string, id: string): void {
 const WORDS: Record<Payment, string> = { salaries: 'Salaries', contributions: 'Social security and tax' };
 
 /** Pays from the bank what a run owes, once. */
-export function payRun(database: Database, company: string, id: string, what: Payment): void {
+export function payRun(database: Database, company: string, id: string, what: Payment, day = today()): void {
   const found = requireRun(database, company, id);
   if (!found.entryNo) refuse(409, 'Book the run first.');
   const paid = found.paid[what];
@@ -99,14 +100,14 @@ export function payRun(database: Database, company: string, id: string, what: Pa
   const amount = owed(found)[what];
   if (!amount) refuse(409, 'There is nothing to pay.');
   const lines = [debit(PAYABLE[what], amount), credit(BANK, amount)];
-  const entry = postEntry(database, company, { date: today(), description: `${WORDS[what]} ${found.month}`, lines, source: 'payroll' });
+  const entry = postEntry(database, company, { date: day, description: `${WORDS[what]} ${found.month}`, lines, source: 'payroll' });
   run(database, `update company_runs set ${what === 'salaries' ? 'salaries' : 'contributions'} = ? where id = ?`, entry, id);
 }
 
-export function reverseRun(database: Database, company: string, id: string): void {
+export function reverseRun(database: Database, company: string, id: string, day = today()): void {
   const found = requireRun(database, company, id);
   const entry = found.entryNo ?? refuse(409, 'This run is not booked.');
   if (found.paid.salaries || found.paid.contributions) refuse(409, 'This run has been paid and stays as it is.');
-  reverseEntry(database, company, entry, 'payroll');
+  reverseEntry(database, company, entry, { source: 'payroll', day });
   run(database, 'update company_runs set reversed_at = ? where id = ?', Date.now(), id);
 }

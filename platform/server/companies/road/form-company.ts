@@ -3,7 +3,7 @@ import type { CompanyApplication } from '#company/rules/records.ts';
 import type { Platform } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { BOARD } from '../board.ts';
-import { today } from '../books/journal.ts';
+import { today } from '../books/day.ts';
 import { writeProject } from '../project.ts';
 import { addCompany, companyById } from '../store.ts';
 import { changeApplication } from './applications.ts';
