@@ -35,18 +35,32 @@ test('a chat message reaches the devices of those it is for, until they sign out
   expect(told[0]!.headers['Content-Encoding']).toBe('aes128gcm');
   expect(told[0]!.body.includes('noon')).toBe(false);
 
+  // Whatever comes into a chat: a call, an invitation, something passed on.
+  const target = 'direct:second';
+  await anna.post('/api/office-calls', { profile: 'member', target });
+  const invitee = { profileId: 'second' };
+  await anna.post('/api/meeting-invitations', { profile: 'member', invitee, startsAt: '2031-01-01T10:00Z', channel: 'message' });
+  const { messages } = (await anna.get('/api/messages?profile=member&target=direct:third')).body;
+  const { status: passedOn } = await anna.post(`/api/messages/${messages[0].id}/forward`, {
+    profile: 'member',
+    target,
+    from: 'direct:third',
+  });
+  expect(passedOn).toBe(200);
+  await vi.waitFor(() => expect(told).toHaveLength(4));
+
   // The push service forgot the device.
   status = 410;
   await write('Or at one?');
-  await vi.waitFor(() => expect(told).toHaveLength(2));
+  await vi.waitFor(() => expect(told).toHaveLength(5));
   await new Promise((resolve) => setTimeout(resolve, 20));
   await write('Hello?');
-  expect(told).toHaveLength(2);
+  expect(told).toHaveLength(5);
 
   status = 201;
   await register(jonas, 'second', device('tablet'));
   await jonas.post('/auth/sign-out', {});
   await write('Where are you?');
   await new Promise((resolve) => setTimeout(resolve, 20));
-  expect(told).toHaveLength(2);
+  expect(told).toHaveLength(5);
 });

@@ -3,7 +3,6 @@ import { directConversationKey } from '#messenger/rules/conversations.ts';
 import type { Platform } from '../base/platform.ts';
 import { writeFromHouse } from '../mail/house-addresses.ts';
 import { type MailboxRow, mailboxesOf, soleReaders } from '../mail/mailboxes.ts';
-import { tellDevices } from './alerts.ts';
 import { toAnnounce } from './announced.ts';
 import { requireConversation } from './conversations.ts';
 import { addMessage } from './store.ts';
@@ -30,7 +29,5 @@ export function tellMember(platform: Platform, { by, person, subject, text }: Fr
   writeFromHouse(platform, 'bank', to.address, subject, text);
   if (!from || from.id === to.id) return;
   const conversation = requireConversation(platform, from.id, directConversationKey(to.id));
-  const body = `${subject}. ${text}`;
-  toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body }));
-  tellDevices(platform, conversation, body);
+  toAnnounce(platform, conversation, addMessage(platform, conversation, { person: by, body: `${subject}. ${text}` }));
 }

@@ -12,7 +12,6 @@ import { refuse } from '../base/refusal.ts';
 import { keepForwarded } from '../contacts/store.ts';
 import { mailboxById, requireMailbox } from '../mail/mailboxes.ts';
 import { stickerToSend } from '../stickers/store.ts';
-import { tellDevices } from './alerts.ts';
 import { announced, toAnnounce } from './announced.ts';
 import {
   type Conversation,
@@ -153,7 +152,6 @@ function messageRoutes(app: App, platform: Platform): void {
     const id = sent.sealed
       ? addSealed(platform, conversation, message, new URL(asked.req.url).origin)
       : addMessage(platform, conversation, message);
-    tellDevices(platform, conversation, sent.sealed ? '' : sent.body);
     if (sent.viaIxo) toAnnounce(platform, conversation, id);
     stopTyping(conversation);
     return asked.json({ message: sentMessage(conversation, id) } satisfies SentAnswer);

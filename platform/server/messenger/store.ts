@@ -6,6 +6,7 @@ import { dropBytes } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { nameOfMailbox } from '../mail/mailboxes.ts';
+import { tellDevices } from './alerts.ts';
 import { beginConversation, type Conversation, hasBlocked, markReadUpTo, requirePresent, touchConversation } from './conversations.ts';
 import { wordsOf } from './words.ts';
 
@@ -223,8 +224,13 @@ export function addMessage(
       run(database, 'insert into hidden_messages values (?, ?, 1)', id, partner);
     touchConversation(platform, conversation.id);
   });
+  // Example data is no news.
+  if (!sentAt) tellDevices(platform, conversation, wordsOf(messageById(database, id)!));
   return id;
 }
+
+const messageById = (database: Database, id: string): ChatMessage | undefined =>
+  complete(database, rows<MessageRow>(database, `${MESSAGE} where messages.id = ?`, id))[0];
 
 /** Receipts name a moment up to which somebody has read, so no two messages of a conversation share one. */
 function nextMoment({ database }: Platform, conversation: string): string {
