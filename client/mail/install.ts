@@ -1,9 +1,7 @@
 import { addToPage } from '#page/add-to-page.ts';
-import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { APP_EMBED, type PageFlags, thisPage } from '#page/page-flags.ts';
-import { changeMailbox, type MailboxesAnswer } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click } from '#page/wiring.ts';
@@ -13,7 +11,7 @@ import { $ } from './dom.ts';
 import { hasNoList, renderMessages, showNoList } from './list.ts';
 import { loadMessages } from './load.ts';
 import { combinedMail, workAs, workAsHome, workAsShown } from './mailbox.ts';
-import { mailboxSelectOptions, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
+import { mailboxSelectOptions, readMailboxesAgain, renderMailbox, showMailboxChoice, switchActiveMailbox } from './mailbox-choice.ts';
 import { refresh } from './nav.ts';
 import { followNews } from './news.ts';
 import { backToList, setReaderFullSize, showWaitingReader } from './reader-pane.ts';
@@ -59,16 +57,6 @@ services.mail = {
   loadAccountDeletion: async () => (await deletion()).loadAccountDeletion(),
   connectMessageAlerts: async (how) => (await import('./account/alerts.ts')).connectMessageAlerts(how),
 };
-
-/** Another window saved something of a mailbox, such as its signature. */
-async function readMailboxesAgain(): Promise<void> {
-  const { mailboxes = [] } = await api<MailboxesAnswer>('/api/mailboxes').catch((): MailboxesAnswer => ({}));
-  for (const { id, signature, businessLogo, businessLogoDescription } of mailboxes) {
-    changeMailbox(id, { signature, businessLogo, businessLogoDescription });
-  }
-  renderMailbox();
-  services.composer?.renderComposeSignature();
-}
 
 /** The window of a message or a draft shows no list, nor does the chat column of the office desk. */
 const showsList = ({ embed, cockpitPart }: PageFlags): boolean => embed !== 'compose' && embed !== 'message' && !cockpitPart;

@@ -101,6 +101,17 @@ test('an open list shows by itself what comes, and leaves alone what is open, ti
   await vi.advanceTimersByTimeAsync(30_000);
   await vi.waitFor(() => expect(shownIds()[0]).toBe('new'));
   expect([place(), state.selected?.id, [...state.selectedIds], state.messages[4]!.isRead]).toEqual([before, 'm30', ['m4'], true]);
+
+  // Somebody has given this person a team's mailbox.
+  const mailboxes = [...state.mailboxes, { ...state.mailboxes[0]!, id: 'team', displayName: 'Team' }];
+  server.reply = ({ path }) =>
+    path === '/api/mail/changes'
+      ? { body: { changes: { ...changes, team: 1 } } }
+      : path === '/api/mailboxes'
+        ? { body: { mailboxes } }
+        : undefined;
+  await vi.advanceTimersByTimeAsync(30_000);
+  await vi.waitFor(() => expect($('#mailboxSelect').textContent).toContain('Team'));
 });
 
 test('a count says nothing until it is true', async () => {

@@ -1,9 +1,11 @@
 // The choice of the mailbox: one of them, or the list of all together.
 import { chooseMailbox } from '#page/active-mailbox.ts';
 import { ALL_MAILBOXES } from '#page/all-mailboxes.ts';
+import { api } from '#page/api.ts';
 import { showAvatar } from '#page/avatar.ts';
 import { $$ } from '#page/dom.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
+import { knowMailboxes, type MailboxesAnswer } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { $ } from './dom.ts';
@@ -32,6 +34,18 @@ export function renderMailbox(): void {
   void services.mail?.loadExternalMailAccounts?.();
   services.mail?.renderBusinessIdentity();
   void services.mail?.loadBusinessCards().catch(() => {});
+}
+
+/** Somebody saved something of a mailbox, such as its signature, or there is another one. */
+export async function readMailboxesAgain(): Promise<void> {
+  const { mailboxes = [] } = await api<MailboxesAnswer>('/api/mailboxes').catch((): MailboxesAnswer => ({}));
+  // The active one may be gone: what is open stays until its person turns to another page.
+  if (!mailboxes.some(({ id }) => id === state.profile)) return;
+  knowMailboxes(mailboxes);
+  $('#mailboxSelect').replaceChildren(...mailboxSelectOptions());
+  showMailboxChoice();
+  renderMailbox();
+  services.composer?.renderComposeSignature();
 }
 
 /** Makes another mailbox the active one. */

@@ -3,7 +3,9 @@ import { askServer } from '#page/ask-server.ts';
 import { $ } from './dom.ts';
 import { renderMessages } from './list.ts';
 import { hasNews, showNews } from './load.ts';
+import { readMailboxesAgain } from './mailbox-choice.ts';
 import type { MailChangesAnswer } from './rules/records.ts';
+import { state } from './state.ts';
 
 const EVERY_MS = 30_000;
 /** A return is told by several events. */
@@ -25,6 +27,17 @@ async function look(): Promise<void> {
   followDay();
   isAsking = true;
   const { changes = {} } = await askServer<MailChangesAnswer>('/api/mail/changes').catch((): MailChangesAnswer => ({}));
+  // Somebody may have given this person another mailbox, or taken one away.
+  const ids = Object.keys(changes);
+  if (
+    ids.length > 0 &&
+    ids.toSorted().join() !==
+      state.mailboxes
+        .map(({ id }) => id)
+        .toSorted()
+        .join()
+  )
+    await readMailboxesAgain();
   if (hasNews(changes)) await showNews();
   isAsking = false;
 }

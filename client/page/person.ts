@@ -42,6 +42,10 @@ export function knowPerson({ identity, mailboxes = [], aiDraftAvailable, aiLogoA
   own.aiLogoAvailable = !!aiLogoAvailable;
 }
 
+export function knowMailboxes(mailboxes: readonly Mailbox[]): void {
+  own.mailboxes = mailboxes;
+}
+
 /** Something of a mailbox was saved, such as its signature. */
 export function changeMailbox(profile: string, changes: Partial<Mailbox>): void {
   own.mailboxes = own.mailboxes.map((mailbox) => (mailbox.id === profile ? { ...mailbox, ...changes } : mailbox));

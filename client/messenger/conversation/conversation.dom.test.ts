@@ -50,6 +50,16 @@ test('what is read stays where it is; at the foot the conversation follows, and 
   expect(below()).toBeLessThan(1);
 });
 
+test('today’s messages are yesterday’s when the day is over, also in a chat that stays open', async () => {
+  await open('marta', [message('late', { sentAt: new Date().toISOString() })]);
+  const day = () => list().querySelector('.chat-day')!.textContent;
+  expect(day()).toBe('Today');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(day()).toBe('Yesterday');
+  vi.useRealTimers();
+});
+
 test('what comes late in the newest messages leaves the view at their end', async () => {
   await open('jonas', talk(60));
   await aFrame();

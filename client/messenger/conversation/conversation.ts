@@ -92,9 +92,17 @@ export function redraw(): void {
   returnTo(place);
 }
 
+const DAY_LOOK_MS = 60_000;
+let drawnOn = '';
+/** Today's messages are yesterday's when the day is over. */
+const followDay = (): void => {
+  if (drawnOn !== new Date().toDateString()) redraw();
+};
+
 type Item = Run | { day: string; key: string };
 
 function draw(): void {
+  drawnOn = new Date().toDateString();
   const list = $('#teamMessageList');
   const group = isGroupKey(state.messageTarget);
   const messages = withQuotes(messagesOf(conversation));
@@ -153,6 +161,8 @@ export function installConversation(): void {
   const list = $('#teamMessageList');
   reachRows = arrowRows(list, 'article');
   list.addEventListener('scroll', () => void loadOlder(), { passive: true });
+  setInterval(followDay, DAY_LOOK_MS);
+  document.addEventListener('visibilitychange', followDay);
   const choose = (target: Element): void => {
     const article = target.closest<HTMLElement>('#teamMessageList > article:not(.is-deleted)');
     const message = article && messagesOf(conversation).find(({ id }) => id === article.dataset.messageId);
