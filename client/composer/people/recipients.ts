@@ -9,6 +9,7 @@ import {
   confirmedRecipients,
   copyCount,
   isAddress,
+  isInQuotes,
   readRecipients,
   TOO_MANY_RECIPIENTS,
   withRecipient,
@@ -163,7 +164,7 @@ export function onComposeRecipientKeydown(event: KeyboardEvent): void {
   const id = field.id as RecipientField;
   if (event.isComposing) return;
   if (moveThroughSuggestions(id, event)) return;
-  if ((event.key === ';' || event.key === ',') && field.value.trim()) {
+  if ((event.key === ';' || event.key === ',') && field.value.trim() && !isInQuotes(field.value)) {
     event.preventDefault();
     inWords(() => {
       if (!commitComposeRecipient(id)) throw new Error('Enter a complete email address.');

@@ -7,6 +7,8 @@ const many = Array.from({ length: 27 }, (_, index) => `p${index}@x.example`);
 test.each([
   ['Anna <ANNA@Example.org>; bob, c@d.example, c@d.example', ['anna@example.org', 'c@d.example'], 'bob', 0],
   ['Berg, Anna <a@b.example>\nx@y', ['a@b.example'], 'berg x@y', 0],
+  ['"Weber, Jonas" <jonas@x.example>, "Berg; Anna" <a@b.example>', ['jonas@x.example', 'a@b.example'], '', 0],
+  ['"Open <a@b.example>, c@d.example', ['a@b.example', 'c@d.example'], '', 0],
   [many.join('; '), many.slice(0, 25), '', 2],
   ['', [], '', 0],
 ])('%j', (text, chips, typed, leftOut) => expect(readRecipients(text)).toEqual({ chips, typed, leftOut }));
@@ -51,4 +53,5 @@ test.each([
   ['Anna Berg', 'nna', ['A', 'nna', ' Berg']],
   ['Anna Berg', 'anna b', ['', 'Anna B', 'erg']],
   ['Anna', 'x', ['Anna', '', '']],
+  ['Renée Groß', 'gross', ['Renée ', 'Groß', '']],
 ])('in %j %j matches %j', (text, query, parts) => expect(matchedPart(text, query)).toEqual(parts));

@@ -13,12 +13,12 @@ export function addressOf(entry: string): string {
   return (opening < 0 ? text : text.slice(opening + 1, -1)).trim().toLowerCase();
 }
 
-/** The entries of a text, as they were written. */
+/** The entries of a text, as they were written. A name in quotes can hold a comma. */
 export const entriesOf = (text: string): string[] =>
-  text
-    .split(/[;,\r\n]/)
-    .map((entry) => entry.trim())
-    .filter(Boolean);
+  (text.match(/(?:"[^"\r\n]*"|[^;,\r\n])+/g) ?? []).map((entry) => entry.trim()).filter(Boolean);
+
+/** The text ends within a name in quotes. */
+export const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
 
 export interface RecipientField {
   /** The confirmed addresses: lower case, without repeats. */
