@@ -71,7 +71,9 @@ function draw(paper: CanvasRenderingContext2D, mark: Mark): void {
   }
   paper.fillStyle = '#1a1a1a';
   paper.font = mark.font;
-  paper.fillText(mark.text, PAGE.margin, mark.y);
+  // Arabic and Hebrew begin on the right.
+  paper.direction = mark.isRight ? 'rtl' : 'ltr';
+  paper.fillText(mark.text, mark.isRight ? PAGE.width - PAGE.margin : PAGE.margin, mark.y);
 }
 
 /** The message's words, with an empty line between paragraphs. */

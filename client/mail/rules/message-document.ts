@@ -20,6 +20,8 @@ const PLAIN_LOOKS = [
   ':where(html){font:15px/1.55 "Inter Variable",system-ui,"Segoe UI",Arial,sans-serif;color:#201e20;overflow-wrap:break-word}',
   ':where(body){margin:0}',
   ':where(img){overflow-wrap:normal}',
+  // Each paragraph reads as its letters do, unless the mail says how.
+  ':where(body,p,div,li,td,th,h1,h2,h3,h4,h5,h6,blockquote,pre):where(:not([dir],[dir] *)){unicode-bidi:plaintext}',
 ].join('');
 
 const HEAD = `<head><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${POLICY}"><style>${PLAIN_LOOKS}</style>`;

@@ -25,6 +25,11 @@ test('a word longer than a line goes on in the next, and none of it is lost', ()
   expect(lines.slice(-2)).toEqual(['', 'Bye']);
 });
 
+test('each paragraph begins on the side from which its letters are read', () => {
+  const marks = messagePages({ ...message, text: 'שלום\nHello\n12 مرحبا' }, measure)[0]!;
+  expect(marks.flatMap((mark) => ('text' in mark ? !!mark.isRight : [])).slice(-3)).toEqual([true, false, true]);
+});
+
 test('without a subject or text the pages say so', () => {
   const words = messagePages({ ...message, subject: '', to: [], text: ' ' }, measure)[0]!.flatMap((mark) =>
     'text' in mark ? [mark.text] : [],

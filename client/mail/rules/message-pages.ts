@@ -1,4 +1,5 @@
 // A message as pages of plain text, to be kept as a PDF. Measured in pixels on a page twice as large as A4 in points.
+import { readsRightToLeft } from '#letter/rules/direction.ts';
 import { type Address, addressLine } from '#page/format.ts';
 
 export const PAGE = { width: 1190, height: 1684, margin: 90 };
@@ -20,20 +21,23 @@ export interface PrintedMessage {
 /** How wide a text is in a font. */
 export type Measure = (text: string, font: string) => number;
 
-export type Mark = { y: number; text: string; font: string } | { y: number; rule: true };
+export type Mark = { y: number; text: string; font: string; isRight?: boolean } | { y: number; rule: true };
 
 /** What stands on each page. */
 export function messagePages({ subject, from, to, cc, date, text }: PrintedMessage, measure: Measure): Mark[][] {
   const pages: Mark[][] = [[]];
   let y = PAGE.margin;
   const write = (words: string, { font, lineHeight }: typeof BODY): void => {
-    for (const line of brokenLines(words, (part) => measure(part, font))) {
-      if (y > PAGE.height - PAGE.margin) {
-        pages.push([]);
-        y = PAGE.margin;
+    for (const paragraph of words.split('\n')) {
+      const isRight = readsRightToLeft(paragraph) && { isRight: true };
+      for (const line of brokenLines(paragraph, (part) => measure(part, font))) {
+        if (y > PAGE.height - PAGE.margin) {
+          pages.push([]);
+          y = PAGE.margin;
+        }
+        if (line) pages.at(-1)!.push({ y, text: line, font, ...isRight });
+        y += lineHeight;
       }
-      if (line) pages.at(-1)!.push({ y, text: line, font });
-      y += lineHeight;
     }
   };
   write(subject || '(No subject)', SUBJECT);

@@ -28,7 +28,7 @@ export function contentOf(message: ChatMessage, article: HTMLElement, header: No
   if (call?.code) return as('call', callCard(call));
   if (sealed) return as('sealed', sealedTile(sealed));
   const words = message.invitation ? plainOf(message, state.meetingInvitations) : body;
-  return [...header, ...below, ...(words || !files ? [h('p', {}, words)] : [])];
+  return [...header, ...below, ...(words || !files ? [h('p', { dir: 'auto' }, words)] : [])];
 }
 
 /** The address came with a message: it may lead to a page, and do nothing else. */
