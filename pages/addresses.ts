@@ -19,6 +19,7 @@ export const FIXED_ADDRESSES: Record<string, { script?: string; sheet?: string; 
   '/example-card-provider': { script: 'pages/card-payment/provider.ts' },
   '/exchange/banking': { script: 'client/exchange/banking.ts' },
   '/exchange/world-markets': { script: 'client/exchange/world-example.ts' },
+  '/exchange/price-board': { sheet: 'client/exchange/price-board.css' },
   '/exchange/market-widget': { script: 'client/exchange/trading/widget-example.ts' },
   '/press-widget': { script: 'client/press/press-widget.ts', sheet: 'client/press/press-widget.css' },
   '/admin/assets/dezezir-metamask': { script: 'client/bank/crypto/metamask.ts', isModule: true },

@@ -31,12 +31,13 @@ function toggle(symbol: string): void {
 }
 
 async function copy(code: HTMLTextAreaElement): Promise<void> {
+  const place = code.closest('.sec-code')!;
   try {
     await navigator.clipboard.writeText(code.value);
-    say('Copied. Paste it into your website.');
+    say('Copied. Paste it into your website.', false, place);
   } catch {
     code.select();
-    say('Press Ctrl+C or ⌘C to copy it.');
+    say('Press Ctrl+C or ⌘C to copy it.', false, place, true);
   }
 }
 
@@ -59,26 +60,41 @@ export const screen: Screen = () => {
       'label',
       { class: 'tick' },
       h('input', { type: 'checkbox', checked, disabled: !checked && pluginPicked.length >= PLUGIN_MAX, onchange: () => toggle(symbol) }),
-      `${symbol} · ${name}`,
+      h('span', {}, h('strong', {}, symbol), ` · ${name}`),
     );
   };
+  const chosen = pluginPicked.length
+    ? `${pluginPicked.length} of ${PLUGIN_MAX} chosen, in the order in which you ticked them.`
+    : `Tick up to ${PLUGIN_MAX}. Until then the board shows a selection of its own.`;
   return [
     heading,
     h('p', { class: 'quiet' }, 'The ZUNT XCHG prices in your own website. Your visitors trade on ZUNT XCHG itself.'),
     h(
       'div',
-      { class: 'panel sec-picks' },
-      pluginMarkets.length ? pluginMarkets.map(tick) : h('p', {}, 'No security is listed yet. The board shows them once they are.'),
-    ),
-    h('iframe', { class: 'panel sec-preview', src: address, title: 'ZUNT XCHG', 'data-key': `board ${query}` }),
-    h(
-      'div',
-      { class: 'panel sec-code', 'data-key': `code ${query}` },
-      h('label', { class: 'field' }, 'Your iFrame code', code),
+      { class: 'sec-board' },
+      pluginMarkets.length
+        ? h(
+            'fieldset',
+            { class: 'panel sec-picks' },
+            h('legend', {}, 'What your board shows'),
+            h('p', { class: 'quiet', role: 'status' }, chosen),
+            h('div', {}, pluginMarkets.map(tick)),
+          )
+        : h('p', { class: 'panel sec-picks' }, 'No security is listed yet. The board shows them once they are.'),
+      h('iframe', { class: 'panel sec-preview', src: address, title: 'ZUNT XCHG', 'data-key': `board ${query}` }),
       h(
-        'button',
-        { class: 'button', type: 'button', onclick: () => void copy(bank.view.querySelector<HTMLTextAreaElement>('.sec-code textarea')!) },
-        'Copy the code',
+        'div',
+        { class: 'panel sec-code', 'data-key': `code ${query}` },
+        h('label', { class: 'field' }, 'Your iFrame code', code),
+        h(
+          'button',
+          {
+            class: 'button primary',
+            type: 'button',
+            onclick: () => void copy(bank.view.querySelector<HTMLTextAreaElement>('.sec-code textarea')!),
+          },
+          'Copy the code',
+        ),
       ),
     ),
   ];

@@ -8,17 +8,13 @@ import { marketEntries } from './securities.ts';
 const MOST = 20;
 const USUAL = 8;
 const FRESH_EVERY_SECONDS = 30;
-const LOOK = `body{margin:0;font:15px/1.4 system-ui,sans-serif;color:#20161a;background:#fff}
-table{width:100%;border-collapse:collapse;font-variant-numeric:tabular-nums}
-td{padding:10px 14px;border-bottom:1px solid #eee5e7}td:nth-child(n+2){text-align:right;white-space:nowrap}
-a{display:block;color:inherit;text-decoration:none}strong{font-weight:640}small{display:block;color:#71626a}
-.up{color:#15703f}.down{color:#b3261e}footer{padding:10px 14px;color:#71626a;font-size:13px}`;
 
 function line({ symbol, name, currency, last, changePct, quotedIn }: MarketEntry): string {
   const change = Number(changePct || 0);
   const price = last ? `${quotedIn === 'percent' ? '' : `${currency} `}${last}${quotedIn === 'percent' ? ' %' : ''}` : '—';
   const sign = change > 0 ? '+' : '';
-  const words = changePct ? `<span class="${change < 0 ? 'down' : 'up'}">${sign}${escapeText(String(changePct))} %</span>` : '';
+  const way = change > 0 ? 'up' : change < 0 ? 'down' : 'still';
+  const words = changePct ? `<span class="${way}">${sign}${escapeText(String(changePct))} %</span>` : '';
   const address = `/exchange/market?symbol=${encodeURIComponent(symbol)}`;
   return `<tr><td><a href="${escapeText(address)}" target="_blank" rel="noopener"><strong>${escapeText(symbol)}</strong><small>${escapeText(name)}</small></a></td><td>${escapeText(price)}</td><td>${words}</td></tr>`;
 }
@@ -29,12 +25,13 @@ export function priceBoardRoutes(app: App, { database }: Platform): void {
     const listed = marketEntries(database).filter(({ status }) => status === 'listed');
     const shown = wanted.length ? wanted.flatMap((symbol) => listed.find((one) => one.symbol === symbol) ?? []) : listed.slice(0, USUAL);
     const rows = shown.map(line).join('') || '<tr><td>No security is listed yet.</td></tr>';
-    const markup = `<!doctype html><html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><meta http-equiv="refresh" content="${FRESH_EVERY_SECONDS}"><title>ZUNT XCHG</title><style>${LOOK}</style></head><body><table>${rows}</table><footer>ZUNT XCHG · sandbox prices</footer></body></html>`;
+    const markup = `<!doctype html><html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><meta http-equiv="refresh" content="${FRESH_EVERY_SECONDS}"><title>ZUNT XCHG</title><link rel="stylesheet" href="/exchange/price-board"></head><body><table>${rows}</table><footer>ZUNT XCHG · sandbox prices</footer></body></html>`;
     return asked.body(markup, 200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-cache',
       'Referrer-Policy': 'no-referrer',
-      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; form-action 'none'; frame-ancestors *",
+      'Content-Security-Policy':
+        "default-src 'none'; style-src 'self'; font-src 'self'; base-uri 'none'; form-action 'none'; frame-ancestors *",
     });
   });
 }
