@@ -42,9 +42,9 @@ export const unitValue = (item: { kind: string; nominal?: Figure }, price: numbe
 export const two = (amount: number): string =>
   (Math.round(amount * 100) / 100).toLocaleString('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 
-/** A plain decimal text with a comma, and a point between groups of three. */
-export function sharesEurope(value: string): string {
+/** A plain decimal text, however long, with a comma between groups of three. */
+export function grouped(value: string): string {
   const [whole = '', fraction] = value.split('.');
-  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, '.');
-  return fraction === undefined ? grouped : `${grouped},${fraction}`;
+  const groups = whole.replace(/\B(?=(\d{3})+$)/g, ',');
+  return fraction === undefined ? groups : `${groups}.${fraction}`;
 }

@@ -6,7 +6,7 @@ import { h } from '#ui/h.ts';
 import { render } from '../page.ts';
 import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
-import { isDebt, sharesEurope, two, unitValue } from '../rules/securities.ts';
+import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
 import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
 import { notLoaded, row, table } from './table.ts';
@@ -49,7 +49,7 @@ function holdings(positions: readonly WalletPosition[]): HTMLElement {
           one.shortName,
           lines([one.isin, one.cusip]),
           one.name,
-          String(one.qty),
+          grouped(String(one.qty)),
           Number(one.nominal) > 0 ? money(one.currency, one.nominal) : '—',
           priceText(one),
           money(one.currency, one.value),
@@ -74,9 +74,9 @@ function companyShares(shares: NonNullable<XchgMember['shares']>): HTMLElement[]
           `${no} · ${name}`,
           isin || '—',
           kind,
-          sharesEurope(count),
-          `${currency} ${sharesEurope(nominal)}`,
-          `${currency} ${sharesEurope(value)}`,
+          grouped(count),
+          `${currency} ${grouped(nominal)}`,
+          `${currency} ${grouped(value)}`,
         ]),
       ),
     ),
@@ -223,7 +223,7 @@ function openOrders(open: NonNullable<XchgMember['wallet']>['open'], markets: re
         row([
           symbol,
           side.toUpperCase(),
-          String(remaining ?? ''),
+          grouped(String(remaining ?? '')),
           String(price || 'Market'),
           h('button', { class: 'text-button', type: 'button', onclick: () => cancel(id) }, 'Cancel'),
         ]),
@@ -266,28 +266,41 @@ export function desk(only: '' | 'DIGITAL_ASSET'): HTMLElement[] {
   const { securitiesAccount, positions, cash, open } = me.wallet;
   const listed = markets.filter(({ warehouse, assetClass }) => !warehouse && (!only || assetClass === only));
   const tickets = (me.tickets ?? []).filter(({ assetClass }) => !only || assetClass === only);
+  const part = (name: string, ...children: (HTMLElement | undefined)[]): HTMLElement =>
+    h('section', { class: `bk-pane sec-${name}`, 'data-key': name }, children);
+  const waiting = [...ticketsTable(tickets), ...openOrders(open, listed)];
+  const account = securitiesAccount && h('p', { class: 'sec-account' }, 'Securities account ', h('strong', {}, securitiesAccount));
   return [
-    heading(TITLE),
-    securitiesAccount ? h('p', { class: 'sec-account' }, 'Securities account ', h('strong', {}, securitiesAccount)) : activation(),
-    ...(only
-      ? [coinTable(me.wallet, listed), heading('TRANSFER REGISTER'), table(TRANSFERS, [], 'No transfer yet.')]
-      : [holdings(positions), ...companyShares(me.shares ?? [])]),
-    heading('TRADING CASH'),
-    table(
-      ['Currency', 'Balance', 'Free'],
-      cash.map(({ currency, balance, available }) => row([currency, two(Number(balance)), two(Number(available))])),
-      'No trading cash yet.',
+    h(
+      'div',
+      { class: 'sec-desk' },
+      part(
+        'own',
+        h('div', { class: 'bk-bar sec-title' }, heading(TITLE), account),
+        account ? undefined : activation(),
+        ...(only
+          ? [coinTable(me.wallet, listed), heading('TRANSFER REGISTER'), table(TRANSFERS, [], 'No transfer yet.')]
+          : [holdings(positions), ...companyShares(me.shares ?? [])]),
+      ),
+      part(
+        'trade',
+        heading('TRADING CASH'),
+        table(
+          ['Currency', 'Balance', 'Free'],
+          cash.map(({ currency, balance, available }) => row([currency, two(Number(balance)), two(Number(available))])),
+          'No trading cash yet.',
+        ),
+        me.accounts?.length ? funding(me.accounts) : undefined,
+        ...(securitiesAccount
+          ? [
+              heading(only ? 'ORDER ENTRY' : 'TRADING CONNECTOR · QUORLEN EXCHANGE'),
+              listed.length
+                ? orderForm(listed)
+                : h('p', { class: 'state' }, only ? 'No digital asset is listed yet.' : 'No security is listed yet.'),
+            ]
+          : []),
+      ),
+      waiting.length ? part('waits', ...waiting) : undefined,
     ),
-    ...(me.accounts?.length ? [funding(me.accounts)] : []),
-    ...(securitiesAccount
-      ? [
-          heading(only ? 'ORDER ENTRY' : 'TRADING CONNECTOR · QUORLEN EXCHANGE'),
-          listed.length
-            ? orderForm(listed)
-            : h('p', { class: 'state' }, only ? 'No digital asset is listed yet.' : 'No security is listed yet.'),
-        ]
-      : []),
-    ...ticketsTable(tickets),
-    ...openOrders(open, listed),
   ];
 }

@@ -28,6 +28,10 @@ const NUMBERS = new Set([
   'Difference',
 ]);
 
+/** What a line is about, and the figure that counts: both lead where a table has no room. */
+const LEADS = new Set(['Short name', 'Company', 'Short description', 'Security', 'Asset', 'Coin', 'Operation']);
+const COUNTS = new Set(['Account value', 'Book value', 'Crypto amount', 'State', 'Amount']);
+
 /** A line that can be chosen: by a press anywhere on it, or with Enter. */
 export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose(): void }): HTMLTableRowElement {
   const cellsShown = cells.map((cell) => h('td', {}, cell));
@@ -48,11 +52,19 @@ export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose()
 }
 
 export function table(columns: readonly string[], rows: HTMLTableRowElement[], none = ''): HTMLElement {
-  for (const line of rows)
+  const leads = columns.findIndex((label) => LEADS.has(label));
+  for (const line of rows) {
+    const name = line.cells[leads]?.textContent;
     [...line.cells].forEach((cell, place) => {
-      cell.dataset.label = columns[place];
-      cell.classList.toggle('number', NUMBERS.has(columns[place] ?? ''));
+      const label = columns[place] ?? '';
+      cell.dataset.label = label;
+      cell.classList.toggle('number', NUMBERS.has(label));
+      cell.classList.toggle('leads', place === leads);
+      cell.classList.toggle('counts', COUNTS.has(label));
+      // Nothing, or the name once more.
+      cell.classList.toggle('spare', place !== leads && (cell.textContent === '—' || cell.textContent === name));
     });
+  }
   return h(
     'div',
     { class: 'panel bk-table sec-table' },

@@ -1,6 +1,7 @@
 // Order tickets: what a member handed to the broker, and what became of it.
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { h } from '#ui/h.ts';
+import { grouped } from '../rules/securities.ts';
 import { houseAct, portfolioAct } from './exchange.ts';
 import { row, table } from './table.ts';
 
@@ -38,7 +39,7 @@ export function ticketsTable(tickets: readonly OrderTicket[]): HTMLElement[] {
 const COLUMNS = ['Ticket', 'Member', 'Side', 'ISIN', 'Short description', 'Account', 'Qty.', 'Limit', 'State', ''];
 const cellsOf = (ticket: OrderTicket): string[] => {
   const { side, isin, symbol, shortName, account, qty, price } = ticket;
-  return [side.toUpperCase(), isin || symbol, shortName, account, qty, price || 'Market', ticketState(ticket)];
+  return [side.toUpperCase(), isin || symbol, shortName, account, grouped(String(qty)), price || 'Market', ticketState(ticket)];
 };
 
 /** Why a ticket is rejected, as it is being written. */
