@@ -55,9 +55,12 @@ export const logins = (database: Database): Login[] =>
   rows(database, 'select id, name, email, is_admin, password, password_state from people');
 
 /** Somebody new, who chooses an own password in place of this one. */
-export function addMember(database: Database, { id, name, email, password }: Record<'id' | 'name' | 'email' | 'password', string>): void {
-  const values = [id, name, email, hashPassword(password)];
-  run(database, "insert into people (id, name, email, password, password_state, has_chosen) values (?, ?, ?, ?, 'starting', 0)", ...values);
+export function addMember(
+  database: Database,
+  { id, name, email, password, isAdmin = false }: Record<'id' | 'name' | 'email' | 'password', string> & { isAdmin?: boolean },
+): void {
+  const add = `insert into people (id, name, email, password, is_admin, password_state, has_chosen) values (?, ?, ?, ?, ?, 'starting', 0)`;
+  run(database, add, id, name, email, hashPassword(password), isAdmin ? 1 : 0);
   sayNewcomer(database, { id, email });
 }
 

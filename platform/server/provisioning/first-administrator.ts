@@ -1,8 +1,7 @@
 // Without example data somebody has to let the others in: the first start makes an administrator, who comes in by a link.
 import { randomUUID } from 'node:crypto';
-import { row, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
-import { personById } from '../base/sessions.ts';
+import { everybody, personById } from '../base/sessions.ts';
 import { mailDomains } from '../contacts/domains.ts';
 import { addMember, hasActivated } from '../identity/member-passwords.ts';
 import { typeable } from '../identity/typeable.ts';
@@ -12,7 +11,7 @@ import { invite } from './invitations.ts';
 /** Where the administrator chooses a password, once; each call ends the link before. Empty when they have one. */
 export function firstWayIn(platform: Platform): string {
   const { database, settings } = platform;
-  const known = row<{ id: string }>(database, 'select id from people where is_admin = 1 order by rowid')?.id;
+  const known = everybody(database).find(({ isAdmin }) => isAdmin)?.id;
   const id = known ?? makeAdministrator(platform, settings.administrator);
   const [mailbox] = mailboxesOf(platform, { id });
   return hasActivated(platform, id) || !mailbox ? '' : `/register#activate=${invite(platform, mailbox.id, id)}`;
@@ -29,8 +28,7 @@ function makeAdministrator(platform: Platform, address: string): string {
     );
   const id = randomUUID();
   // Nobody ever sees this password.
-  addMember(database, { id, name: 'Administrator', email: address, password: typeable(6, 5) });
-  run(database, 'update people set is_admin = 1 where id = ?', id);
+  addMember(database, { id, name: 'Administrator', email: address, password: typeable(6, 5), isAdmin: true });
   addMailbox(platform, id, address, personById(database, id)!.name, id);
   return id;
 }
