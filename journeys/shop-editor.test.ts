@@ -1,7 +1,7 @@
 // A seller's page is saved as it is made: whatever the server, the line or another window do meanwhile.
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { PHONE, startPlatform } from './platform.ts';
+import { comeBackTo, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform();
 const EDITOR = '/marketplace/shop-editor/elena-rossi';
@@ -98,6 +98,30 @@ test('two windows work on one page', async () => {
   await drag(one, block(one, 'See the whole table'), 20, 0);
   await expect.poll(() => status(one).textContent()).toContain('changes not live yet');
   expect((await draft(one)).find(({ text }) => text?.startsWith('Thrown by'))!.x).toBeGreaterThan(200);
+});
+
+test('words stay under the writer’s hands when somebody else takes their block away, and count when the writer says so', async () => {
+  const page = await openEditor();
+  const { made } = await (
+    await page.request.post(`${API}/pages`, { data: { name: 'Notes' }, headers: { Origin: platform.address } })
+  ).json();
+  const notes = `${API}?page=${made.slug}`;
+  await page.goto(`${EDITOR}?page=${made.slug}`);
+  for (const isWrittenOn of [false, true]) {
+    await button(page, 'Text').click();
+    const words = page.getByLabel('Text', { exact: true });
+    await words.fill('Open on');
+    await expect.poll(async () => (await (await page.request.get(notes)).json()).draft.blocks[0]?.text).toBe('Open on');
+    await page.request.put(notes, { data: { page: { background: '', blocks: [] } }, headers: { Origin: platform.address } });
+    await comeBackTo(page);
+    await expect.poll(() => status(page).textContent()).toContain('Somebody else took this block away');
+    expect(await words.inputValue()).toBe('Open on');
+    if (isWrittenOn) await words.pressSequentially(' Sundays');
+    await words.blur();
+    if (isWrittenOn) await page.getByRole('dialog', { name: 'Changed twice' }).getByRole('button', { name: 'Save' }).click();
+    else await expect.poll(() => page.locator('.pe-block').count()).toBe(0);
+  }
+  await expect.poll(async () => (await (await page.request.get(notes)).json()).draft.blocks[0]?.text).toBe('Open on Sundays');
 });
 
 test('whose page is taken away elsewhere goes on with another', async () => {
@@ -204,7 +228,7 @@ test('a phone’s page is the seller’s own once something is moved there', asy
   await expect.poll(async () => (await draft(page)).every(({ phone }) => phone)).toBe(true);
 });
 
-test('a finger moves a block, and two scroll the page', async () => {
+test('a finger scrolls the page and moves the block that a tap has chosen, over which two scroll', async () => {
   const page = await platform.visit('seller@zunt.example', { ...PHONE, viewport: { width: 820, height: 1180 } });
   await page.goto(`${EDITOR}?page=table`);
   const words = block(page, 'The table');
@@ -224,6 +248,20 @@ test('a finger moves a block, and two scroll the page', async () => {
   await page.setViewportSize({ width: 820, height: 1180 });
 
   const [x, y] = [home.x + 30, home.y + 12];
+  const stage = page.locator('#peStage');
+  await touch('touchStart', [x, y + 300]);
+  for (let step = 1; step <= 8; step += 1) await touch('touchMove', [x, y + 300 - step * 20]);
+  await touch('touchEnd');
+  await expect.poll(() => stage.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(50);
+  expect(await page.locator('.pe-block.is-on').count()).toBe(0);
+  // It may roll on for a moment.
+  const backToTop = (element: Element): Promise<number> => {
+    element.scrollTo({ top: 0 });
+    return new Promise((resolve) => setTimeout(() => resolve(element.scrollTop), 150));
+  };
+  await expect.poll(() => stage.evaluate(backToTop)).toBe(0);
+  await words.tap({ position: { x: 30, y: 12 } });
+  await page.locator('.pe-block.is-on').waitFor();
   await touch('touchStart', [x, y]);
   for (let step = 1; step <= 5; step += 1) await touch('touchMove', [x + step * 12, y + step * 8]);
   await touch('touchEnd');
@@ -237,6 +275,7 @@ test('a finger moves a block, and two scroll the page', async () => {
   await expect.poll(() => page.locator('.pe-block').count()).toBe(count + 1);
   expect((await page.locator('.pe-block.is-on').boundingBox())!.y).toBeGreaterThan(tool.y + 500);
 
+  await page.touchscreen.tap(x + 60, y + 45);
   const moved = (await words.boundingBox())!;
   await touch('touchStart', [x + 60, y + 45]);
   await touch('touchStart', [x + 60, y + 45], [x + 120, y + 45]);

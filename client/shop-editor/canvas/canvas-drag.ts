@@ -50,8 +50,10 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
       placeDragged(node, now);
       fitHeight();
     },
-    end() {
+    end(_, isTaken) {
       endDrag = undefined;
+      // A finger that the browser took for something else has moved nothing.
+      if (hasMoved && isTaken && press.pointerType === 'touch') takeBack();
       setDragging(false);
       nodeOf(block.id)?.classList.remove('is-dragged');
       clearGuides();
@@ -60,15 +62,18 @@ function dragBlock(press: PointerEvent, block: ShopBlock, mode: DragMode): void 
       changed();
     },
   });
-  endDrag = () => {
+  const takeBack = (): void => {
     isDropped = true;
     const now = find(block.id);
     if (now) Object.assign(geo(now, state.screen), start);
+  };
+  endDrag = () => {
+    takeBack();
     stop();
   };
 }
 
-/** One finger moves blocks, which may cover the whole page; two scroll it. */
+/** One finger moves the chosen block, which may cover the whole page; two scroll it. */
 function scrollStage(press: PointerEvent): void {
   const stage = $('#peStage');
   const { scrollTop } = stage;
@@ -82,6 +87,29 @@ function isOnHandle({ clientX, clientY }: PointerEvent, front: ShopBlock): boole
   return !!handle && clientX >= handle.left && clientX <= handle.right && clientY >= handle.top && clientY <= handle.bottom;
 }
 
+const blockAt = (target: Element): ShopBlock | undefined => find(target.closest<HTMLElement>('.pe-block')?.dataset.id ?? '');
+
+/** What is being written beside the page is taken in before another block is chosen. */
+function takeWritingIn(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
+/** So far, in pixels, a finger may stray and still tap. */
+const TAP_SLACK = 10;
+
+/** A finger may be about to scroll: only a tap chooses. */
+function chooseByTap(press: PointerEvent, id = ''): void {
+  follow(press, $('#peCanvas'), {
+    slack: Number.POSITIVE_INFINITY,
+    move() {},
+    end({ x, y }, isTaken) {
+      if (isTaken || Math.hypot(x, y) > TAP_SLACK || id === state.selected) return;
+      takeWritingIn();
+      select(id);
+    },
+  });
+}
+
 function pressed(press: PointerEvent): void {
   if (press.button !== 0) return;
   if (endDrag) {
@@ -91,11 +119,13 @@ function pressed(press: PointerEvent): void {
     return;
   }
   const target = press.target as Element;
-  const node = target.closest<HTMLElement>('.pe-block');
-  // What is being written beside the page is taken in before another block is chosen.
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const front = node && find(node.dataset.id!);
+  const front = blockAt(target);
   const isSizing = !!target.closest('[data-handle]') || (!!front && isOnHandle(press, front));
+  if (press.pointerType === 'touch' && !isSizing && (!front || front.id !== state.selected)) {
+    chooseByTap(press, front?.id);
+    return;
+  }
+  takeWritingIn();
   const block = isSizing ? find(state.selected) : front;
   if (!block) {
     if (state.selected) select('');
@@ -121,6 +151,8 @@ export function bindCanvas(): void {
   hub.draw = draw;
   const canvas = $('#peCanvas');
   canvas.addEventListener('pointerdown', pressed);
+  // A finger that holds a block doesn't scroll, whatever lies over the block.
+  canvas.addEventListener('touchstart', (touch) => endDrag && touch.preventDefault(), { passive: false });
   // The Tab key goes from block to block, and the arrows then move the one that it reached.
   canvas.addEventListener('focusin', ({ target }) => {
     const { id = '' } = (target as HTMLElement).dataset;

@@ -8,6 +8,7 @@ import type { ShopEditorState } from '../rules/answers.ts';
 import { joined } from '../rules/page-merge.ts';
 import type { ShopPageDraft } from '../rules/record.ts';
 import { here, state } from '../working-record.ts';
+import { keepWritten, withoutWritten } from './taken-away.ts';
 
 const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders', 'pages'] as const;
 
@@ -41,7 +42,7 @@ export function takePage(answer: ShopEditorState): void {
 
 /** The page as it is saved, with what the seller asks of the assistant. */
 export function pageToSave(): ShopPageDraft {
-  const { instruction: _, ...page } = kept();
+  const { instruction: _, ...page } = withoutWritten(kept());
   const instruction = $('#peAiText').value.trim();
   return { ...page, ...(instruction && { instruction }) };
 }
@@ -54,8 +55,8 @@ function overwrite<Of extends object>(old: Of, next: Of): Of {
 function takeOthersChanges(known: ShopPageDraft, draft: ShopPageDraft): void {
   if (isSame(known, draft)) return;
   const both = joined(known, pageToSave(), draft);
-  state.known = both.known;
   const merged = both.page;
+  state.known = keepWritten(known, merged, both.known);
   acceptArrangement(merged);
   // The records stay the same ones: a drag or a field of the panel may hold them.
   const before = new Map(state.page.blocks.map((block) => [block.id, block]));

@@ -16,6 +16,7 @@ import { drawStatus, say } from '../status.ts';
 import { here, state } from '../working-record.ts';
 import { tellSaved } from './other-windows.ts';
 import { adopt, isRead, pageToSave } from './page-record.ts';
+import { letGo } from './taken-away.ts';
 
 interface Copy {
   page: ShopPageDraft;
@@ -107,6 +108,9 @@ export function bindSaving(): void {
   $('#peAiText').addEventListener('input', () => {
     if (isRead()) chain.change();
     say('Unsaved instructions');
+  });
+  $('#peProps').addEventListener('focusout', () => {
+    if (letGo()) changed();
   });
   document.addEventListener('visibilitychange', () => {
     // Back from signing in again.
