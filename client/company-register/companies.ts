@@ -52,6 +52,9 @@ export function renderCompanies(tab: string, register: CorporateState): Children
 const templates = (): HTMLElement =>
   h('section', { class: 'panel xr-box' }, h('header', {}, h('h2', {}, 'Document templates')), papersView(page.config.company.templates));
 
+const stepsDone = (steps: CompanyRecord['steps']): HTMLElement =>
+  h('span', { class: steps.every(({ done }) => done) ? undefined : 'waits' }, `${steps.filter(({ done }) => done).length}/${steps.length}`);
+
 /** What the member has under way and has registered. */
 function records(
   tab: string,
@@ -81,7 +84,7 @@ function records(
         current: id === current?.id,
       })),
       ...companies.map(({ id, no, name, symbol, steps }) => ({
-        cells: [no, name || '—', symbol || '—', `${steps.filter(({ done }) => done).length}/${steps.length}`, open(id, name || no)],
+        cells: [no, name || '—', symbol || '—', stepsDone(steps), open(id, name || no)],
         current: id === current?.id,
       })),
     ],

@@ -91,6 +91,9 @@ export const day = (time: string | undefined): string => (time ?? '').slice(0, 1
 
 type Cell = string | Node | (string | Node)[];
 
+const FIGURES = new Set(['Qty.', 'Nominal value', 'Market price', 'Account value', 'Balance', 'Free', 'Shares', 'Ownership']);
+const lookOf = (label = ''): string | undefined => (FIGURES.has(label) ? 'number' : undefined);
+
 /** A table whose rows become cards of named values on narrow screens. */
 export function table(
   columns: readonly string[],
@@ -111,7 +114,7 @@ export function table(
         h(
           'tr',
           {},
-          columns.map((label) => (label ? h('th', { scope: 'col' }, label) : h('td'))),
+          columns.map((label) => (label ? h('th', { scope: 'col', class: lookOf(label) }, label) : h('td'))),
         ),
       ),
       h(
@@ -121,7 +124,7 @@ export function table(
           h(
             'tr',
             { 'aria-current': current && 'true' },
-            cells.map((cell, place) => h('td', { 'data-label': columns[place] }, ...[cell].flat())),
+            cells.map((cell, place) => h('td', { class: lookOf(columns[place]), 'data-label': columns[place] }, ...[cell].flat())),
           ),
         ),
       ),

@@ -19,7 +19,7 @@ export function holdingsBox(): HTMLElement | undefined {
 const drawHoldings = (held: readonly Shareholding[]): HTMLElement =>
   h(
     'section',
-    { class: 'panel xr-box' },
+    { class: 'panel xr-box xr-holdings' },
     h('header', {}, h('h2', {}, 'Your shareholdings')),
     table(
       ['No.', 'Company', 'Shares', 'Ownership', ''],
