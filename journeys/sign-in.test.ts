@@ -90,6 +90,21 @@ test('whose session ends signs in in a window beside the page, which then goes o
   expect(await page.locator('#globalSearch').inputValue()).toBe('half a thought');
 });
 
+test('on a phone the sign-in comes over the address book, which hides the way to it, and the contact can be saved then', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/?app=1');
+  await page.getByText('Contract draft for the tower lease').first().waitFor();
+  await page.evaluate(() => window.zuntWindowGoto?.('contacts', { remove() {} }));
+  await page.locator('.contact-row-open').first().click();
+  await page.locator('#contactEditorNickname').fill('Half a thought');
+  await page.context().clearCookies();
+  await page.locator('#contactRailSave').click();
+  await page.frameLocator('iframe[src*="relogin=1"]').getByRole('button', { name: 'Anna Berg' }).click();
+  await page.locator('iframe[src*="relogin=1"]').waitFor({ state: 'detached' });
+  await page.locator('#contactRailSave').click();
+  await page.locator('.toast', { hasText: 'saved' }).waitFor();
+});
+
 test('who signs in on somebody else’s device finds nothing of theirs in the page that was left open', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/?app=1');

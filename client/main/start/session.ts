@@ -64,8 +64,10 @@ export function showLogin(message = ''): void {
     const again = loginAsked;
     loginAsked = true;
     if (!APP_EMBED) headerLogin(true);
+    const isOffered = !APP_EMBED && isOnTop($('#headerLogin'));
     // What asks by itself every few seconds must not take the keyboard from whoever is signing in.
-    else if (!again || document.hasFocus()) openLoginWindow();
+    const isSigningIn = document.activeElement instanceof HTMLIFrameElement;
+    if (!isOffered && (!again || (document.hasFocus() && !isSigningIn))) openLoginWindow();
   }
 }
 
@@ -89,6 +91,12 @@ export function headerLogin(on: boolean): void {
   link.href = signInPage();
   link.hidden = !on;
   $('#accountButton').hidden = on;
+}
+
+/** The address book, for one, lies over the whole header of a phone. */
+function isOnTop(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
 }
 
 /** Opens the sign-in in a window of its own, so that this page keeps what was typed in it. */
