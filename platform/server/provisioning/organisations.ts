@@ -75,8 +75,11 @@ export function requireColleague(platform: Platform, by: Person, config: AdminCo
  * Whoever makes a way in for somebody can take it themselves, so it must lead to nothing that they do not administer: whoever has
  * signed in once may have a bank account here, and words of their own.
  */
-export function requireWayIn(platform: Platform, by: Person, config: AdminConfig, id: string): void {
-  const person = personById(platform.database, ownerOf(platform, config, id) ?? '');
+export const requireWayIn = (platform: Platform, by: Person, config: AdminConfig, id: string): void =>
+  requireWayInFor(platform, by, config, ownerOf(platform, config, id) ?? '');
+
+export function requireWayInFor(platform: Platform, by: Person, config: AdminConfig, owner: string): void {
+  const person = personById(platform.database, owner);
   if (by.isAdmin || !person) return;
   if (hasActivated(platform, person.id))
     refuse(403, `${person.name} signs in here already, so only the platform's administrators change how they sign in.`);

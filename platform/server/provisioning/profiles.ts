@@ -22,7 +22,7 @@ import { keepSignature, signatureOf, soundSignature } from '../mail/own-looks.ts
 import { endDuties } from '../shell/rights.ts';
 import { adminConfig, type Kept, ownerOf } from './config.ts';
 import { addressProblem, ownerOfAddress } from './new-address.ts';
-import { requireColleague, requireReach, requireWayIn, withinOrganisation } from './organisations.ts';
+import { requireColleague, requireReach, requireWayIn, requireWayInFor, withinOrganisation } from './organisations.ts';
 
 /** Takes a write that knew the profiles as they are now. */
 function nextRevision({ database }: Platform, revision: number): void {
@@ -61,7 +61,7 @@ export function writeProfile(platform: Platform, by: Person, { id, profile: give
   if (!enabled && !kept.blockedReason) refuse(400, 'Enter a reason for blocking this mailbox.');
   inOneStep(database, () => {
     nextRevision(platform, revision);
-    const owner = before ? ownerOf(platform, config, id) : addOwner(platform, by, { id, password, ...profile });
+    const owner = before ? ownerOf(platform, config, id) : addOwner(platform, by, config, { id, password, ...profile });
     if (before && password && owner) savePassword(platform, owner, newPassword({ password, passwordRepeat: password }), 'starting');
     changeMailbox(database, id, { name: displayName, isOff: !enabled });
     if (before && owner && before.displayName !== displayName) followName(database, owner, before, { id, name: displayName, signature });
@@ -101,6 +101,7 @@ function followName(
 function addOwner(
   platform: Platform,
   by: Person,
+  config: AdminConfig,
   { id, displayName, senderAddress, organizationId, password }: Pick<Write, 'id' | 'password'> & Written,
 ): string {
   const { database, settings } = platform;
@@ -114,7 +115,10 @@ function addOwner(
   const starting = newPassword({ password, passwordRepeat: password });
   const known = ownerOfAddress(database, address);
   if (!known) addMember(database, { id, name: displayName, email: address, password: starting });
-  else if (!hasActivated(platform, known)) savePassword(platform, known, starting, 'starting');
+  else if (!hasActivated(platform, known)) {
+    requireWayInFor(platform, by, config, known);
+    savePassword(platform, known, starting, 'starting');
+  }
   addMailbox(platform, id, address, displayName);
   return known ?? id;
 }
