@@ -49,8 +49,17 @@ function renderVendors(membership: VendorMembership): void {
   );
 }
 
+interface Choice {
+  path: string;
+  body: object;
+  controls: HTMLSelectElement[];
+  /** Whether the shop is as it was chosen. */
+  isTaken(now: Vendor): boolean;
+  undo(): void;
+}
+
 /** Sends what was chosen; what the server refuses stands there as before. */
-async function save(vendor: Vendor, path: string, body: object, controls: HTMLSelectElement[], undo: () => void): Promise<void> {
+async function save(vendor: Vendor, { path, body, controls, isTaken, undo }: Choice): Promise<void> {
   for (const control of controls) control.disabled = true;
   const ended = order.write();
   try {
@@ -62,11 +71,13 @@ async function save(vendor: Vendor, path: string, body: object, controls: HTMLSe
     toast('Saved');
   } catch (failure) {
     ended(false);
-    toast((failure as Error).message, 'error');
     undo();
     for (const control of controls) control.disabled = false;
     // Without an answer nobody knows whether it was done, until it is read.
-    if (mayRetry(failure)) void loadVendors();
+    const now = mayRetry(failure) ? await api<VendorMembership>(VENDOR_API).catch(() => undefined) : undefined;
+    if (now) renderVendors(now);
+    if (now?.vendors.some((one) => one.id === vendor.id && isTaken(one))) toast('Saved');
+    else toast((failure as Error).message, 'error');
   }
 }
 
@@ -82,11 +93,18 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
   const { id, status, number, name, building, ownShop, plan } = vendor;
   const isBlocked = status === 'suspended';
   const place = choice(buildings, building, ownShop || isBlocked);
-  place.addEventListener('change', () =>
-    save(vendor, 'building', { building: place.value }, [place], () => {
-      place.value = building;
-    }),
-  );
+  place.addEventListener('change', () => {
+    const wanted = place.value;
+    void save(vendor, {
+      path: 'building',
+      body: { building: wanted },
+      controls: [place],
+      isTaken: (now) => now.building === wanted,
+      undo() {
+        place.value = building;
+      },
+    });
+  });
 
   const isFixed = isBlocked || plans.length === 0;
   const none = plans.length ? 'Choose a plan' : 'No plans yet';
@@ -102,9 +120,16 @@ function vendorCard(vendor: Vendor, { buildings, plans = [] }: VendorMembership)
   for (const control of [chosen, paid])
     control.addEventListener('change', () => {
       if (!chosen.value) return;
-      void save(vendor, 'plan', { plan: chosen.value, period: paid.value }, [chosen, paid], () => {
-        chosen.value = plan?.id ?? '';
-        paid.value = plan?.period ?? 'month';
+      const wanted = { plan: chosen.value, period: paid.value };
+      void save(vendor, {
+        path: 'plan',
+        body: wanted,
+        controls: [chosen, paid],
+        isTaken: (now) => now.plan?.id === wanted.plan && now.plan.period === wanted.period,
+        undo() {
+          chosen.value = plan?.id ?? '';
+          paid.value = plan?.period ?? 'month';
+        },
       });
     });
 
