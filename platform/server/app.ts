@@ -13,7 +13,7 @@ export function createApp(platform: Platform): App {
   const app = new Hono<AskedWith>();
   app.use(async (asked, next) => {
     await next();
-    asked.header('X-Content-Type-Options', 'nosniff');
+    asked.res.headers.set('X-Content-Type-Options', 'nosniff');
   });
   app.use(compressed);
   app.use(async (asked, next) => {

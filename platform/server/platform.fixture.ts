@@ -67,7 +67,7 @@ export function testPlatform(environment: Record<string, string> = {}): TestPlat
       return {
         status: answer.status,
         headers: answer.headers,
-        body: answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text,
+        body: text && answer.headers.get('Content-Type')?.includes('json') ? JSON.parse(text) : text,
       };
     }
     const post: Visitor['post'] = (path, body = {}, headers = {}, method = 'POST') =>

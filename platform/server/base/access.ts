@@ -58,11 +58,12 @@ export const letIn =
       asked.set('person', person);
     }
     // Members wait behind themselves on pages for guests too, not behind all who come from the same address.
-    const asker = asked.get('person') ?? signedIn(asked, platform, sessionKind(asked));
-    const work = (): Promise<void> => doneFor(asker?.id ?? addressOf(asked), next);
-    if (marks.includes(inPieces)) {
+    const asker = (): string => (asked.get('person') ?? signedIn(asked, platform, sessionKind(asked)))?.id ?? addressOf(asked);
+    const work = (): Promise<void> => doneFor(asker, next);
+    const isInPieces = marks.includes(inPieces);
+    if (isInPieces || isQuestion(asked)) {
       await work();
-      keepFromOthers(asked);
+      if (isInPieces || !isForGuests) keepFromOthers(asked);
       return;
     }
     const maxSize = marks.map((mark) => limits.get(mark)).find(Boolean) ?? (isForGuests ? FROM_ANYBODY : FROM_MEMBERS);
@@ -87,15 +88,20 @@ const addressOf = ({ env }: Asked): string => env?.incoming?.socket.remoteAddres
 export function refuseFromOthersPage(asked: Asked, { id, name }: Person, kind = sessionKind(asked)): void {
   const session = writtenOwners({ [kind]: id });
   asked.header(OWNER_HEADER, session);
-  if (['GET', 'HEAD'].includes(asked.req.method) || !isAnothers(asked.req.header(OWNER_HEADER) ?? '', session)) return;
+  if (isQuestion(asked) || !isAnothers(asked.req.header(OWNER_HEADER) ?? '', session)) return;
   refuse(412, `This page was opened for somebody else, and ${name} is signed in now. Nothing was sent or changed.`);
 }
 
 /** Browsers step back to an answer that they kept without asking again, also after its person has signed out. */
 function keepFromOthers(asked: Asked): void {
-  if (!asked.res.headers.has('Cache-Control')) asked.header('Cache-Control', 'no-store');
-  asked.header('Vary', 'Cookie', { append: true });
+  // The framework's own way copies the whole answer for each of these.
+  const { headers } = asked.res;
+  if (!headers.has('Cache-Control')) headers.set('Cache-Control', 'no-store');
+  if (!headers.get('Vary')?.includes('Cookie')) headers.append('Vary', 'Cookie');
 }
+
+/** It brings nothing, and changes nothing. */
+const isQuestion = ({ req }: Asked): boolean => req.method === 'GET' || req.method === 'HEAD';
 
 /** Somebody opens a page, rather than a page asking for something. */
 export const isVisit = ({ req }: Asked): boolean => req.method === 'GET' && !!req.header('Accept')?.includes('text/html');

@@ -1,6 +1,7 @@
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import type { MiddlewareHandler } from 'hono';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Asked, AskedWith } from './platform.ts';
 
 const TEXTS = /^(text\/(?!event-stream)|application\/json|image\/svg)/;
@@ -15,20 +16,41 @@ export async function pack(plain: Uint8Array): Promise<Uint8Array<ArrayBuffer>> 
   return new Uint8Array(await brotli(plain, { params }));
 }
 
+/** Shorter ones are not worth it. */
+const PACKED_FROM = 1000;
+
 /** Packs texts on their way out. Built files and pages come packed already, and people's files go out as they are read from disk. */
 export const compressed: MiddlewareHandler<AskedWith> = async (asked, next) => {
+  const records = recordsOf(asked);
   await next();
   const { res } = asked;
-  if (!res.body || res.headers.has('Accept-Ranges') || res.headers.has('Content-Encoding')) return;
-  if (!isPackable(asked, res.headers.get('Content-Type') ?? '')) return;
-  const plain = new Uint8Array(await res.arrayBuffer());
+  const record = records.get(res);
+  // To look into an answer costs more than most answers do.
+  if (record !== undefined && record.length < PACKED_FROM) return;
+  if (res.headers.has('Accept-Ranges') || res.headers.has('Content-Encoding')) return;
+  if (!isPackable(asked, res.headers.get('Content-Type') ?? '') || (record === undefined && !res.body)) return;
+  const plain = record === undefined ? new Uint8Array(await res.arrayBuffer()) : Buffer.from(record);
   const headers = new Headers(res.headers);
   headers.delete('Content-Length');
-  if (plain.length < 1000) {
-    asked.res = new Response(plain, { status: res.status, headers });
-    return;
+  const isShort = plain.length < PACKED_FROM;
+  if (!isShort) {
+    headers.set('Content-Encoding', 'br');
+    headers.append('Vary', 'Accept-Encoding');
   }
-  headers.set('Content-Encoding', 'br');
-  headers.append('Vary', 'Accept-Encoding');
-  asked.res = new Response(await pack(plain), { status: res.status, headers });
+  // What is replaced would be read once more.
+  asked.res = undefined;
+  asked.res = new Response(isShort ? plain : await pack(plain), { status: res.status, headers });
 };
+
+/** The records that a request is answered with, as they are written. */
+function recordsOf(asked: Asked): WeakMap<Response, string> {
+  const records = new WeakMap<Response, string>();
+  const answer = (record: unknown, status?: ContentfulStatusCode, headers?: Record<string, string>): Response => {
+    const text = JSON.stringify(record);
+    const response = asked.body(text, status, { 'Content-Type': 'application/json', ...headers });
+    records.set(response, text);
+    return response;
+  };
+  asked.json = answer as typeof asked.json;
+  return records;
+}

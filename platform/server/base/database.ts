@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Driver from 'libsql';
+import { noteChange, noteRead } from './kept.ts';
 
 /** Values reach it through the functions of this file alone. */
 export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction' | 'open'>;
@@ -86,19 +87,48 @@ export function run(database: Database, sql: string, ...values: Value[]): number
 }
 
 /** To read a statement takes longer than most take to run, so those in use stay ready. The longest unused comes first and goes first. */
-const ready = new WeakMap<Database, Map<string, Driver.Statement>>();
+const ready = new WeakMap<Database, Map<string, Ready>>();
 const MOST_READY = 500;
+interface Ready {
+  statement: Driver.Statement;
+  words: readonly string[];
+  /** The tables that it writes in. */
+  changes: readonly string[];
+}
 
 function prepare(database: Database, sql: string): Driver.Statement {
   // The driver ends the whole process when it is asked later than that.
   if (!database.open) throw new Error('The database is closed.');
-  const known = ready.get(database) ?? new Map<string, Driver.Statement>();
-  const statement = known.get(sql) ?? (database as Driver.Database).prepare(sql);
+  const known = ready.get(database) ?? new Map<string, Ready>();
+  const found = known.get(sql) ?? {
+    statement: (database as Driver.Database).prepare(sql),
+    words: [...new Set(sql.match(/\w+/g))],
+    changes: changedBy(database as Driver.Database, sql),
+  };
   ready.set(database, known);
   known.delete(sql);
-  known.set(sql, statement);
+  known.set(sql, found);
   if (known.size > MOST_READY) known.delete(known.keys().next().value!);
-  return statement;
+  if (found.changes.length > 0) noteChange(database, found.changes);
+  else noteRead(found.words);
+  return found.statement;
+}
+
+const WRITES = /^\s*(?:with\b.*?\b)?(insert(?: or \w+)? into|replace into|update(?: or \w+)?|delete from)\s+"?(\w+)/is;
+
+/** Which table a statement writes in; where it takes rows out, also those whose rows end with them. */
+function changedBy(database: Driver.Database, sql: string): string[] {
+  const [, work = '', table] = WRITES.exec(sql) ?? [];
+  if (!table) return [];
+  const changed = new Set([table]);
+  if (!/^(?:insert into|insert or ignore|update)/i.test(work)) {
+    const ending = database.prepare(
+      `select tables.name from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
+       where tables.type = 'table' and keys."table" = ? and keys.on_delete <> 'NO ACTION'`,
+    );
+    for (const one of changed) for (const { name } of ending.all(one) as { name: string }[]) changed.add(name);
+  }
+  return [...changed];
 }
 
 /** The driver ends the whole process at a value that it does not know, takes a list for all values at once, and cuts a text at a zero sign. */

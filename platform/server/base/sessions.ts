@@ -3,6 +3,7 @@ import { createHash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { Database } from './database.ts';
 import { row, rows, run } from './database.ts';
+import { kept } from './kept.ts';
 import type { Asked, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
 
@@ -110,14 +111,16 @@ export function signedIn(asked: Asked, platform: Platform, kind: SessionKind): P
   const cookie = getCookie(asked, cookieName(platform, kind));
   if (!cookie) return undefined;
   const token = hashToken(cookie);
-  const found = row<PersonRow & { is_used: number }>(
-    platform.database,
-    'select people.*, is_used from sessions join people on people.id = person where token = ? and kind = ? and began_at > ?',
-    token,
-    kind,
-    Date.now() - SESSION_MS,
+  const found = kept(platform.database, `${kind} session ${token}`, () =>
+    row<PersonRow & { is_used: number; began_at: number }>(
+      platform.database,
+      'select people.*, is_used, began_at from sessions join people on people.id = person where token = ? and kind = ?',
+      token,
+      kind,
+    ),
   );
-  if (found?.is_used === 0) run(platform.database, 'update sessions set is_used = 1 where token = ?', token);
+  if (!found || found.began_at <= Date.now() - SESSION_MS) return undefined;
+  if (found.is_used === 0) run(platform.database, 'update sessions set is_used = 1 where token = ?', token);
   return readPerson(found);
 }
 

@@ -7,9 +7,9 @@ import { refuse } from './refusal.ts';
 const MOST_AT_ONCE = 3;
 const MOST_WAITING = 200;
 
-const askers = new AsyncLocalStorage<string>();
-/** Whatever `work` does by and by is done for this asker. */
-export const doneFor = <Result>(asker: string, work: () => Result): Result => askers.run(asker, work);
+const askers = new AsyncLocalStorage<() => string>();
+/** Whatever `work` does by and by is done for this asker, who is looked up where a turn is needed. */
+export const doneFor = <Result>(asker: () => string, work: () => Result): Result => askers.run(asker, work);
 
 const atWork = new Set<string>();
 /** Whoever had a turn stands at the end again. */
@@ -29,7 +29,7 @@ function goOn(): void {
 
 /** Does `work` when it is its turn. It must not wait for another turn itself. */
 export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-  const asker = askers.getStore() ?? '';
+  const asker = askers.getStore()?.() ?? '';
   const own = waiting.get(asker) ?? [];
   if (own.length >= MOST_WAITING) refuse(503, 'Much of yours is being read just now. Please try again in a moment.');
   await new Promise<void>((begin) => {

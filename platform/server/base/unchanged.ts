@@ -9,11 +9,20 @@ interface Sent {
   packed?: Promise<Uint8Array<ArrayBuffer>>;
 }
 const REMEMBERED = 200;
-/** What was sent lately; the longest unasked comes first and goes first. */
-const lately = new Map<Content, Sent>();
+/** Texts that were sent lately; the longest unasked comes first and goes first. */
+const lately = new Map<string, Sent>();
+/** Bytes are known as long as somebody keeps them. */
+const held = new WeakMap<Uint8Array, Sent>();
+
+const markOf = (content: Content): Sent => ({ mark: `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"` });
 
 function remembered(content: Content): Sent {
-  const sent = lately.get(content) ?? { mark: `"${createHash('sha256').update(content).digest('base64url').slice(0, 22)}"` };
+  if (typeof content !== 'string') {
+    const sent = held.get(content) ?? markOf(content);
+    held.set(content, sent);
+    return sent;
+  }
+  const sent = lately.get(content) ?? markOf(content);
   lately.delete(content);
   lately.set(content, sent);
   if (lately.size > REMEMBERED) lately.delete(lately.keys().next().value!);
