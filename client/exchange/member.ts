@@ -12,10 +12,17 @@ import { config, listen, state, tell } from './state.ts';
 const ME = '/marketplace/api/xchg/me';
 const SIGNED_OUT: XchgMember = { signedIn: false, registered: false };
 
+/** The account as it was answered last. */
+let shown = '';
+
 /** What was answered takes the place of all that was known. */
 export function applyMe(account: XchgMember): void {
-  state.me = account;
-  tell('member');
+  const answer = JSON.stringify(account);
+  if (!state.me || answer !== shown) {
+    shown = answer;
+    state.me = account;
+    tell('member');
+  }
   settle(account);
 }
 

@@ -17,7 +17,7 @@ async function ask<Answer>(
 ): Promise<Answer> {
   const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
   try {
-    return await askServer<Answer>(path, { credentials: 'same-origin', cache: 'no-store', otherwise, ...sent });
+    return await askServer<Answer>(path, { credentials: 'same-origin', cache: 'no-cache', otherwise, ...sent });
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

@@ -5,7 +5,9 @@ import { rows, run } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { wordFile } from '../base/word-file.fixture.ts';
 import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { bankingBookOf, feedOf } from './feed.ts';
 import { newListing } from './listings.ts';
+import { marketEntries } from './securities.ts';
 import { tradeRound } from './traders.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
@@ -275,4 +277,36 @@ test('the invented traders keep a market that never crosses, with money and unit
   expect(bid).toBeLessThan(ask);
   expect(Math.abs(last / 842_000 - 1)).toBeLessThan(0.1);
   expect(sums()).toEqual(before);
+});
+
+test('whoever watches gets what stands in the book after each kind of change, and nothing while it stays', async () => {
+  const { database } = platform;
+  const watched = async (path: string, wanted: object): Promise<string> => {
+    const { body, headers } = await visitor().get(path);
+    expect(body).toEqual(JSON.parse(JSON.stringify(wanted)));
+    return headers.get('ETag')!;
+  };
+  const watch = async (): Promise<string[]> => [
+    await watched('/api/xchg/markets/HLVT', feedOf(database, 'HLVT')),
+    await watched('/api/xchg/markets', { markets: marketEntries(database) }),
+    await watched('/api/xchg/banking/HLVT', bankingBookOf(database, 'HLVT')),
+  ];
+  let before = await watch();
+  const [ask] = (await feed('HLVT')).book.asks;
+  const order = { symbol: 'HLVT', type: 'limit', qty: '1' };
+  const changes: (() => Promise<unknown>)[] = [
+    () => jonas.post(`${ME}/orders`, { ...order, side: 'sell', price: String(Number(ask!.price) - 0.05) }),
+    async () => jonas.post(`${ME}/orders/${(await account(jonas)).wallet!.open[0]!.id}/cancel`),
+    () => jonas.post(`${ME}/orders`, { ...order, side: 'buy', price: '400' }),
+    () => pavel.post('/admin/api/xchg/listings/HLVT/halt'),
+    () => pavel.post('/admin/api/xchg/listings/HLVT/resume'),
+    async () => tradeRound(database, 'HLVT', () => 0.01),
+  ];
+  for (const change of changes) {
+    await change();
+    const after = await watch();
+    expect(after[0]).not.toBe(before[0]);
+    before = after;
+  }
+  expect((await visitor().get('/api/xchg/markets/HLVT', { 'If-None-Match': before[0]! })).status).toBe(304);
 });

@@ -17,6 +17,7 @@ import { accountOf, accountsOf } from '../bank/accounts.ts';
 import { balanceOf, book } from '../bank/book.ts';
 import { amountOf } from '../bank/fields.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
+import { kept } from '../base/kept.ts';
 import { answeredBefore } from '../base/once.ts';
 import type { Asked, AskedWith, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -27,7 +28,7 @@ import { registerOf } from './corporate-register.ts';
 import { payDebt } from './debt-payments.ts';
 import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
-import { addCash, freeCash, freeUnits } from './wallets.ts';
+import { addCash, allHeldUnits, freeCash } from './wallets.ts';
 
 export const paymentTables = `
   create table exchange_accounts (no integer primary key autoincrement, owner text not null unique);
@@ -93,7 +94,7 @@ function ordersOf(database: Database, owner: string, isOpen: boolean): WalletOrd
   }));
 }
 
-function positionOf(database: Database, owner: string, account: string, security: Security, units: string): WalletPosition {
+function positionOf(owner: string, account: string, security: Security, units: string, held: bigint): WalletPosition {
   const { symbol, kind, currency, decimals, last, terms, keeper } = security;
   const price = priceNow(security);
   return {
@@ -112,7 +113,7 @@ function positionOf(database: Database, owner: string, account: string, security
     price: decimalText(price, 2),
     last: last === null ? '' : priceText(last),
     qty: units,
-    available: decimalText(freeUnits(database, owner, symbol)),
+    available: decimalText(decimal(units) - held),
     value: decimalText(roundTo(worthOf(security, price, decimal(units)), 2), 2),
     keeper: keeper === owner,
   };
@@ -137,7 +138,8 @@ export function walletOf(database: Database, owner: string): ExchangeWallet {
       owner,
     ).map(({ symbol, units }) => [symbol, units]),
   );
-  const securities = allSecurities(database);
+  const held = allHeldUnits(database, owner);
+  const securities = kept(database, 'securities', () => allSecurities(database));
   const account = securitiesAccountOf(database, owner);
   const trades = rows<{
     no: number;
@@ -166,7 +168,7 @@ export function walletOf(database: Database, owner: string): ExchangeWallet {
     ).map(({ currency, balance }) => ({ currency, balance, available: decimalText(freeCash(database, owner, currency)) })),
     positions: securities
       .filter(({ symbol }) => holdings.has(symbol))
-      .map((security) => positionOf(database, owner, account, security, holdings.get(security.symbol)!)),
+      .map((security) => positionOf(owner, account, security, holdings.get(security.symbol)!, held.get(security.symbol) ?? 0n)),
     open: ordersOf(database, owner, true),
     history: ordersOf(database, owner, false),
     trades: trades.map(({ no, price, units, worth, accrued, buyer, at, ...trade }) => ({

@@ -25,6 +25,9 @@ export const orderTables = `
   create index exchange_trades_of_seller on exchange_trades (seller, no);
   create index exchange_trades_by_time on exchange_trades (at);`;
 
+/** What somebody has on offer of one security, where they have many orders. */
+export const ownOffers = `create index exchange_offers_of_owner on exchange_orders (owner, symbol) where status = 'open' and side = 'sell';`;
+
 export interface OrderWish {
   symbol: string;
   side: Side;

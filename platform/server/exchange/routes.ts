@@ -13,10 +13,12 @@ import { forGuests } from '../base/access.ts';
 import { everyNowAndThen } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { anything, flag, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { kept } from '../base/kept.ts';
 import { answeredBefore, once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
 import { signedIn } from '../base/sessions.ts';
+import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
 import { registerOf } from './corporate-register.ts';
@@ -27,10 +29,10 @@ import { allocate, bookCorrection, defineSecurity, houseBook, neededReference } 
 import { listingRoutes } from './listing-routes.ts';
 import { listingTables } from './listings.ts';
 import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, registeredOnly, securitiesAccountOf } from './members.ts';
-import { cancelOrder, orderTables, placeOrder } from './orders.ts';
+import { cancelOrder, orderTables, ownOffers, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
 import { priceBoardRoutes } from './price-board.ts';
-import { companyColumn, DEBT_KINDS, KINDS, marketEntries, securityTables } from './securities.ts';
+import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityOf, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
 import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
@@ -71,16 +73,29 @@ function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof e
 
   priceBoardRoutes(app, platform);
 
+  /** Everybody who watches gets the same, and nothing while it is as they have it. */
+  const forAll = (asked: Asked, name: string, read: () => object): Promise<Response> => {
+    const headers = { 'Content-Type': 'application/json', 'Cache-Control': 'no-cache' };
+    return answerUnlessKept(
+      asked,
+      kept(database, name, () => new TextEncoder().encode(JSON.stringify(read()))),
+      headers,
+    );
+  };
   app.get('/api/xchg/markets', forGuests, (asked) => {
     traders.lookedAt();
-    return asked.json({ markets: marketEntries(database) } satisfies MarketsAnswer);
+    return forAll(asked, 'markets', (): MarketsAnswer => ({ markets: marketEntries(database) }));
   });
   app.get('/api/xchg/markets/:symbol', forGuests, (asked) => {
-    const feed = feedOf(database, asked.req.param('symbol'));
-    traders.lookedAt(feed.instrument.symbol);
-    return asked.json(feed satisfies InstrumentFeed);
+    const { symbol } = securityOf(database, asked.req.param('symbol'));
+    traders.lookedAt(symbol);
+    // Interest grows from day to day.
+    return forAll(asked, `market ${symbol} ${dayOf(Date.now())}`, (): InstrumentFeed => feedOf(database, symbol));
   });
-  app.get('/api/xchg/banking/:symbol', forGuests, (asked) => asked.json(bankingBookOf(database, asked.req.param('symbol'))));
+  app.get('/api/xchg/banking/:symbol', forGuests, (asked) => {
+    const { symbol } = securityOf(database, asked.req.param('symbol'));
+    return forAll(asked, `bank's market ${symbol}`, () => bankingBookOf(database, symbol));
+  });
 }
 
 function memberRoutes(app: App, platform: Platform, broker: { lookedAt(): void }): void {
@@ -250,6 +265,7 @@ export const exchange: Subsystem = {
     custodyTables,
     companyColumn,
     debtColumn,
+    ownOffers,
   ],
   routes(app, platform) {
     valuePledges(platform.database);

@@ -28,6 +28,18 @@ export const pledgedUnits = (database: Database, owner: string, symbol: string):
     0n,
   );
 
+/** The same by symbol. */
+export function allPledgedUnits(database: Database, owner: string): Map<string, bigint> {
+  const pledged = new Map<string, bigint>();
+  for (const { symbol, units } of rows<{ symbol: string; units: string }>(
+    database,
+    'select symbol, units from bank_pledges where owner = ?',
+    owner,
+  ))
+    pledged.set(symbol, (pledged.get(symbol) ?? 0n) + decimal(units));
+  return pledged;
+}
+
 const PLACES = 8;
 
 export interface Pledge {
