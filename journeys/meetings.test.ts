@@ -2,7 +2,7 @@
 import type { FrameLocator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { callOf, count, guestIn, meetingLink, seesMovingPicture } from './in-calls.ts';
-import { comeBackTo, startPlatform } from './platform.ts';
+import { comeBackTo, PHONE, startPlatform } from './platform.ts';
 
 const platform = await startPlatform({ camera: true });
 
@@ -125,6 +125,29 @@ test('a guest is asked for a name, joins without a camera, and leaves nothing sw
   await page.locator('#welcome').waitFor();
   expect(await page.evaluate(() => sessionStorage.tracks)).toBe('ended');
   expect(await page.locator('#incoming').getAttribute('class')).not.toContain('ringing');
+});
+
+test('on a phone Back closes the chat of a call, and hangs up only when that is meant', async () => {
+  const eva = await guestIn(platform, await meetingLink(platform), 'Eva', PHONE);
+  await eva.locator('#chatToggle').tap();
+  await eva.locator('#chatText').fill('One moment');
+  await eva.goBack();
+  await eva.locator('#callChat').waitFor({ state: 'hidden' });
+  const answers = [false, true];
+  const asked: string[] = [];
+  eva.on('dialog', (question) => {
+    asked.push(question.message());
+    void (answers.shift() ? question.accept() : question.dismiss());
+  });
+  await eva.goBack();
+  await expect.poll(() => asked).toEqual(['Leave this call?']);
+  expect(await eva.locator('#room').isVisible()).toBe(true);
+  await eva.locator('#chatToggle').tap();
+  expect(await eva.locator('#chatText').inputValue()).toBe('One moment');
+  await eva.goBack();
+  await eva.locator('#callChat').waitFor({ state: 'hidden' });
+  await eva.goBack();
+  await eva.locator('#welcome').waitFor();
 });
 
 test('who stops showing their screen stays in the call, and keeps what was recorded', async () => {

@@ -6,6 +6,7 @@ import { closeOwnWindowWhenDone } from '#page/own-windows/leave.ts';
 import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';
 
@@ -50,6 +51,8 @@ function showReturn(): void {
   $('#conferenceReturn').hidden = $('#conferenceDialog').open || !state.conference.participantId;
 }
 
+const stays = stepWhileOpen(() => $('#conferenceDialogClose').click());
+
 export const conferenceControls: readonly WiringRow[] = [
   {
     control: '#conferenceDialog',
@@ -57,8 +60,15 @@ export const conferenceControls: readonly WiringRow[] = [
     action: () => APP_EMBED === 'conference' && closeOwnWindowWhenDone($('#conferenceDialog')),
   },
   click('#conferenceDialogClose', async () => {
-    // With its window the conference ends, and what was recorded of it is still to be saved.
-    if (APP_EMBED === 'conference') await loaded?.saveRecording();
+    if (APP_EMBED === 'conference') {
+      // With its window the conference ends. Whoever stays can press Back again.
+      const isMeant = !state.conference.participantId || confirm('Leave this conference?');
+      stays(false);
+      stays(!isMeant);
+      if (!isMeant) return;
+      // What was recorded of it is still to be saved.
+      await loaded?.saveRecording();
+    }
     $('#conferenceDialog').close();
   }),
   { control: '#conferenceDialog', event: 'close', action: showReturn },

@@ -3,6 +3,7 @@ import { services } from '#page/services.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
+import { letBackHide } from '#windows/back-steps.ts';
 import { cloudFiles, showCloudFiles } from './cloud-files.ts';
 import { chat } from './given.ts';
 
@@ -39,6 +40,7 @@ export function installAttachWays(): void {
     card,
   );
   document.body.append(ways, cloudFiles);
+  letBackHide(cloudFiles);
   const reach = arrowControls(ways, 'button:not([hidden])');
   clip.setAttribute('aria-haspopup', 'menu');
   clip.popoverTargetElement = ways;

@@ -3,6 +3,7 @@ import { services } from '#page/services.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { onceAFrame } from '#ui/once-a-frame.ts';
+import { letBackHide } from '#windows/back-steps.ts';
 import { field } from './box.ts';
 import { chat } from './given.ts';
 import { fillLanguages, findLanguages, nameOf, selects } from './languages.ts';
@@ -109,6 +110,7 @@ export function installPanel(): void {
   for (const select of [selects.mine, selects.other])
     select.addEventListener('change', () => isHearing('dictate') && void listen('dictate', { again: true }));
   document.body.append(panel);
+  letBackHide(panel);
   installSearch();
   connect(heard, mark);
   const robot = chat.$('#chatRobot');

@@ -24,6 +24,25 @@ export function letBackUndo(undo: () => unknown): () => void {
   return forget;
 }
 
+/** The same for what opens and closes again and again: the function returned is told each time. */
+export function stepWhileOpen(undo: () => unknown): (isOpen: boolean) => void {
+  let forget: (() => void) | undefined;
+  return (isOpen) => {
+    if (isOpen) {
+      forget ??= letBackUndo(undo);
+      return;
+    }
+    forget?.();
+    forget = undefined;
+  };
+}
+
+export function letBackHide(popover: HTMLElement): void {
+  const step = stepWhileOpen(() => popover.matches(':popover-open') && popover.hidePopover());
+  popover.addEventListener('beforetoggle', ({ newState }) => newState === 'closed' && step(false));
+  popover.addEventListener('toggle', ({ newState }) => newState === 'open' && step(true));
+}
+
 /** What opens over a page for a moment, such as a menu, goes before that in which it was opened. Dialogs and choices see to themselves. */
 export function letBackHidePopovers(): void {
   document.addEventListener(

@@ -1,9 +1,11 @@
 import '#page/client-errors.ts';
 import '#calls/load-tones.ts';
 import { startCallPage } from '#calls/page/start.ts';
+import { installBackSteps } from '#windows/back-steps.ts';
 import { guardPresses } from '#windows/press-guard.ts';
 
 guardPresses();
+installBackSteps();
 
 startCallPage();
 // How guests look to themselves: nobody waits for it.

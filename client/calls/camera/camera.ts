@@ -119,9 +119,24 @@ function showCamera({ toast, use, photoOnly = false, video = false, over }: Came
   }
   document.body.append(dialog);
   dialog.show();
-  const forgetStep = letBackUndo(close);
+  let forgetStep = (): void => {};
+  waitForBack();
   shutter.focus();
   void start();
+
+  function waitForBack(): void {
+    forgetStep = letBackUndo(stepBack);
+  }
+  /** A film that runs ends, what was taken gives way to the camera once that is meant, and only then it closes. */
+  function stepBack(): void {
+    if (!recorder && !taken) {
+      close();
+      return;
+    }
+    waitForBack();
+    if (recorder) recorder.stop();
+    else if (confirm(`Discard this ${taken!.type.startsWith('image/') ? 'photo' : 'video'}?`)) retake();
+  }
 
   function stopStream(): void {
     for (const track of stream?.getTracks() ?? []) track.stop();

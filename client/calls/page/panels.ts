@@ -1,11 +1,18 @@
 // The chat and "More" lie over the pictures, one at a time.
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 
 const BUTTONS = { '#callChat': '#chatToggle', '#callMore': '#more' } as const;
 type Panel = keyof typeof BUTTONS;
 
+const steps = {
+  '#callChat': stepWhileOpen(() => openPanel('#callChat', false)),
+  '#callMore': stepWhileOpen(() => openPanel('#callMore', false)),
+};
+
 export function openPanel(panel: Panel, open: boolean): void {
   $(panel).hidden = !open;
+  steps[panel](open);
   $(BUTTONS[panel]).setAttribute('aria-expanded', String(open));
   if (panel !== '#callChat' || !open) return;
   const unread = $('#chatUnread');

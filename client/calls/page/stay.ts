@@ -1,5 +1,6 @@
 // Joining the room, and the two ways out: back to the set-up, or with the whole window.
 
+import { letBackUndo, stepsInPage } from '#windows/back-steps.ts';
 import { joinMesh } from '../link/mesh.ts';
 import { whereabouts } from '../link/whereabouts.ts';
 import { shownName } from '../rules/call-inputs.ts';
@@ -92,6 +93,7 @@ async function enter(name: string): Promise<void> {
     over: () => void leave(),
   });
   call.mesh = mesh;
+  askBeforeBack();
   if (call.isLeaving) throw new Error('');
   $('#welcome').hidden = true;
   $('#room').hidden = false;
@@ -156,11 +158,22 @@ function retryAnswered(reason: string): void {
   );
 }
 
+let forgetStep = (): void => {};
+/** The device's Back hangs up only when that is meant. */
+function askBeforeBack(): void {
+  forgetStep = letBackUndo(() => {
+    if (!confirm('Leave this call?')) askBeforeBack();
+    else if (inputs.isOwnWindow) void endOwnCall();
+    else void leave();
+  });
+}
+
 /** Ends the stay for the others, at once unless the page may be there again in a moment. The request outlives the page. */
 function sayGoodbye(mayReturn = false): void {
   const { mesh } = call;
   call.mesh = undefined;
   if (!mesh) return;
+  forgetStep();
   if (!mayReturn) forgetTime();
   mesh.end();
   tell('leave', { participantId: mesh.participantId, mayReturn }, { keepalive: true }).catch(() => {});
@@ -212,7 +225,7 @@ function goAway(): void {
     else toStart();
   } else if (inputs.isFromChat && inputs.inDeskWindow && isFramed) tellDesk();
   else if (inputs.isFromChat && inputs.returnToChat && window === window.top) location.replace('/chatixo/messages?embed=messages');
-  else otherwise(() => (history.length > 1 ? history.back() : location.replace('/')), 300);
+  else otherwise(() => (history.length > 1 ? history.go(-1 - stepsInPage()) : location.replace('/')), 300);
 }
 
 /** The page goes, whoever closes it: nobody keeps a frozen picture of this person, and no light stays on. */

@@ -5,6 +5,7 @@ import type { AiSearchAnswer, AiSearchResult, AiSearchResults } from '#search/ru
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { letBackHide } from '#windows/back-steps.ts';
 import { field } from '../box.ts';
 import { chat } from '../given.ts';
 import { serverStatus } from '../server.ts';
@@ -23,7 +24,10 @@ const results = h(
 );
 close.addEventListener('click', () => results.hidePopover());
 
-export const installSearch = (): void => document.body.append(results);
+export function installSearch(): void {
+  document.body.append(results);
+  letBackHide(results);
+}
 
 const searches = newest();
 const isOpen = (): boolean => results.matches(':popover-open');

@@ -6,7 +6,7 @@ import { retry } from '#page/retry.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
 import { loadMessageLatest } from '../chat-list/latest.ts';
 import { $ } from '../dom.ts';
 import { type ChatPlace, chatPlace, placeQuery } from '../place.ts';
@@ -38,9 +38,12 @@ export function chooseMessage(message?: ChatMessage): void {
   showChosenMessage();
 }
 
+const chosenStep = stepWhileOpen(() => chooseMessage());
+
 /** Marks the chosen message; an album is marked with any of its pictures. */
 export function showChosenMessage(): void {
   const { chosenMessage } = state;
+  chosenStep(!!chosenMessage);
   const list = $('#teamMessageList');
   for (const button of list.querySelectorAll('.chat-delete')) button.remove();
   for (const article of list.querySelectorAll<HTMLElement>('[data-message-id]')) {

@@ -1,6 +1,7 @@
 // The panel in the chat's head from which a meeting is scheduled.
 import { phoneWays } from '#contacts/rules/reach.ts';
 import { $$ } from '#page/dom.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { loadTeamMessages } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { type InvitationChannel, localFieldTime, nextHour } from '../rules/invitations.ts';
@@ -12,7 +13,10 @@ import { forgetSignalInvitation, inviteBySignal } from './signal.ts';
 
 const channelButtons = (): HTMLButtonElement[] => $$<HTMLButtonElement>('[data-invite-channel]', $('#chatInvitePanel'));
 
+const inviteStep = stepWhileOpen(() => showChatInvite(false));
+
 export function showChatInvite(open: boolean): void {
+  inviteStep(open);
   $('#chatInvitePanel').hidden = !open;
   $('#chatInvite').setAttribute('aria-expanded', String(open));
   const at = $('#chatInviteAt');

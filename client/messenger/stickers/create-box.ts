@@ -3,15 +3,19 @@ import { setLoading } from '#page/set-loading.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { paintSticker } from './own-stickers.ts';
 
 const MOST_WORDS = 300;
 
+const step = stepWhileOpen(() => showStickerCreate(false));
+
 export function showStickerCreate(open: boolean): void {
   const box = $('#chatStickerCreate');
   if (!open && box.hidden) return;
+  step(open);
   const hadFocus = box.contains(document.activeElement);
   box.hidden = !open;
   box.replaceChildren(

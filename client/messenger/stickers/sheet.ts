@@ -3,6 +3,7 @@ import { api } from '#page/api.ts';
 import { toast } from '#page/toast.ts';
 import { gesture } from '#ui/gesture.ts';
 import { newest } from '#ui/newest.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import type { StickerPacksAnswer, StickerResultsAnswer } from '../rules/stickers.ts';
 import { state } from '../state.ts';
@@ -96,8 +97,11 @@ function stickerKind(kind: string): void {
   drawSide();
 }
 
+const editStep = stepWhileOpen(() => editStickers(false));
+
 function editStickers(on: boolean): void {
   if (!on && !state.stickerEditing) return;
+  editStep(on);
   state.stickerEditing = on;
   state.stickerChosen = new Set();
   $('#chatStickerPanel').classList.toggle('is-editing', on);
