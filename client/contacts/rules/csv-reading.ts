@@ -1,5 +1,6 @@
 // Contacts of tables, as mail programs and spreadsheets write them.
 import type { ContactEmail, ContactPhone, ContactTexts, PhoneLabel } from './contact.ts';
+import { ABROAD, dayAbroad, isMailAbroad, phoneAbroad, plainHeader } from './csv-field-names.ts';
 import { birthdayFrom, eachOnce, onOneLine, type ReadEntry } from './import-input.ts';
 
 /** Spreadsheets of many countries put semicolons between fields, copied tables tabs. */
@@ -78,27 +79,41 @@ export function* parseCsvContacts(text: string): Generator<ReadEntry> {
   const headers = (rows.next().value ?? []).map((header: string) => header.trim().toLowerCase());
   const columns = new Map<string, number>();
   for (const [column, header] of headers.entries()) if (!columns.has(header)) columns.set(header, column);
+  const abroad = new Map([...columns].map(([header, column]) => [plainHeader(header), column]));
   const further = (pattern: RegExp): string[] => [...columns.keys()].filter((header) => pattern.test(header));
   const [furtherEmails, furtherPhones] = [further(FURTHER_EMAIL), further(FURTHER_PHONE)];
 
   for (const row of rows) {
     const cell = (header: string): string => row[columns.get(header) ?? -1]?.trim() ?? '';
     const first = (names: readonly string[]): string => names.map(cell).find(Boolean) ?? '';
-    const texts = Object.fromEntries(Object.entries(TEXTS).map(([field, names]) => [field, onOneLine(first(names))]));
+    const firstAbroad = (field: keyof typeof ABROAD): string =>
+      ABROAD[field].map((header) => row[abroad.get(header) ?? -1]?.trim() ?? '').find(Boolean) ?? '';
+    const texts = Object.fromEntries(
+      Object.entries(TEXTS).map(([field, names]) => [field, onOneLine(first(names) || firstAbroad(field as keyof typeof TEXTS))]),
+    ) as Record<keyof typeof TEXTS, string>;
+    // Beside a "Vorname" a "Name" is the family's.
+    if (texts.firstName && !texts.lastName && !first(TEXTS.firstName) && texts.name && !texts.name.includes(texts.firstName))
+      Object.assign(texts, { lastName: texts.name, name: '' });
     const name = texts.name || [texts.firstName, texts.lastName].filter(Boolean).join(' ') || 'Contact';
 
     const email = (label: ContactEmail['label'], written: string) => values(written).map((value) => ({ label, value }));
     const emails = [...email('home', first(EMAIL)), ...email('other', first(SECOND_EMAIL))];
     const phone = (label: PhoneLabel, written: string) => values(written).map((value): ContactPhone => ({ label, value }));
     const phones = Object.entries(PHONES).flatMap(([label, names]) => phone(label as PhoneLabel, first(names)));
+    for (const [header, column] of abroad) {
+      const written = row[column]?.trim() ?? '';
+      if (isMailAbroad(header, written)) emails.push(...email('other', written));
+      const label = phoneAbroad(header, written);
+      if (label) phones.push(...phone(label, written));
+    }
     if (name === 'Contact' && !emails[0]?.value && !phones[0]?.value) continue;
     yield {
       ...texts,
       name,
       emails: eachOnce([...emails, ...furtherEmails.flatMap((header) => email('other', cell(header)))]),
       phones: eachOnce([...phones, ...furtherPhones.flatMap((header) => phone(labelOf(header), cell(header)))]),
-      birthday: birthdayFrom(cell('birthday')),
-      notes: cell('notes'),
+      birthday: birthdayFrom(cell('birthday') || dayAbroad(firstAbroad('birthday'))),
+      notes: cell('notes') || firstAbroad('notes'),
     };
   }
 }

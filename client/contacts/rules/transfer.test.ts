@@ -133,6 +133,30 @@ test.each([
   ['the next column that has something', 'E-mail 1 - Value,Email,Name\n,a@x.example,', [{ name: 'Contact', email: 'a@x.example' }]],
   ['rows with nothing to reach somebody by', 'Name,Email\n,\nContact,\nBo,\n', [{ name: 'Bo' }]],
   ['a header alone', 'Name,Email', []],
+  [
+    'German names of the fields',
+    'Anrede;Vorname;Nachname;Firma;Straße geschäftlich;Postleitzahl geschäftlich;Ort geschäftlich;Telefon geschäftlich;Fax geschäftlich;Mobiltelefon;E-Mail-Adresse;E-Mail-Typ;Geburtstag;Notizen\nFrau;Eva;Stein;Stein GmbH;Ring 1;1010;Wien;01 555;01 556;0664 777;eva@stein.example;SMTP;14.3.1988;Segelt',
+    [
+      {
+        name: 'Eva Stein',
+        organization: 'Stein GmbH',
+        street: 'Ring 1',
+        city: 'Wien',
+        postalCode: '1010',
+        email: 'eva@stein.example',
+        phones: [
+          { label: 'work', value: '01 555' },
+          { label: 'mobile', value: '0664 777' },
+        ],
+        birthday: '1988-03-14',
+        notes: 'Segelt',
+      },
+    ],
+  ],
+  ['a family name beside "Vorname"', 'Name;Vorname;Telefon\nHuber;Max;0664 123', [{ name: 'Max Huber', lastName: 'Huber' }]],
+  ['French', 'Nom;Prénom;Adresse de messagerie\nDupont;Léa;lea@x.example', [{ name: 'Léa Dupont', email: 'lea@x.example' }]],
+  ['Italian', 'Cognome;Nome;Cellulare\nRossi;Ugo;333 1234', [{ name: 'Ugo Rossi', mobilePhone: '333 1234' }]],
+  ['Spanish', 'Nombre;Apellidos;Correo electrónico\nAna;Gil;ana@x.example', [{ name: 'Ana Gil', email: 'ana@x.example' }]],
 ])('a table: %s', (_, text, expected) => expect(table(text)).toMatchObject(expected));
 
 test('each entry is counted once, and odd ones are told besides', () => {
