@@ -86,7 +86,7 @@ export function readPage(root: HTMLElement): void {
     publicSite: publicSite || location.origin,
     tile: mode === 'back' && query.get('checkout') === 'services' ? 'pos' : query.get('tile') === 'portfolio' ? 'portfolio' : 'accounts',
     selected: '',
-    opening: false,
+    opening: query.get('open') === 'account',
     users: [],
     customer: '',
     search: '',

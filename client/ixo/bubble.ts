@@ -1,5 +1,6 @@
 // The words over his head.
 import { parts } from './parts.ts';
+import { makeRoomForWords } from './standing.ts';
 
 const SHOWN_MS = 15_000;
 let hides: ReturnType<typeof setTimeout> | undefined;
@@ -10,7 +11,8 @@ export function writeBubble(text: string, from: 'ixo' | 'user'): void {
   if (from === 'ixo') {
     parts.answer.textContent = text;
     // Over his head it would be cut off, or not be seen at all.
-    const isCut = parts.line.scrollHeight > parts.line.clientHeight || parts.character.matches('.is-small, .has-no-room');
+    makeRoomForWords();
+    const isCut = parts.line.scrollHeight > parts.line.clientHeight || parts.character.matches('.is-small, .is-wordless, .has-no-room');
     parts.panel.classList.toggle('has-long-answer', isCut);
   }
   parts.bubble.classList.toggle('from-user', from === 'user');

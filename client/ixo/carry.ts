@@ -1,7 +1,8 @@
 // He is carried, turned, and pressed. A press that strays is no click.
 import { gesture } from '#ui/gesture.ts';
+import { emptyBubble } from './bubble.ts';
 import { body } from './mode.ts';
-import { waitingLetter } from './notices.ts';
+import { letterWasShown, waitingLetter } from './notices.ts';
 import { closePanel, isPanelOpen, openPanel } from './panel.ts';
 import { parts } from './parts.ts';
 import { scheduleNextWalk, wakeFromDormant, wakeFromSleep } from './rest.ts';
@@ -16,7 +17,14 @@ const SECOND_PRESS_MS = 300;
 let goes: ReturnType<typeof setTimeout> | undefined;
 let wasCarried = false;
 
-const goToLetter = (id: string): void => location.assign(`/verify/${encodeURIComponent(id)}`);
+/** In a window of its own, for somebody may be in the middle of a mail. After that he can be called as ever. */
+function openLetter(id: string): void {
+  letterWasShown();
+  emptyBubble();
+  const address = `/verify/${encodeURIComponent(id)}`;
+  const look = { name: 'letter-to-sign', title: 'Letter to sign', width: 900, height: 850, separate: true };
+  if (!window.zuntDesktopWindow?.(address, look) && !open(address, '_blank')) location.assign(address);
+}
 
 /** With his voice on he listens; else he is talked to by typing. */
 function turnTo(): void {
@@ -68,7 +76,7 @@ export function startCarrying(): void {
     if (wakeFromDormant()) return;
     clearTimeout(goes);
     const letter = waitingLetter();
-    if (letter) goes = setTimeout(() => goToLetter(letter), SECOND_PRESS_MS);
+    if (letter) goes = setTimeout(() => openLetter(letter), SECOND_PRESS_MS);
     else {
       if (detail < 2) opened = !isPanelOpen();
       turnTo();
@@ -86,7 +94,7 @@ export function startCarrying(): void {
     press.preventDefault();
     if (!isPress) return turnAround();
     const letter = waitingLetter();
-    if (letter) goToLetter(letter);
+    if (letter) openLetter(letter);
     else turnTo();
   });
 }

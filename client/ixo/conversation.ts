@@ -5,6 +5,8 @@ export const conversation = {
   history: [] as readonly IxoTurn[],
   /** Help with the platform, or the task on the page. */
   taskMode: false,
+  /** The page's own assistant, such as the letter's, has asked something through him. */
+  pageAsked: false,
   /** Raised by every new beginning. */
   generation: 0,
   /** A turn runs. */

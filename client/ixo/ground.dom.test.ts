@@ -30,6 +30,12 @@ test.each([
     true,
     true,
   ],
+  [
+    'a card that a window covers in part',
+    `<div style="${box(400, 600, 700, 260, 'background: #fff')}">Card</div><div style="${box(720, 580, 400, 300, 'background: #fff')}">IXO</div>`,
+    false,
+    false,
+  ],
   ['a bar between its buttons', `<footer style="${box(0, 630, 1440, 100)}"><button>Back</button></footer>`, false, true],
 ])('%s', async (_, markup, isForHim, isForHead) => {
   const page = document.createElement('main');

@@ -132,7 +132,7 @@ export function readGround(): Sight {
     width: innerWidth,
     height: innerHeight,
     figure: { width, height: (width * 900) / 489 },
-    taken: found.filter((one) => !isHidden(one, layers, pages)),
+    taken: found.flatMap((one) => partsInSight(one, layers, pages)),
     pages: [...pages.keys()],
   };
 }
@@ -195,21 +195,35 @@ function besideToo(element: Element, seen: Box, page: Box, clip: Box): Box {
 
 const areOneBranch = (one: Element, other: Element): boolean => one.contains(other) || other.contains(one);
 
-/** Does something lie over its middle? */
-function isHidden({ element, ...box }: Found, layers: readonly { element: Element; box: Box }[], pages: Map<Document, Box>): boolean {
-  const x = (box.left + box.right) / 2;
-  const y = (box.top + box.bottom) / 2;
-  const middle = { left: x, top: y, right: x + 1, bottom: y + 1 };
-  for (let around: Element | null = element; around; around = around.ownerDocument.defaultView!.frameElement) {
+/** What is left of a box beside another one. */
+const beside = (box: Box, hole: Box): Box[] =>
+  [
+    { ...box, bottom: hole.top },
+    { ...box, top: hole.bottom },
+    { ...box, top: Math.max(box.top, hole.top), bottom: Math.min(box.bottom, hole.bottom), right: hole.left },
+    { ...box, top: Math.max(box.top, hole.top), bottom: Math.min(box.bottom, hole.bottom), left: hole.right },
+  ].filter((part) => !isEmpty(part));
+
+/** What of it nothing lies over. */
+function partsInSight(
+  { element, by, ...box }: Found,
+  layers: readonly { element: Element; box: Box }[],
+  pages: Map<Document, Box>,
+): Taken[] {
+  let seen: Box[] = [box];
+  for (let around: Element | null = element; around && seen.length > 0; around = around.ownerDocument.defaultView!.frameElement) {
     const own: Element = around;
     const page = own.ownerDocument;
-    const isUnder = layers.some(
-      (layer) => layer.element.ownerDocument === page && overlap(layer.box, middle) && !areOneBranch(layer.element, own),
-    );
-    if (!isUnder) continue;
-    const { left, top } = pages.get(page)!;
-    const over = page.elementsFromPoint(x - left, y - top).find((one) => !parts.character.contains(one));
-    if (over && !areOneBranch(over, own)) return true;
+    const place = pages.get(page);
+    if (!place) break;
+    for (const layer of layers) {
+      if (layer.element.ownerDocument !== page || areOneBranch(layer.element, own)) continue;
+      const shared = cut(layer.box, box);
+      if (isEmpty(shared)) continue;
+      const [x, y] = [(shared.left + shared.right) / 2 - place.left, (shared.top + shared.bottom) / 2 - place.top];
+      const over = page.elementsFromPoint(x, y).find((one) => !parts.character.contains(one));
+      if (over && !areOneBranch(over, own)) seen = seen.flatMap((part) => (overlap(part, shared) ? beside(part, shared) : part));
+    }
   }
-  return false;
+  return seen.map((part) => ({ ...part, by }));
 }

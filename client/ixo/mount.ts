@@ -34,7 +34,10 @@ export function mount(nonce: string): void {
   startVoice();
   watchWork();
   addEventListener('ixo:open', openPanel);
-  window.__ixoMirrorReply = (text) => showBubble(text);
+  window.__ixoMirrorReply = (text) => {
+    conversation.pageAsked ||= text.includes('?');
+    showBubble(text);
+  };
   window.__ixoApplyVoiceAction = cycleVoiceProfile;
   if (isWorkspace()) openPanel();
   else {

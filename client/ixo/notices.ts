@@ -12,6 +12,9 @@ const relayChecks = newest();
 
 /** The letter to which he leads. */
 export const waitingLetter = (): string | undefined => waiting?.id;
+export const letterWasShown = (): void => {
+  waiting = undefined;
+};
 
 async function checkPendingCountersignatures(): Promise<void> {
   const isWanted = letterChecks();

@@ -14,6 +14,7 @@ import { voice } from './voice/voice.ts';
 function begin(): void {
   conversation.generation++;
   conversation.history = [];
+  conversation.pageAsked = false;
   clearPendingAttachment();
   hideConfirm();
   clearPreview();

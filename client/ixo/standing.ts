@@ -15,6 +15,7 @@ import {
   hidesNothing,
   isFree,
   isFreeForHead,
+  isFreeForWords,
   isNarrow,
   isWayFree,
   overPanel,
@@ -137,8 +138,10 @@ function lookDown(): void {
   if (isAway) {
     if (next && isRight(next, ground)) show(next, ground);
     else next = choose(ground);
-  } else if (isRight(current, ground)) under = reached;
-  else {
+  } else if (isRight(current, ground)) {
+    under = reached;
+    if (parts.bubble.matches('.is-visible')) hideWordsOver(ground);
+  } else {
     isShy ||= now - sentAwayAt < SHY_MS;
     sentAwayAt = now;
     goAway();
@@ -242,7 +245,28 @@ export function placePanel(): void {
 export function standWithPanel(): void {
   const ground = readGround();
   show(choose(ground), ground);
+  hideWordsOver(ground);
   lookSoon();
+}
+
+/**
+ * He says something. Where his words would lie on the page he goes to a place that has room for them; where there is none, a dot says that
+ * they stand in his panel.
+ */
+export function makeRoomForWords(): void {
+  if (isAway || current.look !== 'whole') return;
+  const ground = readGround();
+  const { bubble } = parts;
+  const words = { width: bubble.offsetWidth, height: bubble.offsetHeight };
+  const better = isPanelOpen() || isPut ? undefined : placeToStand(current, ground, home, words);
+  if (better) show({ look: 'whole', ...better }, ground);
+  hideWordsOver(ground);
+}
+
+function hideWordsOver(ground: Ground): void {
+  const { bubble, character } = parts;
+  const words = { width: bubble.offsetWidth, height: bubble.offsetHeight };
+  character.classList.toggle('is-wordless', current.look === 'whole' && !isFreeForWords(current, ground, words));
 }
 
 /** Goes for a walk, mostly to something that the page marks as interesting, as far as the way there is free. */

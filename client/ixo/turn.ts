@@ -13,7 +13,7 @@ import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 import { askedForName, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
-import { answerToOffer, isSleepCommand } from './rules/short-answers.ts';
+import { answerToOffer, isQuestion, isSleepCommand } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
 
 export async function submitMessage(text: string): Promise<void> {
@@ -62,7 +62,7 @@ function answeredHere(message: string): boolean {
   }
   wakeFromSleep();
   showBubble(message, 'user');
-  const place = guides ? quickIxoNavigation(message) : undefined;
+  const place = guides ? quickIxoNavigation(message, !!document.documentElement.dataset.pageOwner) : undefined;
   if (!place) return false;
   hideConfirm();
   said(message, place.reply);
@@ -77,8 +77,13 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   const requestProfile = activeProfile();
   const page = pageAtWork();
   const request: IxoCommandRequest = { message, history: [...conversation.history], area: location.pathname, mode: 'guide' };
+  // The letter's own conversation asked through him: whoever answers means that, and not the platform.
+  const answersPage = conversation.pageAsked && !isQuestion(message);
+  if ((taskMode || answersPage) && !attachment) {
+    if (await page.__ixoTakeOverMessage?.(message)) return;
+    conversation.pageAsked = false;
+  }
   if (taskMode) {
-    if (!attachment && (await page.__ixoTakeOverMessage?.(message))) return;
     const context = page.__ixoPageContext?.();
     request.mode = context?.mode ?? 'assistant';
     if (context) request.pageContext = context.context;

@@ -5,6 +5,7 @@ import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
 const asked: { path: string; method: string; body: Record<string, unknown> }[] = [];
 let answers: (Partial<IxoCommandReply> | Promise<Partial<IxoCommandReply>>)[] = [];
 let directory: object[] = [];
+let toSign: object[] = [];
 const questions = () => asked.filter(({ path }) => path === '/api/ixo/command').map(({ body }) => body as unknown as IxoCommandRequest);
 const opened = vi.fn((_path: string, _options?: object) => true);
 
@@ -27,6 +28,7 @@ beforeAll(async () => {
     if (path === '/api/message-directory') return Response.json({ users: directory });
     if (path === '/api/messages/latest')
       return Response.json({ latest: { 'direct:m1': { own: true }, 'direct:j1': { often: 2 }, 'direct:j2': { own: true } } });
+    if (path === '/api/documents') return Response.json({ pendingCountersignatures: toSign });
     if (path !== '/api/ixo/command') return Response.json({ reference: 'ZS-1', status: 'received' });
     const answer = await answers.shift();
     return answer ? Response.json({ reply: 'Fine.', ...answer }) : Response.json({ error: 'He is tired.' }, { status: 503 });
@@ -170,6 +172,29 @@ test('in a task the page gets what is meant for it', async () => {
   $('#ixoTaskToggle').click();
   await say('make it short');
   expect(applied.mock.calls).toEqual([[{ tool: 'apply_team_message_content', body: 'y' }]]);
+});
+
+test('a letter to sign opens in a window of its own, and after that he can be called as ever', async () => {
+  toSign = [{ id: 'd1', fileName: 'Lease', ownerName: 'Anna' }];
+  dispatchEvent(new Event('ixo:signed-in'));
+  await vi.waitFor(() => expect(bubble()).toContain('Anna sent you "Lease" to sign'));
+  toSign = [];
+  $('.ixo-panel-head > [aria-label="Close"]').click();
+  $('.ixo-turn').click();
+  await vi.waitFor(() => expect(opened.mock.calls).toEqual([['/verify/d1', expect.objectContaining({ title: 'Letter to sign' })]]));
+  $('.ixo-turn').click();
+  expect([isShown('.ixo-panel'), bubble()]).toEqual([true, '']);
+});
+
+test("an answer to what the letter's own assistant asked goes there, and a question of one's own to him", async () => {
+  const takeOver = vi.fn(async () => true);
+  window.__ixoTakeOverMessage = takeOver;
+  window.__ixoMirrorReply!('What type of letter do you need today?');
+  answers = [{}];
+  await say('What is a bond?');
+  await say('A complaint');
+  expect([questions().map(({ message }) => message), takeOver.mock.calls]).toEqual([['What is a bond?'], [['A complaint']]]);
+  Reflect.deleteProperty(window, '__ixoTakeOverMessage');
 });
 
 test('a file goes with the questions about it until it is taken away', async () => {

@@ -171,9 +171,17 @@ export function quickIxoNavigationBase(message: unknown): IxoNavigation | undefi
   return subject !== command || ['login', 'log in', 'sign in'].includes(subject) ? PLACES.get(subject) : undefined;
 }
 
+/** Somebody who is signed in has a bank, and opens a further account there. */
+const ANOTHER_ACCOUNT: IxoNavigation = {
+  preview: 'authorised:new-account',
+  reply: 'Choose the type and the currency of your new account.',
+  previewInfo: { title: 'DEZEZir' },
+};
+
 /** The answer in the language of the message, or nothing: then the server answers. */
-export function quickIxoNavigation(message: unknown): IxoNavigation | undefined {
-  const answer = ixoUnsafeNavigation(message) ? undefined : quickIxoNavigationBase(message);
+export function quickIxoNavigation(message: unknown, isMember = false): IxoNavigation | undefined {
+  const found = ixoUnsafeNavigation(message) ? undefined : quickIxoNavigationBase(message);
+  const answer = isMember && found?.preview === 'bank-account' ? ANOTHER_ACCOUNT : found;
   if (!answer) return;
   const language = ixoLocalizedCommand(message)?.language ?? ixoLanguage(message);
   return { ...answer, reply: ixoLocalizedReply(answer.preview, answer.reply, language) };

@@ -5,6 +5,9 @@ const SLEEP_COMMAND_RE =
 
 export const isSleepCommand = (text: string): boolean => SLEEP_COMMAND_RE.test(text.trim());
 
+/** "Could you make it shorter?" is a wish. */
+export const isQuestion = (text: string): boolean => /[?؟？]\s*$/.test(text) && !/^(?:can|could|would|will) you\b/i.test(text.trim());
+
 const YES =
   'yes|yes please|sure|ok|okay|open it|go there|take me there|ja|ja bitte|si|sì|oui|sí|sim|نعم|حسنا|حسنًا|افتحه|افتحها|是|はい'.split('|');
 const NO = 'no|no thanks|not now|cancel|nein|non|no grazie|nein danke|لا|ليس الآن|ليس الان|إلغاء|الغاء'.split('|');

@@ -3,6 +3,7 @@ import {
   type Ground,
   hidesNothing,
   isFree,
+  isFreeForWords,
   overlap,
   overPanel,
   panelAside,
@@ -35,6 +36,15 @@ test('he steps off whatever is there, as little as he must, and stays where he i
   expect(placeToStand(free, full)).toBe(free);
   // Over a bar along the whole foot he stands higher.
   expect(placeToStand(startPlace(390), ground(390, 844, [0, 390, 720, 844]))!.bottom).toBeGreaterThan(124);
+});
+
+test('he stands where his words lie on nothing either, if there is such a place', () => {
+  const words = { width: 240, height: 60 };
+  const folders = ground(1440, 900, [0, 300, 500, 660]);
+  const start = { x: 100, bottom: 46 };
+  expect([isFree(start, folders), isFreeForWords(start, folders, words)]).toEqual([true, false]);
+  const free = placeToStand(start, folders, 46, words)!;
+  expect([isFreeForWords(free, folders, words), free.bottom]).toEqual([true, 46]);
 });
 
 test('the empty end of a row is no ground, unless somebody put him there', () => {

@@ -62,6 +62,19 @@ export const isFree = (place: Place, { height, figure, taken }: Ground): boolean
   return !taken.some((box) => overlap(box, own));
 };
 
+/** Where his words would stand over his head, within the window. */
+function wordsAt({ x, bottom }: Place, { width, height, figure }: Ground, words: { width: number; height: number }): Box {
+  const middle = within(x + figure.width / 2, 130, Math.max(130, width - 130));
+  const foot = height - bottom - figure.height - 10;
+  return { left: middle - words.width / 2, right: middle + words.width / 2, top: foot - words.height, bottom: foot };
+}
+
+/** Do his words lie on nothing that is read, pressed or written? */
+export function isFreeForWords(place: Place, ground: Ground, words: { width: number; height: number }): boolean {
+  const own = wordsAt(place, ground, words);
+  return own.top >= 0 && !ground.taken.some((box) => (box.by === 'text' || box.by === 'thing') && overlap(box, own));
+}
+
 /** Most of a page is higher or lower than what is asked about. */
 const atHeight = (taken: readonly Taken[], { top, bottom }: Box): Taken[] => taken.filter((box) => box.top < bottom && box.bottom > top);
 
@@ -70,8 +83,9 @@ export const hidesNothing = (place: Place, ground: Ground): boolean =>
   isFree(place, { ...ground, taken: ground.taken.filter(({ by }) => by === 'text' || by === 'thing') });
 
 /** The nearest free ground, if there is any; `home` is the height at which he likes to be. */
-export function placeToStand(from: Place, ground: Ground, home = FOOT): Place | undefined {
-  if (isFree(from, ground)) return from;
+export function placeToStand(from: Place, ground: Ground, home = FOOT, words?: { width: number; height: number }): Place | undefined {
+  const hasRoomForWords = (place: Place): boolean => !words || isFreeForWords(place, ground, words);
+  if (isFree(from, ground) && hasRoomForWords(from)) return from;
   const { width, height, figure } = ground;
   const highest = Math.max(home, height * 0.6 - figure.height);
   // Up is farther than aside: he stays on the ground where he can.
@@ -81,7 +95,7 @@ export function placeToStand(from: Place, ground: Ground, home = FOOT): Place | 
     const there = { ...ground, taken: atHeight(ground.taken, filled({ x: 0, bottom }, height, figure, 4, 12)) };
     for (let x = EDGE; x <= farthestRight(width); x += STEP) {
       const place = { x, bottom };
-      if ((!nearest || wayTo(place) < wayTo(nearest)) && isFree(place, there)) nearest = place;
+      if ((!nearest || wayTo(place) < wayTo(nearest)) && isFree(place, there) && hasRoomForWords(place)) nearest = place;
     }
   }
   return nearest;

@@ -26,6 +26,7 @@ const DRAFT = textUpTo(1000);
 const OWN_PLACES = new Map(
   Object.entries({
     'bank-access': '/bank',
+    'new-account': '/bank?open=account',
     bookkeeping: '/my-shop',
     cloud: '/?embed=documents',
     compose: '/?embed=compose',
