@@ -145,11 +145,12 @@ addToPage({
     if (isStarted) void sendWhatWaited();
   },
   async beforeLaunch() {
-    // The chat window says itself that its list could not be read, and tries again.
-    await loadMessageDirectory().catch((failure) => {
-      if (!CHAT_WINDOW) throw failure;
+    // The chats say themselves that they could not be read, and try again.
+    const reading = loadMessageDirectory().catch(() => {
       state.chatsRead = false;
     });
+    // Nothing else waits for them.
+    if (CHAT_WINDOW) await reading;
   },
   async started() {
     services.messenger?.watchIncomingCalls?.();
