@@ -71,12 +71,15 @@ export const withPictures = <Message extends Contents>(message: Message, find: (
 export const nameOfFile = nameIn;
 
 const COMING = '?';
+/** What is no longer than this goes with the words. */
+const SHORT = 2000;
 /**
  * The words of a message, whose new files and pictures are still on their way: in their places stands how long they are. The server puts
  * in what it has of that length, and leaves out the others.
  */
 export function withoutComing<Message extends Contents>(message: Message): Message {
-  const shortened = (content: string): string => (nameIn(content) === undefined ? `${NAMED}${COMING}${content.length}` : content);
+  const shortened = (content: string): string =>
+    nameIn(content) === undefined && content.length > SHORT ? `${NAMED}${COMING}${content.length}` : content;
   return changeContents(message, shortened, shortened);
 }
 

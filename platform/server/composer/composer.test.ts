@@ -102,7 +102,7 @@ test('a later save brings the names of what the server has, and gets it back who
 });
 
 test('words are kept while files go up, and find them once they are there', async () => {
-  const picture = (letter: string, length = 400) => `<img src="data:image/png;base64,${letter.repeat(length)}">`;
+  const picture = (letter: string, length = 2400) => `<img src="data:image/png;base64,${letter.repeat(length)}">`;
   const large = { ...file('x'.repeat(3000)), name: 'Plan.zip' };
   const whole = { ...message({ bodyHtml: `<p>First</p>${picture('A')}`, attachments: [large] }), requestId: 'f1', draftId: '', edits: 1 };
   const save = async (given: object) => (await anna.post('/api/mail/draft', given)).body.draft;
@@ -127,7 +127,7 @@ test('words are kept while files go up, and find them once they are there', asyn
   });
   // From now on the server has them by name, and words that come without a name for them still find them.
   expect((await save({ ...withNames(whole, namesOf(whole, names)), edits: 3 })).id).toBe(id);
-  await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B', 800)}${picture('A')}`, edits: 4 }));
+  await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B', 2800)}${picture('A')}`, edits: 4 }));
   expect(await kept()).toMatchObject({
     editableHtml: `<p>Last</p>${picture('A')}`,
     attachments: [{ name: 'Plan.zip' }],
