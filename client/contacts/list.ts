@@ -1,7 +1,6 @@
 // The list of contacts beside the editor. It draws sixty rows at a time, and again only those that changed.
 import { avatar } from '#page/avatar.ts';
 import { listState } from '#page/list-state.ts';
-import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { arrowRows } from '#ui/arrow-rows.ts';
 import { drawList } from '#ui/draw-list.ts';
@@ -13,6 +12,7 @@ import { $ } from './dom.ts';
 import { openContactEditor } from './editor.ts';
 import { contactFaceKey, faceOf, followFaces } from './faces.ts';
 import { contactSelectedId, followCard } from './open-card.ts';
+import { openLetter } from './open-letter.ts';
 import { loadPeopleWithoutMailbox, peopleWithoutMailbox } from './provisioning/without-mailbox.ts';
 import type { StoredContact } from './rules/contact.ts';
 import { CONTACT_STATUS_LABELS, contactFinder, contactLine, statusOf } from './rules/contact-list.ts';
@@ -154,16 +154,14 @@ const ADDRESS = [
 
 /** While a letter is written a contact is whom it goes to; one without a whole address is completed first. */
 function open(contact: StoredContact): void {
-  const takeRecipient = services.letter?.takeRecipient;
-  if (!services.letter?.isOpen?.() || !takeRecipient) {
+  const takeRecipient = openLetter();
+  if (!takeRecipient) {
     openContactEditor(contact);
     return;
   }
   const missing = ADDRESS.find(([field]) => !contact[field]);
-  if (!missing) {
-    takeRecipient(contact);
-    toast(`Inserted ${contact.name || 'that contact'}'s address into the letter.`);
-  } else if (openContactEditor(contact)) {
+  if (!missing) takeRecipient(contact);
+  else if (openContactEditor(contact)) {
     $(missing[1]).focus();
     toast(`${contact.name || 'That contact'}'s address isn't fully on file - opened for you to complete.`);
   }

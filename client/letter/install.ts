@@ -5,6 +5,7 @@ import { openOwnWindow } from '#page/own-windows/open.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
+import { toast } from '#page/toast.ts';
 import { click } from '#page/wiring.ts';
 import { $ } from './dom.ts';
 
@@ -22,6 +23,16 @@ services.letter = {
   takeRecipient: async (contact) => (await letter()).takeRecipient(contact),
   pickDoroVarezLogo: async () => (await letter()).pickDoroVarezLogo(),
   isOpen,
+};
+
+window.zuntLetter = {
+  profile: () => (isOpen() ? state.profile : ''),
+  async take(contact, words) {
+    // They may have been written down a moment ago, in that other window.
+    await services.contacts?.loadContacts();
+    await services.letter?.takeRecipient(contact);
+    toast(words);
+  },
 };
 
 /** The letter's own dialogs lie before it while it is talked about. */

@@ -76,6 +76,18 @@ export interface LetterServices {
   takeRecipient(contact: StoredContact): unknown;
 }
 
+declare global {
+  interface Window {
+    /** For the address book, which stands in a window of its own beside the letter's. */
+    zuntLetter?: {
+      /** The mailbox whose letter is being written; empty while none is. */
+      profile(): string;
+      /** Makes a contact the recipient, with the address in the letter, and says these words. */
+      take(contact: StoredContact, words: string): Promise<unknown>;
+    };
+  }
+}
+
 declare module '#page/window-channel.ts' {
   interface WindowNews {
     /** A window shows this letter, since so many milliseconds. The one that had it first keeps it. */

@@ -5,9 +5,10 @@ import { cardRecord } from '#contacts/rules/card-changes.ts';
 import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
 import type { ForwardedContactCard } from '#contacts/rules/forwarding.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
+import { run } from '../base/database.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
-const { signedIn } = testPlatform();
+const { signedIn, platform } = testPlatform();
 const jonas = await signedIn('second@zunt.example');
 
 const book = async (visitor = jonas, profile = 'second'): Promise<StoredContact[]> =>
@@ -50,6 +51,18 @@ test('a member stands in the book, and what is noted about them stays in it', as
   expect((await book()).filter(({ email }) => email === member.email)).toMatchObject([{ id: 'directory:member', notes: 'Climbs' }]);
   const anna = await signedIn('member@zunt.example');
   expect((await book(anna, 'member')).find(({ id }) => id === 'directory:member')?.notes).toBe('');
+});
+
+test('a mailbox that several read is blocked once nobody may read it', async () => {
+  const status = async () => (await book()).find(({ id }) => id === 'directory:studio')!.mailboxStatus;
+  const block = (...people: string[]) => {
+    for (const person of people) run(platform.database, "update people set password_state = 'blocked' where id = ?", person);
+  };
+  block('seller');
+  expect(await status()).not.toBe('blocked');
+  block('admin');
+  expect(await status()).toBe('blocked');
+  run(platform.database, "update people set password_state = 'own' where id in ('seller', 'admin')");
 });
 
 test('two windows change one card, and nothing vanishes unseen', async () => {

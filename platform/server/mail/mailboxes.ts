@@ -103,11 +103,13 @@ export const usedMailboxes = (database: Database): Set<string> =>
     ).map(({ id }) => id),
   );
 
-/** Those that are switched off, or whose people may not sign in. */
+/** Those that are switched off, or that nobody may read: of those who share one, somebody may be blocked. */
 export function blockedMailboxes(database: Database): Set<string> {
   const blocked = mayNotSignIn(database);
   const off = rows<{ id: string }>(database, 'select id from mailboxes where is_off').map(({ id }) => id);
-  return new Set([...off, ...readers(database).flatMap(({ mailbox, person }) => (blocked.has(person) ? mailbox : []))]);
+  const all = readers(database);
+  const read = new Set(all.filter(({ person }) => !blocked.has(person)).map(({ mailbox }) => mailbox));
+  return new Set([...off, ...all.map(({ mailbox }) => mailbox).filter((mailbox) => !read.has(mailbox))]);
 }
 
 /** Whose address this is; one person where several read its mailbox. */

@@ -1,0 +1,32 @@
+// The letter that is being written, in this page or in another window of the same desk: a contact that is pressed becomes its recipient.
+import { services } from '#page/services.ts';
+import { toast } from '#page/toast.ts';
+import type { Panel } from '#windows/bridges.ts';
+import { pageIn, pageWithDesk } from '#windows/frames.ts';
+import type { StoredContact } from './rules/contact.ts';
+import { state } from './state.ts';
+
+type Take = (contact: StoredContact) => unknown;
+
+/** What gives a contact to the letter; undefined while none is open. */
+export function openLetter(): Take | undefined {
+  const { letter } = services;
+  const told = ({ name }: StoredContact): string => `Inserted ${name || 'that contact'}'s address into the letter.`;
+  if (letter?.isOpen?.() && letter.takeRecipient)
+    return (contact) => {
+      letter.takeRecipient(contact);
+      toast(told(contact));
+    };
+  const desk = pageWithDesk()?.zuntWindows;
+  const panels = [...(desk?.layer.querySelectorAll<Panel>('[data-embed]') ?? [])];
+  panels.sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex));
+  for (const panel of panels) {
+    const frame = panel.querySelector('iframe');
+    const there = frame && pageIn(frame)?.zuntLetter;
+    if (there?.profile() !== state.profile) continue;
+    return (contact) => {
+      desk!.front(panel);
+      return there.take(contact, told(contact));
+    };
+  }
+}
