@@ -246,3 +246,19 @@ test("a save under way holds the settings' own ×", async () => {
   await close.click();
   await panel.waitFor({ state: 'detached' });
 });
+
+test('a link to a public PDF opens it in a window of the site, and nothing else of the site is read there', async () => {
+  const page = await platform.visit('seller@zunt.example');
+  await page.goto('/press');
+  const file = '/marketplace/shop/asset/elena-rossi/documents/caring-for-stoneware.pdf';
+  await page.evaluate((file) => document.body.insertAdjacentHTML('afterbegin', `<a href="${file}" target="_blank">Leaflet</a>`), file);
+  await page.getByRole('link', { name: 'Leaflet' }).click();
+  const inside = page.getByRole('dialog', { name: 'Leaflet', exact: true }).frameLocator('iframe');
+  await inside.getByText('PDF · 1 page').waitFor();
+  const answers = await Promise.all(
+    ['/auth/session', `${file}?read=1`, `//elsewhere.example${file}`].map((other) =>
+      page.request.get(`/documents/read?${new URLSearchParams({ file: other })}`),
+    ),
+  );
+  expect(answers.map((answer) => answer.status())).toEqual([404, 404, 404]);
+});

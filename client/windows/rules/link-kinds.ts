@@ -9,7 +9,7 @@ const SERVICE_PAGES = ['/marketplace', '/exchange', '/press', '/ixo/helper', '/p
 const NOT_SHOPS = ['asset', 'cart', 'checkout'];
 
 /** PDF files that anybody may read: those of the press and of the shops. */
-export function isPublicPdfPath(path: unknown): boolean {
+export function isPublicPdfPath(path: unknown): path is string {
   return (
     typeof path === 'string' &&
     /^\/(?:press\/media\/[a-z0-9_-]+|marketplace\/shop\/asset\/[a-z0-9_-]+\/[a-z0-9_-]+\/[a-z0-9_.-]+)\.pdf$/i.test(path)

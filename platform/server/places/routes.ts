@@ -1,4 +1,5 @@
 // The places that have not opened yet: each says what it will be. Whoever builds one takes its line away.
+import { isPublicPdfPath } from '#windows/rules/link-kinds.ts';
 import { forGuests } from '../base/access.ts';
 import { page } from '../base/pages.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
@@ -37,7 +38,6 @@ const forMembers: Record<string, Place> = {
     way: { label: 'Sign in', href: '/register?next=%2Fchatixo%2Fmessages%3Fembed%3Dmessages' },
   },
   '/dezezir/checkout': { title: 'Checkout', purpose: 'You will pay for your programme here.', icon: 'i-credit-card', way: BANK },
-  '/documents/read': { title: 'Document', purpose: 'Documents will open here to be read.', icon: 'i-file-text' },
   '/exchange/converter': {
     ...{ title: 'ZUNT XCHG Converter', purpose: 'Securities will become rolling tokens here.', icon: 'i-chart-line' },
     ...{ picture: 'exchange', way: EXCHANGE },
@@ -133,6 +133,16 @@ export const places: Subsystem = {
   routes(app, platform) {
     // An administrator's way back to the mailbox that is open beside the administration.
     app.get('/admin/open-user-platform', forGuests, (asked) => asked.redirect('/?app=1&view=mail'));
+
+    // A PDF that anybody may read, and no other file of the site.
+    app.get('/documents/read', forGuests, (asked) => {
+      const file = asked.req.query('file');
+      if (!isPublicPdfPath(file)) return nowhere(asked, platform);
+      const words = file.slice(file.lastIndexOf('/') + 1, -'.pdf'.length).replace(/[-_]+/g, ' ');
+      // Some are kept under a long number.
+      const title = /^[\da-f ]{16,}$/i.test(words) ? 'Document' : words.charAt(0).toUpperCase() + words.slice(1);
+      return page(asked, platform, 'document', { words: { file, title } });
+    });
 
     for (const [address, place] of Object.entries(forMembers))
       app.get(address, forGuests, (asked) => page(asked, platform, 'place', words(placeAt(asked.req.path, place, platform))));
