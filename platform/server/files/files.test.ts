@@ -5,7 +5,7 @@ import type { CloudFound } from '#files/rules/cloud-entry.ts';
 import { filesFolder } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
-const { platform, app, signedIn } = testPlatform();
+const { platform, app, signedIn, visitor } = testPlatform();
 const anna = await signedIn('member@zunt.example');
 const jonas = await signedIn('second@zunt.example');
 const pavel = await signedIn('admin@zunt.example');
@@ -192,4 +192,10 @@ test('documents are seen by those they are for, and shared by administrators', a
   expect((await jonas.get(`/api/documents/${id}`)).status).toBe(403);
   expect((await anna.post(`/api/documents/${id}/access`, { accessProfileIds: ['second'] }, {}, 'PUT')).status).toBe(403);
   expect((await pavel.post(`/api/documents/${id}/access`, { accessProfileIds: ['admin'] }, {}, 'PUT')).status).toBe(403);
+});
+
+test('a shared picture opens for whoever has its link', async () => {
+  const { status, headers } = await visitor().get('/shared/attachments/mountain-lake');
+  expect([status, headers.get('Content-Type')]).toEqual([200, 'image/jpeg']);
+  expect((await visitor().get('/shared/attachments/another')).status).toBe(404);
 });

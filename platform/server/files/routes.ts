@@ -27,6 +27,7 @@ import {
 } from './folders.ts';
 import { answerPicture } from './pictures.ts';
 import { seedFiles, seedManyFiles } from './seed.ts';
+import { sharedPictureRoutes } from './shared-pictures.ts';
 import { fileTables } from './tables.ts';
 
 const BASE = '/api/mailboxes/:mailbox/cloud';
@@ -41,6 +42,7 @@ export const files: Subsystem = {
   routes(app, platform) {
     foldStoredWords(platform.database, 'cloud_items', 'id');
     dropParts(platform.settings, CLOUD);
+    sharedPictureRoutes(app, platform);
     const mailboxOf = (asked: Asked): string => requireMailbox(platform, asked.get('person'), asked.req.param('mailbox')).id;
 
     app.get(BASE, (asked) => asked.json(listFolder(platform, mailboxOf(asked), asked.req.query('path') ?? '')));

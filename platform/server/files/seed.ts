@@ -6,6 +6,7 @@ import { film, paper, photo, textFile } from '../mail/examples/files.ts';
 import type { NewAttachment } from '../mail/store.ts';
 import { fileDocument, shareDocument } from './documents.ts';
 import { addFile, addFolder, CLOUD, expectUpload, tagItem } from './folders.ts';
+import { sharePicture } from './shared-pictures.ts';
 
 const document = (name: string): NewAttachment => paper(name, 'Harbour Tower', ['An example, for a first look at what is kept here.'], []);
 
@@ -54,6 +55,7 @@ export function seedFiles(platform: Platform): void {
   }
   tagItem(platform, 'member', 'Harbour Tower/Photographs/Light at ten.jpg', ['fourteenth floor', 'light']);
   seedDocuments(platform);
+  sharePicture(platform, 'mountain-lake', photo('mountain-lake', 'Mountain lake.jpg'));
   run(
     platform.database,
     `insert into drive_devices values ('example', 'member', '', 'folder', 'C:\\Users\\Anna\\Harbour Tower', 'Office computer', 'In step', 214, ?)`,

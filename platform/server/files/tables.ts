@@ -1,3 +1,5 @@
+import { sharedPictureTable } from './shared-pictures.ts';
+
 /** Steps that have landed never change; a new one comes last. */
 export const fileTables = [
   `create table cloud_items (id integer primary key autoincrement, mailbox text not null references mailboxes on delete cascade, parent integer references cloud_items on delete cascade,
@@ -19,4 +21,5 @@ export const fileTables = [
   `create index cloud_folders on cloud_items (mailbox, parent, name) where kind = 'folder';
    create index cloud_items_with_tags on cloud_items (mailbox, tags) where tags <> '[]';
    create index cloud_items_by_size on cloud_items (mailbox, size);`,
+  sharedPictureTable,
 ];

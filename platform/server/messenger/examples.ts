@@ -110,6 +110,11 @@ export const CHATS: readonly ExampleChat[] = [
     members: ['member', 'seller'],
     unread: 1,
     messages: [
+      {
+        from: 'seller',
+        ago: 3 * DAY + 90,
+        text: 'The lake, for whoever wants it behind their chat: {site}/shared/attachments/mountain-lake',
+      },
       { from: 'seller', ago: 3 * DAY + 10, text: 'The chairs came in. Shall I keep two for you?' },
       { from: 'member', ago: 3 * DAY, text: 'Yes please, the dark ones.' },
       { from: 'seller', ago: 136, call: { audio: false, answered: false } },

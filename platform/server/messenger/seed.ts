@@ -45,18 +45,17 @@ function addExample(platform: Platform, message: ExampleMessage, target: string,
   const { from, ago, text = '', files, answers, reactions = {}, edited, call, isSealed, ...contents } = message;
   const sentAt = new Date(now - ago * MINUTE).toISOString();
   const conversation = requireConversation(platform, from, target);
+  const site = `http://localhost:${platform.settings.port}`;
   const added = {
     ...contents,
     person: from,
-    body: text,
+    body: text.replace('{site}', site),
     sentAt,
     replyTo: answers === undefined ? undefined : earlier[answers],
     files: files?.().map((file) => keep(platform, file)),
     call: call && { id: `call-${from}-${ago}`, code: 'a1b2c3d4e5', audio: call.audio },
   };
-  const id = isSealed
-    ? addSealed(platform, conversation, added, `http://localhost:${platform.settings.port}`)
-    : addMessage(platform, conversation, added);
+  const id = isSealed ? addSealed(platform, conversation, added, site) : addMessage(platform, conversation, added);
   if (call) {
     const rung = [`call-${from}-${ago}`, conversation.id, from, sentAt, call.audio ? 1 : 0, call.answered ? 1 : 0];
     run(
