@@ -4,7 +4,8 @@ import type { TextContent } from 'pdfjs-dist/types/src/display/api.js';
 import { base64Blob, type FileItem } from '#page/file-data.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { h } from '#ui/h.ts';
-import type { Renderer } from './pdf-layers.ts';
+import sheet from './pdf.css?inline';
+import { layText, type Renderer } from './pdf-layers.ts';
 import { showCard, showFitted, showPages } from './pdf-pages.ts';
 import type { OpenPdf } from './services.ts';
 import './pdf.css';
@@ -100,12 +101,23 @@ async function fetchPdf(address: string, signal: AbortSignal): Promise<Uint8Arra
   return bytes;
 }
 
+const withSheet = new WeakSet<Document>([document]);
+/** Another page of the site has no sheet for what lies over a PDF. */
+function bringSheet(page: Document): void {
+  const { defaultView } = page;
+  if (withSheet.has(page) || !defaultView) return;
+  withSheet.add(page);
+  const brought = new (defaultView as Window & typeof globalThis).CSSStyleSheet();
+  brought.replaceSync(sheet);
+  page.adoptedStyleSheets.push(brought);
+}
+
 /** A PDF whose pages somebody else draws, perhaps into another page of the site. Rejects when it cannot be read. */
 export async function openPdf(source: string | FileItem, signal: AbortSignal): Promise<OpenPdf> {
   const bytes = typeof source === 'string' ? fetchPdf(source, signal) : base64Blob(source).arrayBuffer();
   const [data] = await Promise.all([bytes, loadRenderer()]);
   signal.throwIfAborted();
-  const { task } = await read(new Uint8Array(data), true);
+  const { renderer, task } = await read(new Uint8Array(data), true);
   signal.addEventListener('abort', () => void task.destroy());
   const pdf = await task.promise;
   return {
@@ -120,6 +132,11 @@ export async function openPdf(source: string | FileItem, signal: AbortSignal): P
           const viewport = page.getViewport({ scale });
           Object.assign(canvas, { width: Math.round(viewport.width), height: Math.round(viewport.height) });
           await page.render({ canvas, viewport }).promise;
+        },
+        async layText(place, canvas) {
+          bringSheet(place.ownerDocument);
+          for (const axis of ['x', 'y']) place.style.setProperty(`--scale-round-${axis}`, '1px');
+          await layText(renderer, { page, place, canvas, scale: 1 });
         },
         async words() {
           // Safari has no loop over a stream, which the whole text at once would need.

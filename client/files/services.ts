@@ -39,6 +39,8 @@ export interface PdfPage {
   width: number;
   height: number;
   draw(canvas: HTMLCanvasElement, scale: number): Promise<void>;
+  /** Lays its text over its picture, to be selected and heard. `--total-scale-factor` of `place` tells how large it is shown. */
+  layText(place: HTMLElement, canvas: HTMLCanvasElement): Promise<void>;
   /** Its text, the pieces joined by blanks. */
   words(): Promise<string>;
 }

@@ -34,6 +34,7 @@ const pdf = (width: number): OpenPdf => ({
   page: async (number) => ({
     width,
     height: width,
+    layText: async () => {},
     words: async () => (number === 2 || number === 7 ? 'A first Lien on it' : 'Nothing'),
     async draw(canvas, scale) {
       canvas.width = Math.round(width * scale);

@@ -31,7 +31,7 @@ export function showDocument(address: string, name: string, { isPage = false } =
       : {
           blob: () => fileAt(address),
           name: () => name || 'Document.pdf',
-          image: ({ target }) => (target as Element).closest('canvas') ?? column.querySelector('canvas'),
+          image: ({ target }) => ((target as Element).closest('.chat-popup-page') ?? column).querySelector('canvas'),
         },
   });
   if (isPage) showFramed(address, name, column);
@@ -56,16 +56,28 @@ async function readPages(address: string, name: string, column: HTMLElement, pag
     { root: column, rootMargin: '100% 0px' },
   );
   signal.addEventListener('abort', () => seeing.disconnect());
+  const widths = new Map<HTMLElement, number>();
+  // What lies over a page is as large as the page.
+  const sizing = new page.ResizeObserver(() => {
+    for (const [place, width] of widths) place.style.setProperty('--total-scale-factor', String(column.clientWidth / width));
+  });
+  sizing.observe(column);
+  signal.addEventListener('abort', () => sizing.disconnect());
   for (let number = 1; number <= pdf.pages && !signal.aborted; number += 1) {
-    const { width, height, draw } = await pdf.page(number);
+    const { width, height, draw, layText } = await pdf.page(number);
     signal.throwIfAborted();
     const surface = h('canvas', { width: 0, height: 0, role: 'img', 'aria-label': `${name || 'Document'}, page ${number}` });
     styled(surface, { display: 'block', width: '100%', aspectRatio: `${width} / ${height}`, borderRadius: '8px', background: '#fff' });
+    const place = styled(h('div', { class: 'chat-popup-page' }, surface), { position: 'relative' });
+    place.style.setProperty('--total-scale-factor', String((column.clientWidth || 1000) / width));
+    widths.set(place, width);
     drawings.set(surface, async () => {
       const sharpness = Math.min(MOST_SHARP, page.devicePixelRatio || 1);
-      if (!signal.aborted && surface.width === 0) await draw(surface, ((column.clientWidth || 1000) / width) * sharpness);
+      if (signal.aborted || surface.width > 0) return;
+      await draw(surface, ((column.clientWidth || 1000) / width) * sharpness);
+      if (!signal.aborted) await layText(place, surface);
     });
-    column.append(surface);
+    column.append(place);
     // Whoever looks sees the first page before the places of the others are there.
     if (number === 1) await drawings.get(surface)!();
     seeing.observe(surface);

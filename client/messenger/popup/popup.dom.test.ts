@@ -56,6 +56,16 @@ test('a picture opens as large as the window allows, is moved and sized by hand,
   expect(popups()).toEqual([]);
 });
 
+test('a popup takes the keyboard, and gives it back to what opened it', () => {
+  const opener = document.body.appendChild(document.createElement('button'));
+  opener.focus();
+  showPictures(pictures('a'), 0);
+  expect(popups()[0]!.contains(document.activeElement)).toBe(true);
+  key('Escape');
+  expect(document.activeElement).toBe(opener);
+  opener.remove();
+});
+
 test('arrows turn to the next picture, round and round', () => {
   showPictures(pictures('a', 'b', 'c'), 0);
   const shown = () => popups()[0]!.querySelector('img')!.alt;

@@ -52,6 +52,7 @@ export function openLarge(
   { label, kind = '', isTight, file, keys, closing }: Large,
 ): { page: Page; signal: AbortSignal } {
   const page = outerPage();
+  const opener = document.activeElement;
   const open = new AbortController();
   const { signal } = open;
   node.className = `chat-viewer ${kind}`.trim();
@@ -66,8 +67,10 @@ export function openLarge(
     if (signal.aborted) return;
     open.abort();
     closing?.();
+    const hadFocus = frame.contains(page.document.activeElement);
     frame.remove();
     forgetStep();
+    if (hadFocus && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     if (page.zuntPopupTop === frame) page.zuntPopupTop = [...page.document.querySelectorAll<HTMLElement>('.chat-popup')].at(-1);
   };
   const forgetStep = letBackUndo(close);
@@ -99,6 +102,10 @@ export function openLarge(
   letMove(frame, node, page, isTight);
   toFront(frame, page);
   page.document.body.append(frame);
+  // The keys scroll what is read; anything else begins at the window itself.
+  node.tabIndex = -1;
+  node.style.outline = 'none';
+  (node.querySelector<HTMLElement>('[tabindex="0"]') ?? node).focus({ preventScroll: true });
   return { page, signal };
 }
 
@@ -156,7 +163,7 @@ function letMove(frame: HTMLElement, node: HTMLElement, page: Page, isTight: boo
 
 /** A press here is for what the popup shows. */
 function isBusy({ target, clientY }: PointerEvent, node: HTMLElement): boolean {
-  if ((target as Element).closest('button') || node.classList.contains('is-zoomed')) return true;
+  if ((target as Element).closest('button, .textLayer span') || node.classList.contains('is-zoomed')) return true;
   const film = node.querySelector('video');
   return !!film && clientY > film.getBoundingClientRect().bottom - FILM_CONTROLS;
 }
