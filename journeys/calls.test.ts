@@ -58,6 +58,32 @@ test('members ring each other and see each other; a reload ends the call for nob
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('About the lease: ');
 });
 
+test('a call that rings is answered by the keyboard, and takes no word from whoever writes', async () => {
+  const jonas = await atWork('second@zunt.example');
+  await jonas.locator('.message-card').first().focus();
+  const anna = await chatWith('second', 'member@zunt.example');
+  await ringBy(anna, 'Voice call');
+  await expect.poll(() => jonas.evaluate(() => document.activeElement?.id)).toBe('incomingCall');
+  await jonas.keyboard.press('Tab');
+  await jonas.keyboard.press('Enter');
+  await expect.poll(() => jonas.evaluate(() => document.activeElement?.className)).toContain('message-card');
+  await (await callOf(anna)).locator('#leave').click();
+
+  await jonas.locator('#globalSearch').click();
+  await jonas.keyboard.type('The lea');
+  const again = await chatWith('second', 'member@zunt.example');
+  await ringBy(again, 'Voice call');
+  await jonas.locator('#incomingCall').waitFor();
+  await jonas.keyboard.type('se');
+  expect(await jonas.locator('#globalSearch').inputValue()).toBe('The lease');
+  await jonas.keyboard.press('Tab');
+  await jonas.keyboard.press('Tab');
+  await jonas.keyboard.press('Tab');
+  expect(await jonas.evaluate(() => document.activeElement?.id)).toBe('incomingCallAccept');
+  await jonas.keyboard.press('Enter');
+  await callOf(jonas);
+});
+
 test('where a browser keeps devices apart, both read why there is no call', async () => {
   const jonas = await atWork('second@zunt.example');
   await jonas.evaluate(() => Reflect.deleteProperty(window, 'RTCPeerConnection'));

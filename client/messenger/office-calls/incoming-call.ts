@@ -9,6 +9,7 @@ import { hearOtherWindows, tellOtherWindows } from '#page/window-channel.ts';
 import { $ } from '../dom.ts';
 import { type IncomingCall, type IncomingCallsAnswer, incomingLine, type OfficeCallAnswer } from '../rules/office-calls.ts';
 import { state } from '../state.ts';
+import { bringKeyboard } from './call-focus.ts';
 import { openChatMeeting } from './open-meeting.ts';
 import './incoming-call.css';
 
@@ -18,6 +19,7 @@ const CHAT_RINGS_MS = 12_000;
 
 let shown: { call: IncomingCall; isAnswered: boolean } | undefined;
 let stopTone: (() => void) | undefined;
+let giveKeyboardBack = (): void => {};
 let chatRangAt = Number.NEGATIVE_INFINITY;
 
 let isWatching = false;
@@ -62,6 +64,7 @@ function show(call: IncomingCall | undefined): void {
   $('#incomingCallName').textContent = incomingLine(call);
   panel.dataset.kind = call.audio ? 'voice' : 'video';
   panel.hidden = false;
+  giveKeyboardBack = bringKeyboard(panel);
   void services
     .loadCallTones?.()
     .then(({ ring }) => {
@@ -97,14 +100,20 @@ async function untilItEnds(mine: NonNullable<typeof shown>): Promise<void> {
 /** The shown call is over or taken. It stays known, so that it does not ring again here. */
 function hush(mine: NonNullable<typeof shown>): void {
   mine.isAnswered = true;
-  $('#incomingCall').hidden = true;
+  hidePanel();
   silence();
 }
 
 function forget(): void {
   shown = undefined;
-  $('#incomingCall').hidden = true;
+  hidePanel();
   silence();
+}
+
+function hidePanel(): void {
+  giveKeyboardBack();
+  giveKeyboardBack = () => {};
+  $('#incomingCall').hidden = true;
 }
 
 function silence(): void {
