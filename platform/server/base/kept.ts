@@ -54,9 +54,8 @@ export function kept<Value>(database: { inTransaction: boolean }, name: string, 
   if (database.inTransaction) return make();
   const book = bookOf(database);
   const known = book.values.get(name);
-  book.values.delete(name);
   if (known && isStill(known, book)) {
-    book.values.set(name, known);
+    keep(book.values, name, known);
     noteRead(known.from);
     return known.value as Value;
   }
@@ -71,7 +70,28 @@ export function kept<Value>(database: { inTransaction: boolean }, name: string, 
     reading = outer;
   }
   noteRead(from);
-  book.values.set(name, { value, from, at });
-  if (book.values.size > MOST_KEPT) book.values.delete(book.values.keys().next().value!);
+  keep(book.values, name, { value, from, at });
   return value;
+}
+
+function keep<Value>(values: Map<string, Value>, name: string, value: Value): void {
+  values.delete(name);
+  values.set(name, value);
+  if (values.size > MOST_KEPT) values.delete(values.keys().next().value!);
+}
+
+const marked = new WeakMap<object, Map<string, { mark: string; value: unknown }>>();
+
+/**
+ * For tables in which somebody writes all the time: the value stays as long as its `mark` does, which moves with every change of what
+ * `make` reads.
+ */
+export function keptWhile<Value>(database: { inTransaction: boolean }, name: string, mark: string, make: () => Value): Value {
+  if (database.inTransaction) return make();
+  const values = marked.get(database) ?? new Map<string, { mark: string; value: unknown }>();
+  marked.set(database, values);
+  const known = values.get(name);
+  const now = known?.mark === mark ? known : { mark, value: make() };
+  keep(values, name, now);
+  return now.value as Value;
 }

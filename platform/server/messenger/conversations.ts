@@ -84,6 +84,15 @@ export function touchConversation({ database }: Pick<Platform, 'database'>, id: 
 export const versionOf = ({ database }: Platform, id: string): string =>
   String(row<{ version: number }>(database, 'select version from conversations where id = ?', id)?.version ?? 0);
 
+/** Moves with everything that a member sees change in their conversations, and with what they have read and cleared. */
+export const chatsMark = ({ database }: Platform, mailbox: string): string =>
+  row<{ mark: string | null }>(
+    database,
+    `select group_concat(conversation || ' ' || version || ' ' || read_up_to || ' ' || cleared_up_to, char(10)) as mark
+     from conversation_members join conversations on id = conversation where mailbox = ?`,
+    mailbox,
+  )?.mark ?? '';
+
 export function markReadUpTo({ database }: Platform, { id, mailbox, readUpTo }: Conversation, sentAt: string): void {
   if (sentAt > readUpTo)
     run(database, 'update conversation_members set read_up_to = ? where conversation = ? and mailbox = ?', sentAt, id, mailbox);
@@ -97,6 +106,19 @@ export function markSeen({ database }: Platform, mailbox: string): void {
 }
 
 export const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && Date.now() - Date.parse(lastSeen) < HERE_MS;
+
+/** The names of mailboxes, and which of them are here now, as a member learns it. */
+export function peopleIn({ database }: Platform, mailbox: string, ids: readonly string[]): Map<string, { name: string; online: boolean }> {
+  // As one row: each row that leaves the database costs more than it takes to find it.
+  const { found } = row<{ found: string }>(
+    database,
+    `select json_group_array(json_array(mailboxes.id, display_name, ifnull(at > ?, 0)
+       and not exists (select 1 from blocked_members where mailbox = mailboxes.id and blocked = ?))) as found
+     from json_each(?) join mailboxes on mailboxes.id = value left join mailboxes_seen on mailboxes_seen.mailbox = mailboxes.id`,
+    ...[new Date(Date.now() - HERE_MS).toISOString(), mailbox, JSON.stringify([...new Set(ids)])],
+  )!;
+  return new Map((JSON.parse(found) as [string, string, number][]).map(([id, name, online]) => [id, { name, online: online === 1 }]));
+}
 
 export const hasBlocked = ({ database }: Platform, mailbox: string, other: string): boolean =>
   !!row(database, 'select 1 from blocked_members where mailbox = ? and blocked = ?', mailbox, other);

@@ -4,10 +4,11 @@ import { isGroupKey } from '#messenger/rules/conversations.ts';
 import type { CallLogEntry, CallsAnswer, ChatLatest, LatestAnswer, ListsAnswer, PinsAnswer } from '#messenger/rules/records.ts';
 import { inOneStep, rows, run } from '../base/database.ts';
 import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
+import { kept, keptWhile } from '../base/kept.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
-import { blockedBy, hasBlocked, isHere, keyFor, markSeen, requireConversation } from './conversations.ts';
+import { blockedBy, chatsMark, keyFor, markSeen, peopleIn, requireConversation } from './conversations.ts';
 import { clearConversation, emptyGroups, latestOf } from './store.ts';
 import { wordsOf } from './words.ts';
 
@@ -21,37 +22,17 @@ export function listRoutes(app: App, platform: Platform): void {
   app.get('/api/messages/latest', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
     markSeen(platform, id);
-    const often = new Map(
-      rows<{ conversation: string; often: number }>(
-        database,
-        `select conversation, count(*) as often from (select conversation from messages where sender = ? order by sent_at desc limit 100) group by conversation`,
-        id,
-      ).map((one) => [one.conversation, one.often]),
-    );
-    const seen = new Map(
-      rows<{ mailbox: string; at: string }>(database, 'select * from mailboxes_seen').map(({ mailbox, at }) => [mailbox, at]),
+    const chats = keptWhile(database, `chats of ${id}`, chatsMark(platform, id), () => chatsOf(id));
+    const known = peopleIn(
+      platform,
+      id,
+      chats.flatMap(({ partner, entry }) => [partner, entry.senderProfileId]),
     );
     const latest: ChatLatest = {};
-    for (const { conversation, unread, message } of latestOf(platform, id)) {
-      const key = keyFor(conversation, id);
-      const partner = isGroupKey(key) ? '' : key.slice('direct:'.length);
-      latest[key] = {
-        sentAt: message.sentAt,
-        kind: message.deletedAt ? 'deleted' : message.call ? 'call' : 'message',
-        own: message.senderProfileId === id,
-        sender: message.sender,
-        senderProfileId: message.senderProfileId,
-        text: wordsOf(message),
-        unread,
-        online: partner !== '' && isHere(seen.get(partner)) && !hasBlocked(platform, partner, id),
-        often: often.get(conversation) ?? 0,
-      };
+    for (const { key, partner, entry } of chats) {
+      const sender = known.get(entry.senderProfileId)?.name ?? '';
+      latest[key] = { ...entry, sender, online: !!known.get(partner)?.online };
     }
-    for (const { conversation, joinedAt } of emptyGroups(platform, id))
-      latest[keyFor(conversation, id)] = {
-        ...{ sentAt: joinedAt, kind: 'message', own: false, sender: '', senderProfileId: '', text: 'New group' },
-        ...{ unread: 0, online: false, often: 0 },
-      };
     return asked.json({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer);
   });
 
@@ -124,11 +105,50 @@ export function listRoutes(app: App, platform: Platform): void {
     return asked.json({ blocked: blockedBy(database, id) });
   });
 
+  interface Chat {
+    key: string;
+    /** Empty for a group. */
+    partner: string;
+    /** Without what people can change meanwhile: their names, and whether they are here. */
+    entry: ChatLatest[string];
+  }
+  function chatsOf(mailbox: string): Chat[] {
+    const often = new Map(
+      rows<{ conversation: string; often: number }>(
+        database,
+        `select conversation, count(*) as often from (select conversation from messages where sender = ? order by sent_at desc limit 100) group by conversation`,
+        mailbox,
+      ).map((one) => [one.conversation, one.often]),
+    );
+    const written = latestOf(platform, mailbox).map(({ conversation, unread, message }): Chat => {
+      const key = keyFor(conversation, mailbox);
+      const entry = {
+        sentAt: message.sentAt,
+        kind: message.deletedAt ? 'deleted' : message.call ? 'call' : 'message',
+        own: message.senderProfileId === mailbox,
+        sender: '',
+        senderProfileId: message.senderProfileId,
+        text: wordsOf(message),
+        unread,
+        online: false,
+        often: often.get(conversation) ?? 0,
+      } as const;
+      return { key, partner: isGroupKey(key) ? '' : key.slice('direct:'.length), entry };
+    });
+    const empty = emptyGroups(platform, mailbox).map(({ conversation, joinedAt }): Chat => {
+      const nothing = { kind: 'message', own: false, sender: '', senderProfileId: '', unread: 0, online: false, often: 0 } as const;
+      return { key: keyFor(conversation, mailbox), partner: '', entry: { ...nothing, sentAt: joinedAt, text: 'New group' } };
+    });
+    return [...written, ...empty];
+  }
+
   /** Changes with everything that this mailbox has arranged, on whatever device. */
   const arrangedMark = (mailbox: string): string =>
-    createHash('sha256')
-      .update(JSON.stringify([marked(mailbox, 'pinned'), marked(mailbox, 'archived'), blockedBy(database, mailbox)]))
-      .digest('base64url');
+    kept(database, `arranged by ${mailbox}`, () =>
+      createHash('sha256')
+        .update(JSON.stringify([marked(mailbox, 'pinned'), marked(mailbox, 'archived'), blockedBy(database, mailbox)]))
+        .digest('base64url'),
+    );
 
   type Mark = 'pinned' | 'archived';
   const marked = (mailbox: string, kind: Mark): string[] =>

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { tickOf } from '#messenger/rules/message-text.ts';
 import type { ChatMessage, ChatPage } from '#messenger/rules/records.ts';
+import { run } from '../base/database.ts';
+import { changeMailbox } from '../mail/mailboxes.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
-const { signedIn } = testPlatform();
+const { platform, signedIn } = testPlatform();
 const anna = await signedIn('member@zunt.example');
 const marta = await signedIn('third@zunt.example');
 const jonas = await signedIn('second@zunt.example');
@@ -183,6 +185,29 @@ test('the chat list knows the latest of each conversation, and what waits to be 
   // What was written meanwhile never came, however much she reads later.
   const sent = (await read(anna, TO_MARTA)).messages!;
   expect(sent.slice(-2).map((one) => tickOf(one, { read: sent.at(-1)!.sentAt }))).toEqual(['sent', 'read']);
+});
+
+test('the chat list tells of each kind of change the next time it is asked', async () => {
+  const listed = async () => (await marta.get('/api/messages/latest?profile=third')).body.latest['direct:member'];
+  await send(anna, { ...TO_MARTA, body: 'First' });
+  const { id } = await send(anna, { ...TO_MARTA, body: 'Secnd' });
+  expect(await listed()).toMatchObject({ text: 'Secnd', unread: 2 });
+  const { id: hidden } = await send(anna, { ...TO_MARTA, body: 'Third' });
+  const changes: [change: () => unknown, wanted: object][] = [
+    [() => change(marta, 'DELETE', `/api/messages/${hidden}?${new URLSearchParams(TO_ANNA)}`), { text: 'Secnd', unread: 2 }],
+    [() => change(anna, 'PATCH', `/api/messages/${id}`, { ...TO_MARTA, body: 'Second' }), { text: 'Second', unread: 2 }],
+    [() => read(marta, TO_ANNA), { unread: 0, online: false }],
+    [() => change(anna, 'DELETE', `/api/messages/${id}?${new URLSearchParams(TO_MARTA)}`), { kind: 'deleted' }],
+    [() => anna.get('/api/messages/latest?profile=member'), { online: true }],
+    [() => changeMailbox(platform.database, 'member', { name: 'Anna Weber', isOff: false }), { sender: 'Anna Weber' }],
+    [() => anna.post('/api/messages/conversation', { ...TO_MARTA, action: 'block' }), { online: false }],
+    [() => anna.post('/api/messages/conversation', { ...TO_MARTA, action: 'unblock' }), { online: true }],
+  ];
+  run(platform.database, 'delete from mailboxes_seen');
+  for (const [make, wanted] of changes) {
+    await make();
+    expect(await listed()).toMatchObject(wanted);
+  }
 });
 
 test('a new group is listed before anybody writes, until it is deleted; and who has arranged their chats is told elsewhere', async () => {
