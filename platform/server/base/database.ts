@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Driver from 'libsql';
-import { noteChange, noteRead } from './kept.ts';
+import { type Change, noteChange, noteRead } from './kept.ts';
 
 /** Values reach it through the functions of this file alone. */
 export type Database = Pick<Driver.Database, 'exec' | 'close' | 'inTransaction' | 'open'>;
@@ -73,7 +73,10 @@ export function everyNowAndThen(database: Database, ms: number, name: string, wo
 }
 
 export function rows<Row>(database: Database, sql: string, ...values: Value[]): Row[] {
-  return prepare(database, sql).all(...values.map(storable)) as Row[];
+  const { statement, words, changes } = prepare(database, sql);
+  noteRead(words);
+  if (changes.length > 0) noteChange(database, changes);
+  return statement.all(...values.map(storable)) as Row[];
 }
 
 export function row<Row>(database: Database, sql: string, ...values: Value[]): Row | undefined {
@@ -83,7 +86,11 @@ export function row<Row>(database: Database, sql: string, ...values: Value[]): R
 
 /** Changes the database and tells how many rows it touched. */
 export function run(database: Database, sql: string, ...values: Value[]): number {
-  return prepare(database, sql).run(...values.map(storable)).changes;
+  const { statement, words, changes } = prepare(database, sql);
+  const touched = statement.run(...values.map(storable)).changes;
+  // Rows that a statement gives back are not counted.
+  if (touched > 0 || words.includes('returning')) noteChange(database, changes);
+  return touched;
 }
 
 /** To read a statement takes longer than most take to run, so those in use stay ready. The longest unused comes first and goes first. */
@@ -92,44 +99,56 @@ const MOST_READY = 500;
 interface Ready {
   statement: Driver.Statement;
   words: readonly string[];
-  /** The tables that it writes in. */
-  changes: readonly string[];
+  changes: readonly Change[];
 }
 
-function prepare(database: Database, sql: string): Driver.Statement {
+function prepare(database: Database, sql: string): Ready {
   // The driver ends the whole process when it is asked later than that.
   if (!database.open) throw new Error('The database is closed.');
   const known = ready.get(database) ?? new Map<string, Ready>();
   const found = known.get(sql) ?? {
     statement: (database as Driver.Database).prepare(sql),
-    words: [...new Set(sql.match(/\w+/g))],
+    words: [...new Set(sql.match(/\w+|\*/g))],
     changes: changedBy(database as Driver.Database, sql),
   };
   ready.set(database, known);
   known.delete(sql);
   known.set(sql, found);
   if (known.size > MOST_READY) known.delete(known.keys().next().value!);
-  if (found.changes.length > 0) noteChange(database, found.changes);
-  else noteRead(found.words);
-  return found.statement;
+  return found;
 }
 
-const WRITES = /^\s*(?:with\b.*?\b)?(insert(?: or \w+)? into|replace into|update(?: or \w+)?|delete from)\s+"?(\w+)/is;
+const WRITES =
+  /\b(insert(?: or \w+)? into|replace into|delete from)\s+"?(\w+)|\bupdate(?: or \w+)?\s+"?(\w+)"?\s+set\b(.*?)(?:\bwhere\b|\breturning\b|;|$)/gis;
 
-/** Which table a statement writes in; where it takes rows out, also those whose rows end with them. */
-function changedBy(database: Driver.Database, sql: string): string[] {
-  const [, work = '', table] = WRITES.exec(sql) ?? [];
-  if (!table) return [];
-  const changed = new Set([table]);
-  if (!/^(?:insert into|insert or ignore|update)/i.test(work)) {
-    const ending = database.prepare(
-      `select tables.name from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
-       where tables.type = 'table' and keys."table" = ? and keys.on_delete <> 'NO ACTION'`,
-    );
-    for (const one of changed) for (const { name } of ending.all(one) as { name: string }[]) changed.add(name);
+interface Write extends Change {
+  takesOut?: boolean;
+}
+const writesIn = (sql: string): Write[] =>
+  [...sql.matchAll(WRITES)].map(([, work = '', table = '', updated = '', set = '']) => {
+    if (table) return { table, takesOut: !/^insert (?:or ignore )?into/i.test(work) };
+    // Whatever else stands in the new values could be taken for the end of them.
+    const isPlain = !/\bselect\b|^\s*\(/i.test(set);
+    return { table: updated, columns: isPlain ? [...set.matchAll(/(\w+)\s*=/g)].map(([, column]) => column!) : undefined };
+  });
+
+/** What a statement changes, also by its table's triggers, and what ends with the rows that it takes out. */
+function changedBy(database: Driver.Database, sql: string): Change[] {
+  const changed = writesIn(sql);
+  const isKnown = ({ table, takesOut }: Write): boolean =>
+    changed.some((one) => one.table === table && !one.columns && (one.takesOut || !takesOut));
+  for (const { table, takesOut } of changed) {
+    const triggers = database.prepare(`select sql from sqlite_schema where type = 'trigger' and tbl_name = ?`).all(table) as {
+      sql: string;
+    }[];
+    const ending = takesOut ? (database.prepare(ENDING).all(table) as { name: string }[]) : [];
+    const more = [...triggers.flatMap((one) => writesIn(one.sql)), ...ending.map(({ name }) => ({ table: name, takesOut }))];
+    changed.push(...more.filter((one) => !isKnown(one) && !changed.some((other) => JSON.stringify(other) === JSON.stringify(one))));
   }
-  return [...changed];
+  return changed;
 }
+const ENDING = `select tables.name from sqlite_schema as tables, pragma_foreign_key_list(tables.name) as keys
+  where tables.type = 'table' and keys."table" = ? and keys.on_delete <> 'NO ACTION'`;
 
 /** The driver ends the whole process at a value that it does not know, takes a list for all values at once, and cuts a text at a zero sign. */
 function storable(value: Value): Value {

@@ -12,24 +12,34 @@ function houses(): Database {
     database.close();
     rmSync(folder, { recursive: true });
   });
-  database.exec(`create table houses (id text primary key, street text not null);
+  database.exec(`create table houses (id text primary key, street text not null, rooms integer);
     create table flats (id text primary key, house text not null references houses on delete cascade);
     create table keys (id text primary key, flat text not null references flats on delete cascade);
-    create table cars (id text primary key);
-    insert into houses values ('a', 'Elm Street'); insert into flats values ('a1', 'a'); insert into keys values ('k', 'a1');`);
+    create table cars (id text primary key, colour text);
+    create table storms (id text primary key);
+    create trigger storm after insert on storms begin update houses set street = 'Ash Street'; end;
+    insert into cars values ('slow', 'red');
+    insert into houses values ('a', 'Elm Street', 2); insert into flats values ('a1', 'a'); insert into keys values ('k', 'a1');`);
   return database;
 }
 
 test.each([
   ['insert into keys values (?, ?)', 'new', 'a1'],
-  ['insert or replace into houses values (?, ?)', 'a', 'Oak Street'],
+  ['insert or replace into houses values (?, ?, 1)', 'a', 'Oak Street'],
   ['replace into keys values (?, ?)', 'k', 'a1'],
   ['update keys set id = ? where id = ?', 'other', 'k'],
   ['delete from keys where id = ?', 'k'],
   ['delete from houses where id = ?', 'a'],
   ['with old as (select id from houses where id = ?) delete from houses where id in (select id from old)', 'a'],
   ['delete from keys where id = ? returning id', 'k'],
+  ['update keys set (flat, id) = (?, ?)', 'a1', 'other'],
+  ["update keys set flat = (select id from flats where id = 'a1'), id = ?", 'other'],
+  ['insert into storms values (?)', 'Ada'],
 ])('after %j nobody gets what was kept before', (sql, ...values) => {
+  for (const write of [run, rows]) expectFresh((database) => write(database, sql, ...values));
+});
+
+function expectFresh(write: (database: Database) => unknown): void {
   const database = houses();
   let made = 0;
   const read = (): string =>
@@ -41,11 +51,14 @@ test.each([
     });
   const within = (): string => kept(database, 'more', () => `more: ${read()}`);
   const before = within();
-  run(database, `insert into cars values ('fast')`);
+  run(database, `insert into cars values ('fast', 'red')`);
+  run(database, `update cars set colour = 'blue'`);
+  run(database, `update houses set rooms = 3`);
+  run(database, `delete from keys where id = 'unknown'`);
   expect([read(), within(), made]).toEqual([before.slice(6), before, 1]);
-  rows(database, sql, ...values);
+  write(database);
   expect([within(), made]).toEqual([`more: ${read()}`, 2]);
-});
+}
 
 test('what a step wrote before it failed is kept for nobody', () => {
   const database = houses();

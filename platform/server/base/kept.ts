@@ -1,29 +1,39 @@
 // What many requests read alike: it is made once, and made anew when a table has changed that it was read from. Every statement tells
 // here what it reads and changes, so nobody who writes has to think of what is kept.
 
+export interface Change {
+  table: string;
+  /** Where rows stay and only these change in them. */
+  columns?: readonly string[];
+}
 interface Kept {
   value: unknown;
-  /** The words of the statements that read it; the names of its tables are among them. */
+  /** The words of the statements that read it; the names of its tables and columns are among them. */
   from: ReadonlySet<string>;
   /** The last change that it is known to have seen. */
   at: number;
+  mark?: string;
 }
 interface Book {
-  /** How many changes there were, and which of them was each table's last. */
+  /** How many changes there were, and which of them was the last of each table and of each of its columns. */
   changes: number;
-  tables: Map<string, number>;
+  tables: Map<string, { last: number; columns: Map<string, number> }>;
   /** The longest unasked comes first and goes first. */
   values: Map<string, Kept>;
+  size: number;
 }
 
-/** A text of some 50 kB each at most. */
-const MOST_KEPT = 3000;
+/** In bytes, so far as that is known; a record counts as a few thousand. */
+const MOST_KEPT = 100_000_000;
+const A_RECORD = 5000;
+const sizeOf = ({ value }: Kept): number => (value instanceof Uint8Array ? value.length : A_RECORD);
+
 const books = new WeakMap<object, Book>();
 /** What is being made just now has read these. */
 let reading: Set<string> | undefined;
 
 function bookOf(database: object): Book {
-  const book = books.get(database) ?? { changes: 0, tables: new Map(), values: new Map() };
+  const book = books.get(database) ?? { changes: 0, tables: new Map(), values: new Map(), size: 0 };
   books.set(database, book);
   return book;
 }
@@ -32,66 +42,86 @@ export function noteRead(words: Iterable<string>): void {
   if (reading) for (const word of words) reading.add(word);
 }
 
-export function noteChange(database: object, tables: readonly string[]): void {
+export function noteChange(database: object, changes: readonly Change[]): void {
   const book = bookOf(database);
   book.changes += 1;
-  for (const table of tables) book.tables.set(table, book.changes);
+  for (const { table, columns } of changes) {
+    const noted = book.tables.get(table) ?? { last: 0, columns: new Map<string, number>() };
+    book.tables.set(table, noted);
+    if (columns) for (const column of columns) noted.columns.set(column, book.changes);
+    else noted.last = book.changes;
+  }
 }
 
 function isStill(kept: Kept, book: Book): boolean {
   if (kept.at === book.changes) return true;
-  for (const word of kept.from) if ((book.tables.get(word) ?? 0) > kept.at) return false;
+  const { from, at } = kept;
+  for (const word of from) {
+    const table = book.tables.get(word);
+    if (!table) continue;
+    if (table.last > at) return false;
+    for (const [column, last] of table.columns) if (last > at && (from.has(column) || from.has('*'))) return false;
+  }
   kept.at = book.changes;
   return true;
 }
+
+function keep(book: Book, name: string, kept: Kept): void {
+  drop(book, name);
+  book.values.set(name, kept);
+  book.size += sizeOf(kept);
+  for (const longest of book.values.keys()) {
+    if (book.size <= MOST_KEPT) return;
+    drop(book, longest);
+  }
+}
+
+function drop(book: Book, name: string): void {
+  const known = book.values.get(name);
+  if (known && book.values.delete(name)) book.size -= sizeOf(known);
+}
+
+/** Whatever is read meanwhile belongs to the value. */
+function made<Value>(make: () => Value): { value: Value; from: ReadonlySet<string> } {
+  const outer = reading;
+  const from = new Set<string>();
+  reading = from;
+  try {
+    return { value: make(), from };
+  } finally {
+    reading = outer;
+    noteRead(from);
+  }
+}
+
+type Database = { inTransaction: boolean };
 
 /**
  * The value that `make` reads from the database under this name, as long as it would read the same. What it takes from elsewhere, such as
  * the day, belongs in the name. Whoever gets the value changes nothing in it.
  */
-export function kept<Value>(database: { inTransaction: boolean }, name: string, make: () => Value): Value {
+export function kept<Value>(database: Database, name: string, make: () => Value): Value {
   // What a step has written may still be taken back.
   if (database.inTransaction) return make();
   const book = bookOf(database);
+  const { changes: at } = book;
   const known = book.values.get(name);
-  if (known && isStill(known, book)) {
-    keep(book.values, name, known);
-    noteRead(known.from);
-    return known.value as Value;
-  }
-  const outer = reading;
-  const from = new Set<string>();
-  const at = book.changes;
-  reading = from;
-  let value: Value;
-  try {
-    value = make();
-  } finally {
-    reading = outer;
-  }
-  noteRead(from);
-  keep(book.values, name, { value, from, at });
-  return value;
+  const isKnown = !!known && isStill(known, book);
+  if (isKnown) noteRead(known.from);
+  const now = isKnown ? known : { ...made(make), at };
+  keep(book, name, now);
+  return now.value as Value;
 }
-
-function keep<Value>(values: Map<string, Value>, name: string, value: Value): void {
-  values.delete(name);
-  values.set(name, value);
-  if (values.size > MOST_KEPT) values.delete(values.keys().next().value!);
-}
-
-const marked = new WeakMap<object, Map<string, { mark: string; value: unknown }>>();
 
 /**
  * For tables in which somebody writes all the time: the value stays as long as its `mark` does, which moves with every change of what
  * `make` reads.
  */
-export function keptWhile<Value>(database: { inTransaction: boolean }, name: string, mark: string, make: () => Value): Value {
+export function keptWhile<Value>(database: Database, name: string, mark: string, make: () => Value): Value {
   if (database.inTransaction) return make();
-  const values = marked.get(database) ?? new Map<string, { mark: string; value: unknown }>();
-  marked.set(database, values);
-  const known = values.get(name);
-  const now = known?.mark === mark ? known : { mark, value: make() };
-  keep(values, name, now);
+  const book = bookOf(database);
+  const known = book.values.get(name);
+  const now = known?.mark === mark ? known : { ...made(make), at: 0, mark };
+  keep(book, name, now);
   return now.value as Value;
 }

@@ -12,6 +12,7 @@ import {
 import { mailboxContactId, profileOfContact } from '#contacts/rules/contact-list.ts';
 import type { Change } from '#page/rules/record-changes.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
+import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { blockedMailboxes, memberList, usedMailboxes } from '../mail/mailboxes.ts';
@@ -66,14 +67,21 @@ function nameOf(database: Database): string {
 }
 const bookChanged = (mailbox: string): void => void changesOf.set(mailbox, (changesOf.get(mailbox) ?? 0) + 1);
 
-/** Names the present state of a book, of which the members' mailboxes are a part. */
-export function bookVersion({ database }: Platform, mailbox: string): string {
-  const members = createHash('sha256')
-    .update(JSON.stringify(membersIn(database, mailbox)))
-    .digest('base64url')
-    .slice(0, 12);
-  return `${nameOf(database)}-${changesOf.get(mailbox) ?? 0}-${members}`;
-}
+/** Names the present state of a book, of which the members' mailboxes are a part. What it says of them is changed like its contacts. */
+export const bookVersion = ({ database }: Platform, mailbox: string): string =>
+  `${nameOf(database)}-${changesOf.get(mailbox) ?? 0}-${membersOfHouse(database).mark}`;
+
+/** The same in all books. */
+const membersOfHouse = (database: Database): { members: readonly Member[]; mark: string } =>
+  kept(database, 'members in address books', () => {
+    const blocked = blockedMailboxes(database);
+    const used = usedMailboxes(database);
+    const members = memberList(database).map((member): Member => {
+      const status = blocked.has(member.id) ? 'blocked' : used.has(member.id) ? 'active' : 'registered';
+      return { ...member, status };
+    });
+    return { members, mark: createHash('sha256').update(JSON.stringify(members)).digest('base64url').slice(0, 12) };
+  });
 
 /** The members, each with what this book says of them. */
 function membersIn(database: Database, mailbox: string): Member[] {
@@ -82,14 +90,7 @@ function membersIn(database: Database, mailbox: string): Member[] {
       ({ member, record }) => [member, record],
     ),
   );
-  const blocked = blockedMailboxes(database);
-  // Somebody has written from it.
-  const active = usedMailboxes(database);
-  return memberList(database).map((member) => ({
-    ...member,
-    record: cards.get(member.id),
-    status: blocked.has(member.id) ? 'blocked' : active.has(member.id) ? 'active' : 'registered',
-  }));
+  return membersOfHouse(database).members.map((member) => ({ ...member, record: cards.get(member.id) }));
 }
 
 function memberContact({ id, address, name, status, record }: Member): StoredContact {

@@ -94,14 +94,13 @@ export const ownerOfMailboxAt = (database: Database, address: string): string | 
 export const memberList = (database: Database): { id: string; name: string; address: string }[] =>
   rows(database, "select id, display_name as name, address from mailboxes where gone_at = '' order by name collate nocase");
 
-/** The mailboxes of which somebody has written with them. */
+/** The mailboxes with which somebody has written. */
 export const usedMailboxes = (database: Database): Set<string> =>
-  new Set(
-    rows<{ id: string }>(
-      database,
-      "select id from mailboxes where exists (select 1 from mails where mailbox = mailboxes.id and folder = 'sent')",
-    ).map(({ id }) => id),
-  );
+  new Set(rows<{ id: string }>(database, 'select id from mailboxes where has_written = 1').map(({ id }) => id));
+
+/** Said once: whatever reads it is kept until it changes. */
+export const noteWritten = (database: Database, id: string): number =>
+  run(database, 'update mailboxes set has_written = 1 where id = ? and has_written = 0', id);
 
 /** Those that are switched off, or that nobody may read: of those who share one, somebody may be blocked. */
 export function blockedMailboxes(database: Database): Set<string> {

@@ -11,6 +11,7 @@ import { dropFirstPage } from '../base/first-page.ts';
 import { dropBytes, keepBytes, keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { noteWritten } from './mailboxes.ts';
 
 export interface MailPerson {
   name?: string;
@@ -115,6 +116,7 @@ export function fileMail({ database, settings }: Platform, mailbox: string, fold
       mail.importance ?? 'normal',
       mail.waits ?? '',
     );
+    if (folder === 'sent') noteWritten(database, mailbox);
     attachments.forEach((attachment, place) => {
       const { name, contentType, contentId = '' } = attachment;
       const { digest, size } =

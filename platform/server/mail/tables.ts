@@ -30,4 +30,7 @@ export const mailTables = [
   "alter table mails add column waits text not null default '';",
   // Of a mailbox that is gone a row with its name stays, for the words that others have of it.
   "alter table mailboxes add column gone_at text not null default '';",
+  // Somebody has written with it: address books tell so, and to look for a sent mail of every member would take long.
+  `alter table mailboxes add column has_written integer not null default 0;
+   update mailboxes set has_written = 1 where exists (select 1 from mails where mailbox = mailboxes.id and folder = 'sent');`,
 ];

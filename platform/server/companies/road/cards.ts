@@ -1,11 +1,14 @@
 // The member's address book, as the register reads it and writes into it.
-import { addressOf, type IncubatorCard, OWN_CARD } from '#company-register/rules/cards.ts';
-import { normalizeContact, type StoredContact } from '#contacts/rules/contact.ts';
+import { addressOf, type ContactsAnswer, type IncubatorCard, OWN_CARD } from '#company-register/rules/cards.ts';
+import type { SentContact } from '#contacts/rules/answers.ts';
+import { normalizeContact } from '#contacts/rules/contact.ts';
 import { mailboxContactId } from '#contacts/rules/contact-list.ts';
 import { countryNames } from '#contacts/rules/country-choice.ts';
+import { keptWhile } from '../../base/kept.ts';
 import type { Platform } from '../../base/platform.ts';
 import type { Person } from '../../base/sessions.ts';
-import { contactsOf, keepCard, keepForwarded } from '../../contacts/store.ts';
+import { sentBook } from '../../contacts/books.ts';
+import { bookVersion, contactsOf, keepCard, keepForwarded } from '../../contacts/store.ts';
 import { mailboxesOf } from '../../mail/mailboxes.ts';
 import type { Company } from '../store.ts';
 
@@ -21,8 +24,8 @@ export interface Registered {
   phones?: { label: string; value: string }[];
 }
 
-function cardOf(contact: StoredContact, own: string): IncubatorCard {
-  const { id, name, organization, email, street, postalCode, city, country, phones } = contact;
+function cardOf(contact: SentContact, own: string): IncubatorCard {
+  const { id, name = '', organization = '', email = '', street = '', postalCode = '', city = '', country = '', phones = [] } = contact;
   const place = { street, postalCode, city, country };
   return {
     ...{ id: id === own ? OWN_CARD : id, name, organization, email, address: addressOf(place), ...place },
@@ -34,8 +37,16 @@ function cardOf(contact: StoredContact, own: string): IncubatorCard {
 export function cardsOf(platform: Platform, person: Person): IncubatorCard[] {
   const mailbox = mailboxesOf(platform, person)[0]?.id;
   if (!mailbox) return [];
-  const cards = contactsOf(platform, mailbox).map((contact) => cardOf(contact, mailboxContactId(mailbox)));
+  const cards = sentBook(platform, mailbox).contacts.map((contact) => cardOf(contact, mailboxContactId(mailbox)));
   return [...cards.filter(({ id }) => id === OWN_CARD), ...cards.filter(({ id }) => id !== OWN_CARD)];
+}
+
+/** The same as they are sent: of an address book of thousands only once. */
+export function sentCards(platform: Platform, person: Person): Uint8Array<ArrayBuffer> {
+  const mailbox = mailboxesOf(platform, person)[0]?.id ?? '';
+  return keptWhile(platform.database, `register's cards of ${mailbox}`, mailbox && bookVersion(platform, mailbox), () =>
+    new TextEncoder().encode(JSON.stringify({ contacts: cardsOf(platform, person) } satisfies ContactsAnswer)),
+  );
 }
 
 /** The company was accepted with whatever it had changed: its card says so too, unless its owner has called it otherwise. */

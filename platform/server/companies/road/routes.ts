@@ -1,7 +1,6 @@
 // The road on which a company is formed: the application, its owners, the fees and the formation.
 import type { CompanyApplication } from '#company/rules/records.ts';
 import type { CardAnswer } from '#company-register/rules/card-payment.ts';
-import type { ContactsAnswer } from '#company-register/rules/cards.ts';
 import { STOCK_DESIGNS } from '#company-register/rules/certificates.ts';
 import type { RoadSetup } from '#company-register/rules/road.ts';
 import { forGuests, upTo } from '../../base/access.ts';
@@ -11,13 +10,14 @@ import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { recordChanges } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
+import { answerUnlessKept } from '../../base/unchanged.ts';
 import { keepAddressesOf } from '../../mail/linked-addresses.ts';
 import { answerRegister, madeOnce, REGISTER, registeredPerson } from '../asked.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
 import { PROJECT_LIMIT, projectFile } from '../way-routes.ts';
 import { apply, applyAgain, changeApplication, companyAt, ownAddresses, ownApplication } from './applications.ts';
-import { cardsOf } from './cards.ts';
+import { sentCards } from './cards.ts';
 import { formCompany } from './form-company.ts';
 import { changeOwners, saveOwners } from './owners.ts';
 import { amountOf, checkPayment, startPayment, takeCard } from './payments.ts';
@@ -51,7 +51,10 @@ export function roadRoutes(app: App, platform: Platform): void {
   const askedApplication = (asked: Asked): CompanyApplication =>
     ownApplication(database, registeredPerson(asked, platform).id, asked.req.param('id') ?? '');
 
-  app.get(`${REGISTER}/contacts`, (asked) => asked.json({ contacts: cardsOf(platform, asked.get('person')) } satisfies ContactsAnswer));
+  app.get(`${REGISTER}/contacts`, (asked) => {
+    const headers = { 'Content-Type': 'application/json', 'Cache-Control': 'private, no-cache' };
+    return answerUnlessKept(asked, sentCards(platform, asked.get('person')), headers);
+  });
   app.get(`${APPLICATIONS}/setup`, (asked) =>
     asked.json({ domains: [platform.settings.memberDomain], own: ownAddresses(platform, asked.get('person')) } satisfies RoadSetup),
   );
