@@ -1,6 +1,7 @@
 // Whose mailboxes are whose. Every subsystem that keeps something for a mailbox asks here.
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { keptForOthers } from '../base/farewells.ts';
+import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
@@ -14,16 +15,28 @@ export interface MailboxRow {
   domain: string;
   is_off: number;
   letterhead: string;
-  /** Goes up with each change of its mail. */
-  mail_changes: number;
 }
-export function mailboxesOf(platform: Pick<Platform, 'database'>, person: Pick<Person, 'id'>): MailboxRow[] {
-  return rows(
-    platform.database,
-    'select mailboxes.* from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid',
-    person.id,
+/** Nearly every request asks for them. */
+export const mailboxesOf = ({ database }: Pick<Platform, 'database'>, { id }: Pick<Person, 'id'>): MailboxRow[] => [
+  ...kept(database, `mailboxes of ${id}`, () =>
+    rows<MailboxRow>(
+      database,
+      `select mailboxes.id, address, display_name, sender_address, domain, is_off, letterhead
+       from mailboxes join mailbox_people on mailbox = id where person = ? order by mailboxes.rowid`,
+      id,
+    ),
+  ),
+];
+
+/** A number for each of somebody's mailboxes that goes up with each change of its mail. */
+export const mailChangesOf = (database: Database, person: string): Record<string, number> =>
+  Object.fromEntries(
+    rows<{ id: string; changes: number }>(
+      database,
+      'select id, mail_changes as changes from mailboxes join mailbox_people on mailbox = id where person = ?',
+      person,
+    ).map(({ id, changes }) => [id, changes]),
   );
-}
 
 /** The mailbox that a request names, when the person who asks may use it. */
 export function requireMailbox(platform: Platform, person: Person, id: string | undefined): MailboxRow {

@@ -11,7 +11,7 @@ import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { foldStoredWords } from '../base/stored-words.ts';
 import { rightsOf } from '../shell/rights.ts';
-import { mailboxesOf, requireMailbox } from './mailboxes.ts';
+import { mailboxesOf, mailChangesOf, requireMailbox } from './mailboxes.ts';
 import { looksOf } from './own-looks.ts';
 import { searchMails } from './search.ts';
 import { seedMail, seedManyMails } from './seed.ts';
@@ -72,7 +72,8 @@ export const mail: Subsystem = {
     const filling = new Map<string, number>();
 
     app.get('/api/mail', (asked) => {
-      const { id, mail_changes: changes } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
+      const changes = mailChangesOf(platform.database, asked.get('person').id)[id];
       const folder = asked.req.query('folder') ?? 'inbox';
       if (!isFolder(folder)) refuse(400, 'There is no such folder.');
       const top = Math.min(Math.max(Math.floor(Number(asked.req.query('top'))) || 60, 1), MOST_LISTED);
@@ -85,10 +86,9 @@ export const mail: Subsystem = {
       return asked.json({ messages: messages.slice(0, Math.ceil(messages.length / 2)), incomplete: true } satisfies MailListAnswer);
     });
 
-    app.get('/api/mail/changes', (asked) => {
-      const mailboxes = mailboxesOf(platform, asked.get('person'));
-      return asked.json({ changes: Object.fromEntries(mailboxes.map((one) => [one.id, one.mail_changes])) } satisfies MailChangesAnswer);
-    });
+    app.get('/api/mail/changes', (asked) =>
+      asked.json({ changes: mailChangesOf(platform.database, asked.get('person').id) } satisfies MailChangesAnswer),
+    );
 
     app.get('/api/mail/search', (asked) => {
       const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
