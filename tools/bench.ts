@@ -24,6 +24,7 @@ import { matching, restingMarket } from '../bench/exchange.ts';
 import { letterPdf } from '../bench/letter-pdf.ts';
 import { letterPictures } from '../bench/letter-pictures.ts';
 import { openMessage } from '../bench/open-message.ts';
+import { openPages } from '../bench/open-pages.ts';
 import { pageAnswer } from '../bench/page-answer.ts';
 import { searchTime } from '../bench/search.ts';
 import { dragBlock } from '../bench/shop-editor.ts';
@@ -97,6 +98,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   openBooks: () => openBooks(page, dataFolder),
   openOwners: async () => openOwners(await context.newPage(), dataFolder),
   matching,
+  openPages,
   certificates,
   dataSheet: async () => dataSheet(await context.newPage()),
   terminalPayment: async () => terminalPayment(await context.newPage()),
