@@ -45,8 +45,14 @@ test('lines, lists, looks, the date and the address stay where a letter is rewor
   undoLetterAi();
   expect(letter()).toBe(`${before}<p>typed since</p>`);
 
-  // Two paragraphs became one.
+  // Also a new letter keeps them, in their order.
   meanwhile = () => {};
+  answer = () => ['Dear Marta,', 'New.'];
+  await draftLetterWithZunt('draft', 'Write');
+  expect(letter()).toBe(`${head}<p>Dear Marta,</p><p>New.</p>`);
+  undoLetterAi();
+
+  // Two paragraphs became one.
   answer = () => ['One.\nTwo.'];
   await draftLetterWithZunt('shorten', 'Shorter');
   expect(letter()).toBe(`${head}<p>One.<br>Two.</p>`);

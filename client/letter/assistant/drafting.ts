@@ -14,7 +14,7 @@ import { insertLetterRecipientAddress, letterRecipient } from '../recipient/reci
 import { invalidateLetterCertification } from '../revision.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
-import { insertLetterDateReference } from '../writing/date-rows.ts';
+import { focusLetterReferenceLine, insertLetterDateReference } from '../writing/date-rows.ts';
 import { collectLetterRecipientRows } from '../writing/history-steps.ts';
 import { LETTER_HEAD, letterText, reword, writtenLetter } from './written-lines.ts';
 
@@ -41,19 +41,30 @@ export function forgetLetterAiSnapshot(): void {
   $('#letterUndoAi').disabled = true;
 }
 
-const rowText = (mark: string): string => $('#letterDocument').querySelector(`[${mark}]`)?.textContent?.trim() ?? '';
-
 function paragraph(words: string): HTMLElement {
   const line = h('p');
   reword(line, words);
   return line;
 }
 
+/** Date, reference and address stay as somebody left them, with other words below. */
+const newLetter = (paragraphs: readonly string[]): ChildNode[] => [
+  ...[...writtenLetter().content.children].filter((row) => row.matches(LETTER_HEAD)),
+  ...(paragraphs.length > 0 ? paragraphs.map(paragraph) : [emptyParagraph()]),
+];
+
+/** What a new letter has to begin with. */
+function completeHead(): void {
+  const name = letterRecipient()?.name ?? '';
+  if (!state.letterRecipientAddressNodes.some((row) => row.textContent!.includes(name))) insertLetterRecipientAddress();
+  if ($('#letterDocument').querySelector('[data-letter-date-line]')) focusLetterReferenceLine();
+  else insertLetterDateReference();
+}
+
 /** The letter as it stands now, with the service's words for the lines that are still what it was given. */
 function rewordedLetter(sent: ReturnType<typeof writtenLetter>, paragraphs: readonly string[]): ChildNode[] {
   const { content, lines } = writtenLetter();
-  if (paragraphs.length !== sent.lines.length)
-    return [...[...content.children].filter((row) => row.matches(LETTER_HEAD)), ...paragraphs.map(paragraph)];
+  if (paragraphs.length !== sent.lines.length) return newLetter(paragraphs);
   const reworded = new Map(sent.lines.map(({ words }, place) => [words, paragraphs[place]!]));
   for (const { line, words } of lines) {
     const better = reworded.get(words) ?? words;
@@ -79,23 +90,15 @@ export async function draftLetterWithZunt(
       setLetterActionStatus('');
       return { ok: false, message: 'The selected mailbox changed before Z.U.N.T finished - nothing was applied.' };
     }
-    // As they stand now: somebody may have changed them meanwhile.
-    const referenceText = rowText('data-letter-reference-line').replace(/^Reference\s*/, '');
-    const dateText = rowText('data-letter-date-line');
     before = letterPageBodies().map((body) => [...body.childNodes]);
     $('#letterUndoAi').disabled = false;
     invalidateLetterCertification();
-    const written = isNew ? paragraphs.map(paragraph) : rewordedLetter(sent, paragraphs);
-    if (written.length === 0) written.push(emptyParagraph());
+    const written = isNew ? newLetter(paragraphs) : rewordedLetter(sent, paragraphs);
     for (const body of letterPageBodies()) body.replaceChildren();
     $('#letterDocument').append(...written);
     repaginateLetterDocument();
     collectLetterRecipientRows();
-    if (isNew) {
-      state.letterRecipientAddressNodes = [];
-      if (letterRecipient()) insertLetterRecipientAddress();
-      insertLetterDateReference({ dateText, referenceText });
-    }
+    if (isNew) completeHead();
     setLetterActionStatus(
       notes.length > 0 ? `Draft ready. ${notes.join(' ')}` : 'Business letter ready. Review the document before distribution.',
     );

@@ -7,10 +7,10 @@ import { recordLetterEvent } from '../status.ts';
 
 const today = (): string => new Date().toLocaleDateString(undefined, { year: 'numeric', month: 'long', day: 'numeric' });
 
-export function insertLetterDateReference({ dateText = '', referenceText = '' } = {}): void {
-  const date = h('p', { style: 'text-align: right', 'data-letter-date-line': '1' }, dateText || today());
+export function insertLetterDateReference(): void {
+  const date = h('p', { style: 'text-align: right', 'data-letter-date-line': '1' }, today());
   const label = h('span', { style: 'font-size: 11pt; font-style: italic; font-weight: 700' }, 'Reference');
-  const reference = h('p', { style: 'text-align: left', 'data-letter-reference-line': '1' }, label, `\u00a0${referenceText}`);
+  const reference = h('p', { style: 'text-align: left', 'data-letter-reference-line': '1' }, label, '\u00a0');
   const rows = [date, emptyParagraph(), emptyParagraph(), reference, emptyParagraph()];
   for (const row of rows) row.dataset.letterAutoMetadata = '1';
   const body = $('#letterDocument');

@@ -10,14 +10,13 @@ import { escapeText, page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
-import { inTurn } from '../base/turns.ts';
 import { alsoShareDocument, documentIdsOf, dropDocuments, type FiledDocument, filedDocument, mayOpen } from '../files/documents.ts';
 import { mailboxById, mailboxesOf, nameOfMailbox, requireMailbox } from '../mail/mailboxes.ts';
 
 const PAGES = 'letter-pages';
 const MOST_PAGES = 500;
-/** Many pages as text. */
-const WITH_PAGES = 200_000_000;
+/** More than a hundred full pages as text. A longer letter is there as its PDF alone. */
+const WITH_PAGES = 80_000_000;
 /** More than a page has room for. */
 const WORDS = textUpTo(20_000);
 
@@ -104,31 +103,28 @@ export function certificateRoutes(app: App, platform: Platform): void {
   const { database, settings } = platform;
 
   app.post('/api/documents/:id/pages', upTo(WITH_PAGES), async (asked) => {
-    // Several such letters at once would fill the server's memory.
-    return inTurn(async () => {
-      const fields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
-      const { profile, pages, words } = await readFields(asked, fields);
-      const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
-      const contents = pages.map((content) => Buffer.from(content, 'base64'));
-      const digests = contents.map((content) => createHash('sha256').update(content).digest('hex'));
-      const filed = rows<{ digest: string }>(database, 'select digest from letter_pages where document = ? order by place', id);
-      if (filed.length > 0 && filed.map(({ digest }) => digest).join() === digests.join()) return asked.json({});
-      // They are what was certified, and what others sign.
-      if (filed.length > 0 || countersignaturesOf(platform, id).some(({ signed_at }) => signed_at))
-        refuse(409, 'The pages of this letter are filed already.');
-      for (const content of contents) keepBytes(settings, PAGES, content);
-      inOneStep(database, () =>
-        digests.forEach(
-          (digest, place) =>
-            void run(
-              database,
-              'insert into letter_pages (document, place, digest, words) values (?, ?, ?, ?)',
-              ...[id, place + 1, digest, words[place] ?? ''],
-            ),
-        ),
-      );
-      return asked.json({});
-    });
+    const fields = { profile: text, pages: list(text, MOST_PAGES), words: list(WORDS, MOST_PAGES) };
+    const { profile, pages, words } = await readFields(asked, fields);
+    const { id } = ownLetter(platform, asked, asked.req.param('id'), profile);
+    const contents = pages.map((content) => Buffer.from(content, 'base64'));
+    const digests = contents.map((content) => createHash('sha256').update(content).digest('hex'));
+    const filed = rows<{ digest: string }>(database, 'select digest from letter_pages where document = ? order by place', id);
+    if (filed.length > 0 && filed.map(({ digest }) => digest).join() === digests.join()) return asked.json({});
+    // They are what was certified, and what others sign.
+    if (filed.length > 0 || countersignaturesOf(platform, id).some(({ signed_at }) => signed_at))
+      refuse(409, 'The pages of this letter are filed already.');
+    for (const content of contents) keepBytes(settings, PAGES, content);
+    inOneStep(database, () =>
+      digests.forEach(
+        (digest, place) =>
+          void run(
+            database,
+            'insert into letter_pages (document, place, digest, words) values (?, ?, ?, ?)',
+            ...[id, place + 1, digest, words[place] ?? ''],
+          ),
+      ),
+    );
+    return asked.json({});
   });
   app.get('/api/documents/:id/pages/:place', (asked) => {
     const id = asked.req.param('id');
