@@ -232,6 +232,21 @@ test('the sign-in page says who is signed in and lets them go on; the app select
   expect((await page.request.get('/api/mailboxes')).status()).toBe(401);
 });
 
+test('from one’s own name it is two presses out, in the office and on the other pages', async () => {
+  const page = await platform.visit('member@zunt.example');
+  await page.goto('/exchange/register');
+  await page.getByRole('button', { name: 'Anna Berg' }).click();
+  const apps = page.frameLocator('iframe[src*="/app?"]');
+  await apps.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('banner').getByRole('button', { name: 'Login' }).waitFor();
+
+  const office = await platform.visit('member@zunt.example');
+  await office.goto('/?app=1');
+  await office.locator('#accountButton').click();
+  await office.getByRole('dialog', { name: 'Signature Composer' }).getByRole('button', { name: 'Sign out' }).click();
+  await office.getByRole('textbox', { name: 'Password' }).waitFor();
+});
+
 test('a page that comes back from the browser’s page cache starts anew', async () => {
   const page = await platform.visit('member@zunt.example');
   await page.goto('/app');

@@ -10,6 +10,8 @@ export function bindAccountRow(row: HTMLElement, signOut: () => Promise<unknown>
   row.querySelector('.avatar')!.replaceWith(avatar({ name, face, address }));
   const leave = row.querySelector('button')!;
   const message = row.querySelector('[role="status"]')!;
+  // It comes with the page, which can do nothing with a press before this.
+  leave.disabled = false;
   leave.addEventListener('click', async () => {
     const release = holdControl(leave);
     message.textContent = '';

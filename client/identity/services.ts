@@ -17,8 +17,14 @@ export interface IdentityServices {
   closeKycPanel?(): void;
 }
 
+export interface AccountServices {
+  /** Shows in a row of the markup who is signed in, with the way out. */
+  showAccount(row: HTMLElement): Promise<void>;
+}
+
 declare module '#page/services.ts' {
   interface Services {
+    account: AccountServices;
     identity: IdentityServices;
   }
 }

@@ -17,6 +17,14 @@ async function openSignatureComposer(profile?: string): Promise<void> {
   open(profile);
 }
 
+/** Whoever presses their own name finds the way out there too. */
+async function openOwn(): Promise<void> {
+  const row = $('#signatureAccount');
+  row.hidden = false;
+  void services.account?.showAccount(row);
+  await openSignatureComposer();
+}
+
 services.signature = {
   openSignatureComposer,
   liveSignature: (profile) => live?.(profile) ?? (drawnElsewhere?.profile === profile ? drawnElsewhere.draft : undefined),
@@ -38,9 +46,16 @@ addToPage({
     },
   ],
   controls: [
-    click('#accountButton', () => openSignatureComposer()),
+    click('#accountButton', openOwn),
     click('#signatureLauncher', () => openSignatureComposer()),
     click('#composeSignatureEdit', () => openSignatureComposer(services.composer?.writesAs())),
+    {
+      control: '#signatureDialog',
+      event: 'close',
+      action() {
+        $('#signatureAccount').hidden = true;
+      },
+    },
     {
       control: '#signatureDialog',
       event: 'cancel',

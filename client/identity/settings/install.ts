@@ -1,6 +1,7 @@
 // The settings on a page's window. Their modules are loaded when the settings are first shown.
 import { addToPage } from '#page/add-to-page.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
+import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
 import { $ } from '../dom.ts';
 import type { SettingsBridge } from '../services.ts';
@@ -27,18 +28,27 @@ window.zuntSecurity = {
 };
 window.zuntPasswords = { mount: async (root, options) => (await passwords()).mount(root, options) };
 
-const account = onFirstUse(async () => {
-  const [{ bindAccountRow }] = await Promise.all([import('../account-row.ts'), import('../account-row.css')]);
-  const row = $('#settingsAccount');
-  const { name = '', emails: [address = ''] = [] } = state.identity ?? {};
-  Object.assign(row.dataset, { name, address });
-  row.querySelector('strong')!.textContent = name;
-  bindAccountRow(row, () => window.zuntSignIn!.signOut());
-});
+/** Rows that show somebody already. */
+const shown = new WeakSet<HTMLElement>();
+async function showAccount(row: HTMLElement): Promise<void> {
+  if (shown.has(row)) return;
+  shown.add(row);
+  try {
+    const [{ bindAccountRow }] = await Promise.all([import('../account-row.ts'), import('../account-row.css')]);
+    const { name = '', emails: [address = ''] = [] } = state.identity ?? {};
+    Object.assign(row.dataset, { name, address });
+    row.querySelector('strong')!.textContent = name;
+    bindAccountRow(row, () => window.zuntSignIn!.signOut());
+  } catch (failure) {
+    shown.delete(row);
+    throw failure;
+  }
+}
+services.account = { showAccount };
 
 addToPage({
   settings() {
-    void account();
+    void showAccount($('#settingsAccount'));
     void mountSettings(window.zuntSecurity, $('#securitySecondStep'));
     void mountSettings(window.zuntPasswords, $('#securityPasswords'));
   },
