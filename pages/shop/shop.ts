@@ -1,3 +1,5 @@
+import { withVisit } from '#main/rules/last-stores.ts';
+import { recall, remember } from '#page/device-storage.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
 import { installWindows } from '#windows/install.ts';
 
@@ -55,6 +57,15 @@ document.addEventListener('click', (event) => {
   );
 });
 
+/** The office shows the shops that this device visited last. */
+function noteVisit(): void {
+  const { shop: name, picture = '' } = document.body.dataset;
+  const [path] = /^\/marketplace\/shop\/[^/]+/.exec(location.pathname) ?? [];
+  if (!name || !path) return;
+  remember('zuntLastStores', withVisit(recall('zuntLastStores'), { path, name, picture }));
+}
+
 installWindows();
+noteVisit();
 showMotions();
 runByThemselves();

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { lastStores } from './last-stores.ts';
+import { lastStores, withVisit } from './last-stores.ts';
 
 const store = (path: string, more: object = {}) => ({ path, name: 'Lantern', ...more });
 
@@ -21,3 +21,14 @@ test('the first three valid stores are shown, with small pictures of this site a
 });
 
 test.each([null, '', '{', '{}', '"text"', '[1]'])('%j holds no store', (noted) => expect(lastStores(noted)).toEqual([]));
+
+test('a store that is visited again comes first, and three are remembered as they were noted', () => {
+  const visit = (noted: string | null, store: string): string =>
+    withVisit(noted, { path: `/marketplace/shop/${store}`, name: store, picture: `/${store}.webp` });
+  const noted = ['a', 'b', 'c', 'a', 'd'].reduce(visit, 'damaged' as string | null);
+  expect(lastStores(noted).map(({ name, picture }) => `${name} ${picture}`)).toEqual([
+    'd /d.webp?w=320',
+    'a /a.webp?w=320',
+    'c /c.webp?w=320',
+  ]);
+});

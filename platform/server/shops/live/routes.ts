@@ -7,7 +7,7 @@ import type { App, Asked, Platform } from '../../base/platform.ts';
 import { signedIn } from '../../base/sessions.ts';
 import { answerCover, answerPreview, ownDocument } from '../documents.ts';
 import { livePage, livePages, liveSlugs, pageEntries, savedPage } from '../pages.ts';
-import { carousels, documents, products } from '../repository.ts';
+import { carousels, documents, pictures, products } from '../repository.ts';
 import { isKeeper, type Shop, shopById } from '../shops.ts';
 import { drawBelow } from './below.ts';
 import { drawPage } from './draw.ts';
@@ -48,7 +48,11 @@ export function livePageRoutes(app: App, platform: Platform): void {
         documents: documents(database, shop.id),
       });
       return page(asked, platform, 'shop', {
-        words: { title: name ? `${name} · ${shop.name}` : shop.name },
+        // The draft is no visit to the shop.
+        words: {
+          title: name ? `${name} · ${shop.name}` : shop.name,
+          ...(!isDraft && { shop: shop.name, picture: pictures(database, shop.id)[0]?.path ?? '' }),
+        },
         part: drawn.markup + drawBelow(database, shown),
       });
     });
