@@ -319,7 +319,7 @@ test('a row slides aside under a finger, and what it changes is seen in another 
   const other = await page.context().newPage();
   await other.goto('/?embed=messages');
   await other.locator('.is-pinned').waitFor();
-  await row.getByRole('button', { name: 'Pin', exact: true }).evaluate((button: HTMLElement) => button.click());
+  await row.getByRole('button', { name: 'Pin Marta Keller' }).evaluate((button: HTMLElement) => button.click());
   await other.locator('.is-pinned [data-chat-key="direct:third"]').waitFor();
 
   // Another device hears of it too.

@@ -1,6 +1,7 @@
 // On a handset a row slides aside under the finger and uncovers what its chat offers.
 import { gesture } from '#ui/gesture.ts';
 import { h } from '#ui/h.ts';
+import { shownName } from '../rules/new-chat.ts';
 import type { ChatEntry } from '../rules/records.ts';
 import { type Offer, restOf, type SlideRange, slideTo } from '../rules/row-actions.ts';
 import { act } from './row-actions.ts';
@@ -40,7 +41,8 @@ export function slider(item: HTMLElement, entry: ChatEntry, [first, ...others]: 
           closeRow();
           void act(entry, offer);
         };
-        return h('button', { class: `chat-slide-${offer.action}`, type: 'button', tabindex: -1, onclick }, offer.label);
+        const name = `${offer.label} ${shownName(entry)}`;
+        return h('button', { class: `chat-slide-${offer.action}`, type: 'button', tabindex: -1, 'aria-label': name, onclick }, offer.label);
       }),
     );
   item.classList.add('chat-slides');

@@ -3,7 +3,7 @@ import { formatDate } from '#page/format.ts';
 import { h } from '#ui/h.ts';
 import { messenger } from '../given.ts';
 import { clock } from '../rules/chat-times.ts';
-import { isPicture, own, pictureOnly, senderColour } from '../rules/message-text.ts';
+import { isPicture, own, pictureOnly, senderColour, spokenWords } from '../rules/message-text.ts';
 import type { ChatMessage } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { albumOf } from './album.ts';
@@ -48,6 +48,8 @@ export function messageNode(message: ChatMessage, group: boolean, { run = [messa
 /** Brings what can change under a playing sound or film up to date: reactions, the time, the ticks, the face. */
 export function mend(article: HTMLElement, message: ChatMessage, group: boolean, { run = [message], face = false }: BubbleOptions): void {
   const isOwn = own(message, state);
+  const words = spokenWords(run, state.meetingInvitations);
+  article.ariaLabel = `${isOwn ? 'You' : message.sender || 'Team member'}: ${words}, ${clock(run.at(-1)!.sentAt)}`;
   for (const old of article.querySelectorAll(':scope > :is(.chat-sender-face, .chat-meta, .chat-reactions, .chat-forward)')) old.remove();
   if (group && !isOwn && face) article.prepend(senderFace(message));
   const meta = metaOf(message, run.at(-1)!, isOwn);

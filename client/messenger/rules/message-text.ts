@@ -54,6 +54,17 @@ export function quotedWords(message: ChatMessage, invitations: Invitations): str
   return body.trim() ? 'Link' : '';
 }
 
+/** What a bubble holds, as it is read out: that of one message, or of pictures sent one after the other. */
+export function spokenWords(run: readonly ChatMessage[], invitations: Invitations): string {
+  const [message] = run as [ChatMessage];
+  if (message.deletedAt) return 'Deleted message';
+  const files = run.flatMap(({ attachments = [] }) => attachments);
+  const pictures = files.length === 1 ? 'Picture' : `${files.length} pictures`;
+  const named = files.every(isPicture) ? [pictures] : files.map(({ voice, name }) => (voice ? 'Voice message' : name));
+  if (files.length === 0) return quotedWords(message, invitations);
+  return [plainOf(message, invitations), ...named].filter(Boolean).join(', ');
+}
+
 const EDIT_MS = 15 * 60_000;
 
 export function isEditable(message: ChatMessage, reader: Reader, now: number): boolean {

@@ -45,6 +45,7 @@ export function showDraft(): void {
   const bar = $('#chatReplyBar');
   bar.hidden = !draft;
   bar.classList.toggle('is-editing', !!draft?.editing);
+  $('#chatReplyCancel').ariaLabel = draft?.editing ? 'Cancel the edit' : 'Cancel the reply';
   $('#chatReplyWho').textContent = draft?.who ?? '';
   $('#chatReplyWhat').textContent = draft?.what ?? '';
   bar.querySelector('.chat-reply-picture')?.remove();
