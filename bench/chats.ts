@@ -121,6 +121,40 @@ async function newChatSheet(): Promise<Comparison> {
   return { name: `New chat with ${CONTACTS.toLocaleString('en')} people`, ours, yardstick, against: 'a plain row for everybody' };
 }
 
+/** A key in its search until the next frame is ready, where most people stand under one letter. */
+async function newChatKey(): Promise<Comparison> {
+  await chatWindow();
+  take({ ...messenger, chatSearch: () => '' });
+  if (!document.querySelector('#chatNew')) installNewChat();
+  const time = async (members: number): Promise<number> => {
+    state.messageDirectory = Array.from({ length: members }, (_, index) => ({
+      id: `k${index}`,
+      name: `Member ${index}`,
+      address: `key${index}@zunt.example`,
+    }));
+    newChat(true);
+    const search = document.querySelector<HTMLInputElement>('.chat-new-find')!;
+    const times: number[] = [];
+    for (const typed of ['m', 'me', 'mem', 'memb', 'mem', 'me', 'm']) {
+      await nextFrames(2);
+      const began = performance.now();
+      search.value = typed;
+      search.dispatchEvent(new Event('input'));
+      // What comes into sight is drawn before the frame after.
+      await nextFrames(2);
+      times.push(performance.now() - began);
+    }
+    newChat(false);
+    return middle(times);
+  };
+  const yardstick = await time(15);
+  return { name: 'a key in New chat among 1,500', ours: await time(1500), yardstick, against: 'among 15' };
+}
+
+async function nextFrames(count: number): Promise<void> {
+  for (let frame = 0; frame < count; frame += 1) await new Promise(requestAnimationFrame);
+}
+
 /** Scrolling from the first to the last message, a step a frame, with and without falling snow behind them. */
 async function snow(): Promise<Comparison> {
   const { renderConversation } = await chatWindow();
@@ -154,4 +188,4 @@ async function snow(): Promise<Comparison> {
   };
 }
 
-export const chats = { newMessage, snow, chatSearch, newChatSheet };
+export const chats = { newMessage, snow, chatSearch, newChatSheet, newChatKey };

@@ -181,6 +181,9 @@ export function drawNew(again: boolean): void {
   body.scrollTop = top;
 }
 
+/** More than fit on a screen. The others of a letter come in the next frames, so that no key waits for them. */
+const AT_ONCE = 40;
+
 /** The people of a letter are drawn when it comes near: among thousands, most are never seen. */
 const waiting = new WeakMap<Element, () => void>();
 let near: IntersectionObserver | undefined;
@@ -194,16 +197,22 @@ const watchSections = (root: Element): IntersectionObserver =>
 
 function drawPeople(part: Element): void {
   near?.unobserve(part);
-  waiting.get(part)?.();
+  const draw = waiting.get(part);
   waiting.delete(part);
-  reachPeople();
+  draw?.();
 }
 
 function section(title: string, people: readonly ChatEntry[], letter?: string): HTMLElement {
   const list = h('ol');
   const part = h('section', { dataset: letter ? { letter } : {} }, h('h3', {}, title), list);
   part.style.setProperty('--rows', String(people.length));
-  const draw = (): void => list.append(...people.map(person));
+  const draw = (from = 0): void => {
+    const next = from + AT_ONCE;
+    list.append(...people.slice(from, next).map(person));
+    reachPeople();
+    part.classList.toggle('is-coming', next < people.length);
+    if (next < people.length) requestAnimationFrame(() => part.isConnected && draw(next));
+  };
   // The few at the top are seen first.
   if (!letter) draw();
   else {
