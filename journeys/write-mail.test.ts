@@ -178,11 +178,11 @@ test('a page that ends while a large message is sent leaves its words, which say
   await write(composer, { to: JONAS, subject: 'Too large', text: 'Please read' });
   await page.route('**/api/mail/send/pieces/**', () => {});
   const plan = { name: 'Plan.zip', mimeType: 'application/zip', buffer: Buffer.alloc(3_000_000, 'plan') };
-  await composer.locator('#composeAttachments').setInputFiles([plan]);
-  await composer.locator('.compose-attachment-card').waitFor();
   const uploading = page.waitForRequest('**/api/mail/send/pieces/**');
-  await composer.locator('#sendButton').click();
+  await composer.locator('#composeAttachments').setInputFiles([plan]);
   await uploading;
+  await composer.locator('#sendButton').click();
+  await composer.getByText('Sending…').first().waitFor();
   await page.reload();
   await openFolder(page, 'drafts');
   await card(page, 'Not sent yet').click();
