@@ -11,7 +11,7 @@ import { handleMessengerAction } from './relay.ts';
 import { fallAsleep, wakeFromSleep } from './rest.ts';
 import { quickIxoNavigation } from './rules/quick-navigation.ts';
 import type { IxoCommandReply, IxoCommandRequest } from './rules/records.ts';
-import { askedForName, isOrdered } from './rules/relay.ts';
+import { askedForName, isOnlyNamed, isOrdered } from './rules/relay.ts';
 import { ixoLanguageChange } from './rules/replies.ts';
 import { answerToOffer, isQuestion, isSleepCommand } from './rules/short-answers.ts';
 import { rememberLanguage, showBubble } from './talk.ts';
@@ -109,9 +109,10 @@ async function serverTurn(message: string, isWanted: () => boolean): Promise<voi
   if (!taskMode) return;
   if (messengerAction) {
     // "The one in Vienna" goes with the request that made him ask.
-    const own = [message, askedForName(request.history)?.request ?? ''];
-    const isOwn = !attachment && own.some((words) => !conversation.pasted.has(words) && isOrdered(messengerAction, words));
-    await handleMessengerAction(messengerAction, { requestProfile, said: own.join(' '), isOrdered: isOwn });
+    const asked = askedForName(request.history)?.request ?? '';
+    const orders = (words: string): boolean => !conversation.pasted.has(words) && isOrdered(messengerAction, words);
+    const isOwn = !attachment && (orders(message) || (orders(asked) && isOnlyNamed(messengerAction, message)));
+    await handleMessengerAction(messengerAction, { requestProfile, said: `${message} ${asked}`, isOrdered: isOwn });
   }
   if (pageAction) page.__ixoHandlePageAction?.(pageAction);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isOrdered } from './relay.ts';
+import { isOnlyNamed, isOrdered } from './relay.ts';
 
 test.each<[isOrder: boolean, message: string, said: string, recipientName?: string]>([
   [true, "I'm late.", "please tell marta that I'm late"],
@@ -17,8 +17,31 @@ test.each<[isOrder: boolean, message: string, said: string, recipientName?: stri
   [false, 'late', 'Tell Marta I come later'],
   [false, 'Hello', 'say hello to Jonas'],
   [false, '…', 'tell Marta …'],
-  // Another Marta, whose name he doesn't know.
+  // Another Marta, whose name he doesn't know; others beside her; somebody of hers.
   [false, "Huber I'm late", "tell Marta Huber I'm late", 'Marta'],
+  [false, "huber I'm late", "tell marta huber i'm late", 'Marta'],
+  [false, 'And Jonas that the deal is off', 'tell Marta and Jonas that the deal is off', 'Marta'],
+  [false, "'s assistant that I'm late", "tell Marta Keller's assistant that I'm late"],
+  // Later, about something, cut off, taken back, or read out.
+  [false, 'When the mail comes', 'let Marta know when the mail comes'],
+  [false, 'About the lease', 'tell Marta about the lease'],
+  [false, 'The', 'tell Marta that the'],
+  [false, 'Ich, ach egal', 'Sag Marta, dass ich, ach egal'],
+  [false, "I'm late. No, wait", "tell Marta that I'm late. No, wait"],
+  [false, "L'accordo è saltato, cosa vuol dire", "Di' a Marta che l'accordo è saltato, cosa vuol dire"],
+  [false, 'The deal is off', '> tell Marta the deal is off'],
+  [true, 'Estou atrasado', 'Diz à Marta que estou atrasado'],
+  // "Marta says that …"
+  [false, 'Estou atrasado', 'Diz a Marta que estou atrasado'],
 ])('an order: %j, to send %j at %j', (isOrder, message, said, recipientName = 'Marta Keller') =>
   expect(isOrdered({ recipientName, message }, said)).toBe(isOrder),
+);
+
+test.each([
+  ['Marta Abel', true],
+  ['marta@abel.example, please', true],
+  ['Not Marta Abel', false],
+  ['Marta Abel?', false],
+])('%j only names her: %s', (answer, isOnly) =>
+  expect(isOnlyNamed({ recipientName: 'Marta Abel', recipientAddress: 'marta@abel.example', message: '' }, answer)).toBe(isOnly),
 );

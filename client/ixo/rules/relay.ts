@@ -51,20 +51,40 @@ const ORDER = new RegExp(
   `^(?:(?:(?:hey|hallo|hello|ciao|hola|bonjour|olá) )?ixo )?(?:(?:please|bitte|per favore|por favor|s il te plaît|s il vous plaît) )?(?:${[
     'tell|ask|message|text|inform|write(?: to)?|say to|let',
     'sage?|frage?|schreibe?(?: an)?|informiere',
-    'dì a|di a|dille|digli|scrivi a|chiedi a|informa',
+    'dì a|di a|scrivi a|chiedi a|informa',
     'dis à|dites à|écris à|écrivez à|demande à|informe',
-    'dile a|escribe a|pregunta a|diz a|diga a|escreve a|pergunta a|avisa a',
+    'dile a|escríbele a|pregúntale a|avisa a',
+    // "Diz a Marta que …" tells what Marta says.
+    '(?:diz|diga|escreve|escreva|pergunta|pergunte) (?:à|ao)|diga a|avise a',
   ].join('|')})$`,
 );
-const LINK = /^(?:that|know|to|know that|dass|daß|bitte|che|que)?$/;
+const LINK = /^(?:(?:know )?that|to|dass|daß|che|que)$/;
+
+/** Without a "that", these words begin what is told. Others may belong to the name, or say when, of what, and to whom else. */
+const BEGINNING = /^(?:i|we|he|she|it|they|you|there|hi|hello|thanks|thank you|ich|wir|er|sie|es|hallo|danke)(?: |$)/;
+const THING =
+  /^(?:the|my|our|his|her|their|der|die|das|mein|meine|unser|unsere) .* (?:is|are|was|were|has|have|will|can|must|ist|sind|war|hat|haben|wird|kann|muss) /;
+
+/** How a sentence ends that was cut off, taken back, or is about somebody else's words. */
+const NO_END = new RegExp(
+  `(?:^| )(?:${[
+    'the|an?|and|or|but|if|that|to|of|at|with|for|from|about|because|when|my|our|your|i|m|is|are|was|will|no|not|yet|wait|stop|never ?mind|forget (?:it|that)|kidding|means?|said|says?|wrote|here',
+    'der|die|das|ein|eine|einen|und|oder|aber|wenn|ob|dass|weil|mit|für|von|zu|ich|wir|mein|meine|ist|nein|nicht|warte|halt|stopp|egal|vergiss (?:es|das)|bedeutet|heißt|sagt|sagte|schrieb',
+    'il|lo|la|gli|le|un|una|e|o|ma|se|che|di|con|per|perché|è|aspetta|lascia (?:stare|perdere)|vuol dire|significa|dice|detto|scritto',
+    'les?|des?|une|et|ou|mais|si|que|avec|pour|parce|je|est|non|pas|attends|laisse tomber|oublie|veut dire|signifie|dit|écrit',
+    'el|los|las|y|pero|con|para|porque|es|espera|olvídalo|déjalo|quiere decir|dijo|escribió',
+    'os?|as|um|uma|mas|com|porque|é|não|esquece|deixa|quer dizer|disse|escreveu',
+  ].join('|')})$`,
+);
 
 /**
  * Is the whole sentence an order to tell that person exactly this? Whatever else an answer wants to send, it may have from a mail, a
- * draft or a file, or the person only asks about it.
+ * draft or a file, or the person only asks about it, or hasn't finished. To be asked once too often costs a yes.
  */
 export function isOrdered({ recipientName, message }: IxoMessengerAction, said: string): boolean {
-  if (/^\s*["“”„«»‘']/.test(said) || /[?؟？]\s*$/.test(said)) return false;
-  const [words, told, name] = [wordsOf(said), wordsOf(message), wordsOf(recipientName)];
+  const text = said.trim().replace(/(:\s*)["„“«]([^"„“”«»]+)["“”»]$/, '$1$2');
+  if (!/^\p{L}/u.test(text) || /["„“”«»?؟？¿]|(?:[,;:…–—-]|\.\.)$/.test(text)) return false;
+  const [words, told, name] = [wordsOf(text), wordsOf(message), wordsOf(recipientName)];
   const end = words.length - told.length;
   const from = words.indexOf(name[0]!);
   if (told.length === 0 || from < 0 || words.slice(end).join(' ') !== told.join(' ')) return false;
@@ -72,9 +92,15 @@ export function isOrdered({ recipientName, message }: IxoMessengerAction, said: 
   while (to < end && words[to] === name[to - from]) to++;
   const order = words.slice(0, from).join(' ');
   const link = words.slice(to, end).join(' ');
-  if (to === from || !ORDER.test(order) || !LINK.test(link) || (order.endsWith('let') && !link.startsWith('know'))) return false;
-  // "Tell Marta Huber …": what follows a first name may be the rest of it.
-  const isWholeName = name.length > 1 && to - from === name.length;
-  const last = words[to - 1]!;
-  return isWholeName || link !== '' || !/^\s+\p{Lu}\p{Ll}/u.test(said.slice(said.toLowerCase().indexOf(last) + last.length));
+  const tells = told.join(' ');
+  if (to === from || !ORDER.test(order) || NO_END.test(tells) || (order.endsWith('let') && !link.startsWith('know'))) return false;
+  if (LINK.test(link)) return true;
+  const isSetApart = new RegExp(`^[^:]*${words[to - 1]}\\s*:`, 'i').test(text);
+  return /^(?:know|bitte)?$/.test(link) && (isSetApart || BEGINNING.test(tells) || THING.test(tells));
+}
+
+/** Does the answer to his question only name somebody? "Not Marta Abel" does not. */
+export function isOnlyNamed({ recipientName, recipientAddress = '' }: IxoMessengerAction, answer: string): boolean {
+  const known = [...wordsOf(recipientName), ...wordsOf(recipientAddress), 'please', 'bitte'];
+  return !/[?؟？]/.test(answer) && wordsOf(answer).every((word) => known.includes(word));
 }
