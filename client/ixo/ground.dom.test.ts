@@ -47,3 +47,22 @@ test.each([
   const ground = readGround();
   expect([isFree({ x: 600, bottom: 46 }, ground), isFreeForHead({ x: 620, bottom: 200 }, ground)]).toEqual([isForHim, isForHead]);
 });
+
+test('of a long list he reads only what is near, wherever it is scrolled to and whatever of it is hidden', () => {
+  const page = document.createElement('main');
+  const row = (place: number): string => `<li ${place % 3 ? '' : 'hidden'} style="height: 50px; overflow: hidden">Row ${place}</li>`;
+  page.innerHTML = `<ol style="${box(100, 300, 1200, 500, 'overflow: auto; margin: 0')}">${Array.from({ length: 5000 }, (_, place) => row(place)).join('')}</ol>`;
+  document.querySelector('main')?.remove();
+  document.body.append(page);
+  const list = page.firstElementChild!;
+  const read = vi.spyOn(Element.prototype, 'getBoundingClientRect');
+  for (const part of [0, 0.37, 1]) {
+    list.scrollTop = part * list.scrollHeight;
+    read.mockClear();
+    const { taken } = readGround();
+    expect(read.mock.calls.length).toBeLessThan(250);
+    const lines = taken.filter(({ by }) => by === 'thing').map(({ top }) => top);
+    expect([Math.min(...lines) < 350, Math.max(...lines) > 720]).toEqual([true, true]);
+  }
+  read.mockRestore();
+});

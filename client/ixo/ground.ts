@@ -1,6 +1,7 @@
 // What of the page is read, pressed or written in, in whatever frame, so that he never stands on it. To read the boxes of all that is in
 // sight takes a millisecond; to ask for what lies at each point of the window takes a hundred.
 import { parts } from './parts.ts';
+import { rowsInSight } from './rows-in-sight.ts';
 import { type Box, type Ground, overlap, type Taken } from './rules/standing.ts';
 
 const TEXT = 'textarea, [contenteditable]:not([contenteditable="false"])';
@@ -107,7 +108,10 @@ export function readGround(): Sight {
     const ground = isInBar ? 'bar' : 'row';
     let shows = isSeen && readWords(element, seen, page, take, ground);
     const isClosed = element.localName === 'details' && !(element as HTMLDetailsElement).open;
-    for (const child of isClosed ? element.querySelectorAll(':scope > summary') : (element.shadowRoot ?? element).children)
+    const children = (element.shadowRoot ?? element).children;
+    for (const child of isClosed
+      ? element.querySelectorAll(':scope > summary')
+      : rowsInSight(children, clip.top - page.top, clip.bottom - page.top))
       shows = read(child, { page, clip, isInBar }) || shows;
     if (!shows || !isSeen) return shows;
     const isPart = heightOf(box) < 0.55 * heightOf(page);
@@ -144,7 +148,7 @@ export function readGround(): Sight {
 export function elementsUnderHim(): Element[] {
   const found: Element[] = [];
   const look = (elements: HTMLCollection, own: Box): void => {
-    for (const element of elements) {
+    for (const element of rowsInSight(elements, own.top, own.bottom)) {
       const box = element.getBoundingClientRect();
       const isUnder = overlap(box, own);
       if (element === parts.character || (!isUnder && (box.width > 0 || getComputedStyle(element).display !== 'contents'))) continue;
