@@ -4,7 +4,6 @@ import { $$ } from '#page/dom.ts';
 import { onFirstUse } from '#page/on-first-use.ts';
 import { closeMainClient, closeOwnWindow, markOwnClose } from '#page/own-windows/leave.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
-import { services } from '#page/services.ts';
 import { textSize } from '#page/text-size.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
@@ -106,15 +105,5 @@ async function search(words: string): Promise<void> {
   (await globalSearch()).renderGlobalSearch(words);
 }
 
-/**
- * Shows the controls that need a subsystem, or one of its operations, where this page has it. They come hidden, so that nothing
- * goes away once it was drawn; whoever completes the subsystem takes `data-needs` and `hidden` from the markup.
- */
-export function showOfferedControls(): void {
-  for (const control of $$('[data-needs]')) {
-    const [subsystem, operation] = control.dataset.needs!.split('.') as [keyof typeof services, string?];
-    const offered = services[subsystem] as Record<string, unknown> | undefined;
-    control.hidden = !(operation ? offered?.[operation] : offered);
-  }
-  arrowControls($('.rail')!, 'button:not([hidden])')();
-}
+/** One Tab to the rail, arrows through it. */
+export const bindRail = (): void => arrowControls($('.rail')!, 'button:not([hidden])')();

@@ -1,7 +1,7 @@
 import { wireAll } from '#page/add-to-page.ts';
 import { bindSeenScreen } from '#windows/seen-screen.ts';
 import { bindFloatingWindowStack } from '#windows/window-stack.ts';
-import { showOfferedControls } from '../shell/controls.ts';
+import { bindRail } from '../shell/controls.ts';
 import { installPageEvents } from './page-events.ts';
 
 /**
@@ -11,7 +11,7 @@ import { installPageEvents } from './page-events.ts';
 export function bindEvents(): void {
   const failures: unknown[] = [];
   wireAll((failure) => failures.push(failure));
-  for (const step of [installPageEvents, bindFloatingWindowStack, bindSeenScreen, showOfferedControls]) {
+  for (const step of [installPageEvents, bindFloatingWindowStack, bindSeenScreen, bindRail]) {
     try {
       step();
     } catch (failure) {
