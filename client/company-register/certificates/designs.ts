@@ -4,6 +4,7 @@ import { recall, remember } from '#page/device-storage.ts';
 import { h } from '#ui/h.ts';
 import { api, change } from '../api.ts';
 import { APPLY, corporate, page, reading } from '../page.ts';
+import { inWidths, ROW_SIZE } from './sides.ts';
 
 const KEPT = 'zunt-register-design';
 
@@ -35,6 +36,7 @@ async function chooseDesign(design: string, button: HTMLButtonElement): Promise<
 }
 
 export function designSide({ id }: { id: string }, index: number): HTMLElement {
+  const picture = `/exchange/register/certificate-designs/${encodeURIComponent(id)}.jpg`;
   const name = `Stock Certificate · design ${index + 1}`;
   const choose = h('button', { class: 'button xr-design-choose', type: 'button', 'data-reads': '', 'data-design': id }, 'Choose');
   choose.addEventListener('click', () => void chooseDesign(id, choose));
@@ -42,7 +44,9 @@ export function designSide({ id }: { id: string }, index: number): HTMLElement {
     'figure',
     { class: 'xr-design' },
     h('img', {
-      src: `/exchange/register/certificate-designs/${encodeURIComponent(id)}.jpg`,
+      srcset: inWidths(picture),
+      sizes: ROW_SIZE,
+      src: picture,
       alt: `${name} · SAMPLE`,
       loading: index > 1 ? 'lazy' : 'eager',
       width: 1414,

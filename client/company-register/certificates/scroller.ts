@@ -5,7 +5,7 @@ import type { IconName } from '#ui/icon-names.ts';
 import { page } from '../page.ts';
 import { capitalOf, europe, ownedPart } from '../rules/numbers.ts';
 import { designSide } from './designs.ts';
-import { greenSides, stockSides } from './sides.ts';
+import { greenSides, ROW_SIZE, stockSides } from './sides.ts';
 
 export const CERTIFICATE_TABS: readonly string[] = ['green', 'plc', 'reform'];
 const FRESH_EVERY = 60_000;
@@ -57,17 +57,21 @@ const exampleGreenSides = (): HTMLElement[] => {
 };
 
 /** Always fetched anew: administrators can upload another one while the page is open. */
-export const artworkUrl = (kind: string): string => `/exchange/register/certificate-artwork/${kind}.png?v=${Date.now()}`;
+export const artworkUrl = (kind: string, width = ''): string =>
+  `/exchange/register/certificate-artwork/${kind}.png?v=${Date.now()}${width && `&w=${width}`}`;
+/** Sharp on any screen, so small as it stands in the row. */
+const ROW_WIDTH = '480';
 
 /** Artwork that was uploaded. What was not is no part of the row, and leaves its place to what it would replace. */
 function uploadedSide(kind: string, label: string, replaces: readonly HTMLElement[]): HTMLElement {
   const picture = h('img', {
     class: 'xr-top-artwork',
-    src: artworkUrl(kind),
+    src: artworkUrl(kind, ROW_WIDTH),
     alt: `${label} · SAMPLE artwork`,
     width: 1414,
     height: 1000,
     'data-kind': kind,
+    'data-width': ROW_WIDTH,
   });
   const figure = h('figure', { hidden: true }, picture, h('figcaption', {}, label));
   const show = (isThere: boolean): void => {
@@ -81,7 +85,8 @@ function uploadedSide(kind: string, label: string, replaces: readonly HTMLElemen
 
 const refreshArtwork = (): void => {
   if (document.hidden) return;
-  for (const picture of document.querySelectorAll<HTMLImageElement>('img[data-kind]')) picture.src = artworkUrl(picture.dataset.kind!);
+  for (const picture of document.querySelectorAll<HTMLImageElement>('img[data-kind]'))
+    picture.src = artworkUrl(picture.dataset.kind!, picture.dataset.width);
 };
 
 export function keepArtworkFresh(): void {
@@ -92,7 +97,10 @@ export function keepArtworkFresh(): void {
 
 /** A certificate filled in, as the row shows it. */
 const withCaption = (name: string, sides: HTMLElement[]): HTMLElement[] => {
-  sides.forEach((side, index) => void side.append(h('figcaption', {}, index ? `${name}, reverse` : name)));
+  sides.forEach((side, index) => {
+    side.querySelector<HTMLImageElement>('.cs-paper')!.sizes = ROW_SIZE;
+    side.append(h('figcaption', {}, index ? `${name}, reverse` : name));
+  });
   return sides;
 };
 

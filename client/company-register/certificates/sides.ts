@@ -3,8 +3,12 @@ import { h } from '#ui/h.ts';
 import { page } from '../page.ts';
 import type { CertificateSet, GreenCertificate, StockCertificate, StockPaper } from '../rules/certificates.ts';
 
-const WIDTHS = [960, 1280, 1920];
+const WIDTHS = [240, 480, 960, 1280, 1920];
 const USUAL = 1280;
+/** For a `srcset`. */
+export const inWidths = (picture: string): string => WIDTHS.map((width) => `${picture}?w=${width} ${width}w`).join(', ');
+/** So wide one stands in the row of certificates. */
+export const ROW_SIZE = '177px';
 const NONE = '—';
 
 const layer = (name: string, ...lines: (string | Node | false | undefined)[]): HTMLElement =>
@@ -66,7 +70,7 @@ function factsRow(facts: Facts): HTMLElement {
 export function certSide(picture: string, label: string, ...layers: HTMLElement[]): HTMLElement {
   const paper = h('img', {
     class: 'cs-paper',
-    srcset: WIDTHS.map((width) => `${picture}?w=${width} ${width}w`).join(', '),
+    srcset: inWidths(picture),
     sizes: '(max-width:1000px) 100vw, 940px',
     src: `${picture}?w=${USUAL}`,
     alt: label,

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import { inTurn } from '../../base/turns.ts';
 import { certificatePaper, HEIGHT, type Paper, WIDTH } from './paper.ts';
 
-export const PICTURE_WIDTHS = [480, 960, 1280, 1920] as const;
+export const PICTURE_WIDTHS = [240, 480, 960, 1280, 1920] as const;
 /** As sharp as paper needs it. */
 const PRINTED = 2828;
 const KEPT_PAPERS = 40;

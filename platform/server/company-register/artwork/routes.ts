@@ -67,6 +67,8 @@ function sampleWords({ ink }: Look, ...lines: string[]): string {
   return [line('SAMPLE', 358, 40, 12), ...lines.map((text, index) => line(text, 520 + index * 118, 108))].join('');
 }
 
+const widthFor = (asked: Asked, usual: number): number => PICTURE_WIDTHS.find((one) => one === Number(asked.req.query('w'))) ?? usual;
+
 export function artworkRoutes(app: App): void {
   const finished = new Map<string, Promise<Uint8Array<ArrayBuffer>>>();
   const picture = async (
@@ -88,13 +90,17 @@ export function artworkRoutes(app: App): void {
 
   app.get('/exchange/register/certificate-paper/:name{[a-z-]+\\.jpg}', forGuests, (asked) => {
     const paper = PAPERS[asked.req.param('name').slice(0, -4)];
-    const width = PICTURE_WIDTHS.find((one) => one === Number(asked.req.query('w')));
-    return picture(asked, paper && { paper }, width ?? 2828, A_DAY);
+    return picture(asked, paper && { paper }, widthFor(asked, 2828), A_DAY);
   });
   app.get('/exchange/register/certificate-designs/:id{[a-z]+\\.jpg}', forGuests, (asked) => {
     const id = asked.req.param('id').slice(0, -4);
     const paper = isDesign(id) && stockFront(LOOKS[id]);
-    return picture(asked, paper ? { paper, words: sampleWords(paper.look, 'Stock', 'Certificate') } : undefined, 960, A_DAY);
+    return picture(
+      asked,
+      paper ? { paper, words: sampleWords(paper.look, 'Stock', 'Certificate') } : undefined,
+      widthFor(asked, 960),
+      A_DAY,
+    );
   });
   // Administrators can upload others at any time.
   const artwork: [kind: string, paper: Paper, title: [string, string]][] = [
@@ -103,6 +109,6 @@ export function artworkRoutes(app: App): void {
   ];
   for (const [kind, paper, title] of artwork)
     app.get(`/exchange/register/certificate-artwork/${kind}.png`, forGuests, (asked) =>
-      picture(asked, { paper, words: sampleWords(paper.look, ...title) }, 960, 'no-cache'),
+      picture(asked, { paper, words: sampleWords(paper.look, ...title) }, widthFor(asked, 960), 'no-cache'),
     );
 }
