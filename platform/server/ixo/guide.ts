@@ -88,6 +88,15 @@ const REFUSES = /\b(?:don't|do not|never|not|without)\b/;
 const BUG = /\b(?:bug|broken|crash(?:es|ed)?|does(?:n't| not) work|error message)\b/;
 const WISH = /\b(?:feedback|suggest(?:ion)?|feature request|i wish)\b/;
 
+const ABOUT_A_MAIL =
+  /\b(?:summar(?:y of|i[sz]e)|read|explain|translate) (?:me )?this (?:(?:e-?)?mail|message)\b|\bthis (?:(?:e-?)?mail|message) (?:says?|means?|is about|wants?)\b/i;
+
+/** A page tells him what is being written, never what came in. */
+export const aboutReceivedMail = (message: string): IxoCommandReply | undefined =>
+  ABOUT_A_MAIL.test(message)
+    ? { reply: 'I don’t see the mails that you receive. Choose “Save as PDF” in the open one and attach the file here: then I read it.' }
+    : undefined;
+
 export interface GuideQuestion {
   message: string;
   area: string;
@@ -99,6 +108,8 @@ export function guideAnswer({ message, area }: GuideQuestion): IxoCommandReply {
   const feedbackDraft = feedbackIn(message, area);
   if (feedbackDraft)
     return { reply: 'I have written this down for ZUNT support. Please check it before it goes.', language, feedbackDraft };
+  const received = aboutReceivedMail(message);
+  if (received) return received;
   const asked = ixoNavigationText(message);
   const tower = /^open tower (\d+)$/.exec(asked)?.[1];
   if (tower) return { ...answer('marketplace', `This is tower ${tower} of ZUNT LAND.`), preview: `tower:tower${tower.padStart(2, '0')}` };

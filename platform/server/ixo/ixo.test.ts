@@ -44,6 +44,11 @@ test('he reads a document, and says so of a picture without words', async () => 
   expect((await command('Read this', 'compose', attach('a.png', 'image/png', '\0'))).reply).toContain('I found no words in it.');
 });
 
+test.each(['guide', 'assistant'])('he says that he sees no received mail, and how he can read one: %s', async (mode) => {
+  for (const question of ['tell me what this mail says', 'What does this e-mail mean?', 'Summarise this message'])
+    expect(await command(question, mode)).toEqual({ reply: expect.stringContaining('Save as PDF') });
+});
+
 test('a report is kept once, and only when the person confirmed it', async () => {
   const { feedbackDraft } = await command('There is a bug in the total');
   expect(feedbackDraft).toMatchObject({ category: 'bug', area: '/bank' });

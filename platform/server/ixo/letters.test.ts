@@ -34,6 +34,11 @@ test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
   ['A complaint about the lift', [], { tool: 'draft_content', instructions: 'A complaint about the lift' }],
   ['I should sign it', asked(HAPPY), { tool: 'finalize' }],
   ['ask Marta whether the lift is ready', [], { tool: 'draft_content', instructions: 'ask Marta whether the lift is ready' }],
+  ["Don't ask Jonas Weber to countersign it", asked(HAPPY), undefined],
+  ['“ask Jonas Weber to countersign it”', asked(HAPPY), undefined],
+  ['ask Jonas Weber to sign the lease', [], { tool: 'draft_content', instructions: 'ask Jonas Weber to sign the lease' }],
+  ['Jonas Weber must sign the lease', asked(HAPPY), { tool: 'draft_content', instructions: 'Jonas Weber must sign the lease' }],
+  ['Sign, stamp and certify it, please', asked(HAPPY), { tool: 'finalize' }],
   ['e-mail it', [], { tool: 'distribute', channel: 'email' }],
   [HAPPY, [], undefined],
 ])('%.40s', (said, history, action) => expect(letterAnswer(said, history).letterAction).toEqual(action));

@@ -37,12 +37,22 @@ function meant(offered: readonly Listed[], said: string): Listed | undefined {
   return offered[at] ?? (named.length > 0 ? named[0] : undefined);
 }
 
-/** Who else is to sign. */
+/** Who else is to sign this letter: "Marta must sign the lease" are words for it. */
 const SIGNERS = [
   /\b(?:countersign\w*|second signature) (?:from|by|of) ([^,.!?]+)/i,
-  /\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?(?:also )?(?:counter)?sign\b/i,
-  /^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) (?:also )?(?:counter)?sign\b/i,
+  ...[
+    '\\b(?:ask|have|get|let) (?!me |us )([^,.!?]{1,80}?) (?:to )?',
+    '^(?!i |we |you |it |please )([^,.!?]{1,80}?) (?:should|has to|must) ',
+  ].map(
+    (who) =>
+      new RegExp(`${who}(?:also )?(?:counter)?sign(?: (?:it|this|the letter|this letter|too|also|as well|please|now|next))*[.! ]*$`, 'i'),
+  ),
 ];
+/** The letter gets its signature at these words alone, not at "… has to sign the lease". */
+const FINISHES =
+  /^(?:(?:please|now|then|ok|okay|yes|just|i|we|should|must|want to|let me|let['’]s|go ahead and)[, ]+)*(?:sign|stamp|certify|finali[sz]e|finish)(?:[, ]+(?:and|sign|stamp|seal|certify|finali[sz]e|finish|it|this|the|letter|now|then|please|for me|too))*[.! ]*$/i;
+/** What leaves the house or is signed is never done at such words. */
+const FORBIDS = /^\W*["“„«‘']|\b(?:don['’]?t|do not|not|never|no|without)\b/i;
 const WHICH_SIGNER = /^(?:I couldn't find "[^"]*" among your team|More than one person on your team is named "([^"]*)")/;
 
 const SENDS: readonly [said: RegExp, channel: string, way: string][] = [
@@ -76,7 +86,8 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   const one = meant(offered, words);
   if (one) return choose(one);
   const asked = WHICH_SIGNER.exec(before);
-  const signer = SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
+  const isForbidden = FORBIDS.test(words);
+  const signer = isForbidden ? undefined : SIGNERS.map((said) => said.exec(words)?.[1]).find(Boolean);
   if (asked && !signer && !WISHES_NOTHING.some((said) => said.test(words))) {
     const recipientAddress = /(?<![^\s(])[^\s(]+@[^\s)]+/.exec(words)?.[0];
     const recipientName = (recipientAddress && asked[1]) || words.replace(/(?<![.!])[.!]+$/, '');
@@ -86,16 +97,18 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (/What should it say\?$/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
 
   if (signer) return does('I ask for the second signature.', { tool: 'request_countersignature', recipientName: signer });
-  const send = SENDS.find(([said]) => said.test(words));
+  const send = isForbidden ? undefined : SENDS.find(([said]) => said.test(words));
   if (send) return does(`I prepare it for ${send[2]}.`, { tool: 'distribute', channel: send[1] });
   const isErrand =
     /^(?:please )?(?:say|thank|ask|tell|invite|confirm|remind|write(?! (?:an? |the )?(?:\w+ )?(?:letter )?(?:to|for)\b))\b/i.test(words);
   if (isErrand) return does('I write it.', { tool: 'draft_content', instructions: words });
+  if (isForbidden && /\b(?:(?:counter)?sign|stamp|certify|send|e-?mail)\b/i.test(words))
+    return { reply: 'Fine. The letter stays as it is.' };
   const name =
     /(?:letter|write|it'?s|this is)? ?\b(?:to|for) (\p{L}[\p{L}'’ .-]{0,80}?)(?:[,.!?]|$)/iu.exec(words)?.[1] ??
     /^(?:find|search(?: for)?|use) (.+?)[.!?]?$/i.exec(words)?.[1];
   const isAgreed = /^(?:yes|yep|ok(?:ay)?|fine|good|great|perfect|i'?m happy|happy|looks good)\b/i.test(words);
-  if (/\b(?:sign|stamp|certify|finali[sz]e|finish)\b/i.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
+  if (FINISHES.test(words) || (isAgreed && /Happy with it|happy again/i.test(before)))
     return does('I sign, stamp and certify it.', { tool: 'finalize' });
   if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
   // "What type of letter do you need today?" was asked before the first words.

@@ -1,6 +1,7 @@
 // Help with what somebody is doing on the page, by plain rules: a message to pass on, an article of the press, a text being written.
 import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/records.ts';
 import { askedForName } from '#ixo/rules/relay.ts';
+import { aboutReceivedMail } from './guide.ts';
 
 export interface Member {
   name: string;
@@ -57,10 +58,12 @@ export function taskAnswer(task: Task): IxoCommandReply {
       reply: `I found the article “${article.headline}”. Please confirm.`,
       pendingAction: { action: action!.toLowerCase() as 'publish' | 'unpublish' | 'delete', ...article },
     };
-  return {
-    reply:
-      'I can pass on a message to your team: “tell Marta that I am on my way”. Open a message that you are writing, and I help with its words.',
-  };
+  return (
+    aboutReceivedMail(task.message) ?? {
+      reply:
+        'I can pass on a message to your team: “tell Marta that I am on my way”. Open a message that you are writing, and I help with its words.',
+    }
+  );
 }
 
 const FORMAL: readonly [casual: RegExp, formal: string][] = [
