@@ -93,7 +93,11 @@ export function splitLetterBlockAtPageEnd(block: HTMLElement, body: HTMLElement,
   return splitLetterBlockAt(block, node, start, saved);
 }
 
-/** A list stays together, unless it is longer than a page: then its last lines would be seen nowhere, nor be printed. */
+/** Its last lines would be seen nowhere, nor be printed, if it stayed together. */
+export const isLongerThanPage = (list: HTMLElement, pageHeight: number): boolean =>
+  list.matches('ul, ol') && (!!list.dataset.letterContinues || list.offsetHeight > pageHeight + LINE_TOLERANCE);
+
+/** Cuts a list between two of its lines. */
 export function splitListAtPageEnd(list: HTMLElement, body: HTMLElement, saved?: SavedSelection): HTMLElement | undefined {
   if (!list.matches('ul, ol')) return undefined;
   const { height, box } = rulerOf(body);

@@ -3,7 +3,7 @@
 import { type Box, countFitting } from '../rules/page-end.ts';
 import { state } from '../state.ts';
 import { leaveNode, type SavedSelection } from '../writing/saved-selection.ts';
-import { letterLineHeight, rulerOf, splitLetterBlockAtPageEnd, splitListAtPageEnd } from './page-cut.ts';
+import { isLongerThanPage, letterLineHeight, rulerOf, splitLetterBlockAtPageEnd, splitListAtPageEnd } from './page-cut.ts';
 import { isSoleAutoPlaceholder, LETTER_BLOCK_TAGS } from './pages.ts';
 import { isContinuation, isSplittable, mergeLetterContinuation } from './split-join.ts';
 
@@ -107,7 +107,10 @@ export function pushPageOverflow(pages: FlowingPages, index: number, saved?: Sav
     );
   const rest =
     splitLetterBlockAtPageEnd(over as HTMLElement, body, saved) ??
-    (over === body.firstElementChild ? splitListAtPageEnd(over as HTMLElement, body, saved) : undefined);
+    // A list stays together where a page can hold it.
+    (over === body.firstElementChild || isLongerThanPage(over as HTMLElement, height)
+      ? splitListAtPageEnd(over as HTMLElement, body, saved)
+      : undefined);
   if (rest) over.after(rest);
   const first = rest || over === body.firstElementChild ? over.nextElementSibling : over;
   if (!first) return false;
@@ -169,13 +172,10 @@ export function pullIntoPage(
   if (room <= 0) return false;
   const ruler = rulerOf(next);
   const boxes = function* (): Generator<Box> {
-    for (const block of candidates) {
-      // The first part of a list that is longer than a page stays with the rest.
-      if (block.dataset.letterContinues && !isSplittable(block) && last) return;
-      yield ruler.box(block.getBoundingClientRect());
-    }
+    for (const block of candidates) yield ruler.box(block.getBoundingClientRect());
   };
-  const fitting = countFitting(boxes(), room + TOLERANCE) || Number(isSplittable(first) && room >= leastHeight(first) - TOLERANCE);
+  const canBeCut = isSplittable(first) || isLongerThanPage(first, height);
+  const fitting = countFitting(boxes(), room + TOLERANCE) || Number(canBeCut && room >= leastHeight(first) - TOLERANCE);
   if (!fitting) return false;
   if (isEmpty) stripAutoPlaceholder(body, saved);
   body.append(...candidates.slice(0, fitting));

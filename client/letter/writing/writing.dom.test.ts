@@ -283,12 +283,23 @@ test("a document's own pages stay, and give back only what came to them from the
   expect(texts()).toEqual(['TopOverleaf', 'Own', '']);
 });
 
-test('a list that is longer than a page goes on overleaf, counted on', () => {
-  fill(`<ol>${'<li>Item</li>'.repeat(120)}</ol>`);
+test('a list that is longer than a page goes on from where it stands, counted on; a shorter one stays together', () => {
+  const list = (lines: number): string => `<p>Dear Ann</p><ol>${'<li>Item</li>'.repeat(lines)}</ol><p>Yours</p>`;
+  const lengths = (): number[] => bodies().map((body) => body.querySelectorAll('li').length);
+  fill(list(120));
   expect(fits()).toBe(true);
-  const lists = blocks() as HTMLOListElement[];
-  expect(lists.reduce((sum, list) => sum + list.childElementCount, 0)).toBe(120);
-  expect(lists[1]!.start).toBe(lists[0]!.childElementCount + 1);
+  const [first = 0, second, ...others] = lengths();
+  expect(first).toBeGreaterThan(40);
+  expect(first + second! + others.reduce((sum, lines) => sum + lines, 0)).toBe(120);
+  expect(bodies()[1]!.querySelector('ol')!.start).toBe(first + 1);
+
+  // It grows while somebody writes, and shrinks again.
+  fill(`${'<p>Line</p>'.repeat(15)}<ol>${'<li>Item</li>'.repeat(40)}</ol>`);
+  expect(lengths()).toEqual([0, 40]);
+  bodies()[1]!.querySelector('ol')!.insertAdjacentHTML('beforeend', '<li>Item</li>'.repeat(30));
+  repaginateLetterDocument();
+  expect(lengths()).toEqual([expect.toSatisfy((lines: number) => lines > 5), expect.toSatisfy((lines: number) => lines > 5)]);
+  expect(fits()).toBe(true);
 });
 
 test.each([3, 8, 21])('whatever is written, no word is lost or changes its place, and pages in order stay as they are (%i)', (seed) => {
