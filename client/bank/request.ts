@@ -14,6 +14,7 @@ import { answerInTab } from './demo.ts';
 import { bank, render } from './page.ts';
 import { formNamed } from './parts.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
+import { wholeView } from './rules/whole-view.ts';
 
 export interface BankRequest {
   method?: string;
@@ -71,9 +72,16 @@ function openThere(): string {
   return open.size ? `?${open}` : '';
 }
 
+/** Asks for the whole bank as it is then. */
+async function askWhole<Answer extends BankView>(path: string, asked?: BankRequest): Promise<Answer> {
+  const before = bank.data;
+  const open = openThere();
+  const known = bank.back && before?.state ? `${open ? '&' : '?'}known=${before.state}` : '';
+  return wholeView(await request<Answer>(path + open + known, asked), before);
+}
+
 /** Writes something; the answer is the whole bank as it is then. */
-export const send = (path: string, body: unknown, method = 'POST'): Promise<BankAnswer> =>
-  request<BankAnswer>(path + openThere(), { method, body });
+export const send = (path: string, body: unknown, method = 'POST'): Promise<BankAnswer> => askWhole<BankAnswer>(path, { method, body });
 
 function show(data: BankView): void {
   bank.data = data;
@@ -98,7 +106,7 @@ function offerAgain(): void {
 /** Reads the bank anew, patiently where nobody hears of a failure. What was written meanwhile is newer than this answer. */
 export async function load(tellsFailure = true): Promise<void> {
   const wanted = reads();
-  const read = (): Promise<BankView> => (wanted() ? request(openThere()) : Promise.reject(new Error('A later read asks instead')));
+  const read = (): Promise<BankView> => (wanted() ? askWhole('') : Promise.reject(new Error('A later read asks instead')));
   try {
     const data = await retry(read, tellsFailure ? { waits: SHORT_WAIT } : {});
     if (!wanted()) return;

@@ -265,6 +265,9 @@ export interface BankView {
   /** What the bank asks of this member before they can go on. */
   asked?: string[];
   accounts: BankAccount[];
+  /** To staff: names the state of accounts and customers. A page that has one is told only what changed in them since. */
+  state?: string;
+  onlyChanges?: true;
   /** By account, oldest first. */
   statements?: Record<string, StatementRow[]>;
   earlier?: Record<string, number>;

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankView } from '#bank/rules/records.ts';
+import { wholeView } from '#bank/rules/whole-view.ts';
 import { testPlatform, type Visitor } from '../../platform.fixture.ts';
 import { remindBlocked } from './blocks.ts';
 
@@ -80,4 +81,28 @@ test('two colleagues who look at one account change what each of them touched, a
   const set = async (wanted: object) => (await pavel.post(`${STAFF}/fees`, { ...wanted, seen: fees }, {}, 'PUT')).status;
   expect([await set(other), await set(fees), await set({ exchange: { fixed: '0.50', bps: '30' } })]).toEqual([200, 200, 409]);
   expect(((await pavel.get(STAFF)).body as BankView).fees![0]).toMatchObject(other.exchange);
+});
+
+test('a desk that says what it knows is told what changed since, and shows the same as one that asks for all', async () => {
+  const anna = await signedIn('member@zunt.example');
+  let shown = (await pavel.get(STAFF)).body as BankView;
+  const { id } = shown.accounts.find(({ holderEmail }) => holderEmail === 'third@zunt.example')!;
+  const booking = { debit: 'gl:xchg', credit: `acc:${id}`, amount: '5.00', date: '2026-03-02', text: 'Gift', reference: '' };
+  const own = { type: 'private', currency: 'USD', requestId: 'a third account' };
+  const changes: [change: () => Promise<unknown>, isPart: boolean][] = [
+    [async () => {}, true],
+    [() => pavel.post(`${STAFF}/bookings`, { ...booking, requestId: 'a gift' }), true],
+    [() => pavel.post(`${STAFF}/accounts/${id}`, { holderName: 'Marta Keller Ltd', type: 'business' }, {}, 'PUT'), false],
+    [() => anna.post('/marketplace/api/bank/holvant/me/accounts', own), false],
+    [() => pavel.post(`${STAFF}/customers/block`, { customer: 'third', note: 'Call us' }), false],
+    [() => pavel.post(`${STAFF}/customers/unblock`, { customer: 'third' }), false],
+  ];
+  for (const [change, isPart] of changes) {
+    await change();
+    const answer = (await pavel.get(`${STAFF}?known=${shown.state}`)).body as BankView;
+    expect([answer.onlyChanges ?? false, answer.accounts.length < shown.accounts.length]).toEqual([isPart, isPart]);
+    shown = wholeView(answer, shown);
+    const { accounts, customers } = (await pavel.get(STAFF)).body as BankView;
+    expect([shown.accounts, shown.customers]).toEqual([accounts, customers]);
+  }
 });

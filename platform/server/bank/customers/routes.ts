@@ -1,7 +1,4 @@
-// Who banks here, as the bank's staff see it: they open accounts for people and keep the names on them.
-import { accountRef } from '#bank/rules/book.ts';
-import { fmt } from '#bank/rules/money.ts';
-import type { BankView, Customer, HistoryRow } from '#bank/rules/records.ts';
+import type { BankView, HistoryRow } from '#bank/rules/records.ts';
 import { changesBetween } from '#page/rules/record-changes.ts';
 import { type Database, everyNowAndThen, run } from '../../base/database.ts';
 import { optional, readFields, record, text, textUpTo } from '../../base/fields.ts';
@@ -9,58 +6,14 @@ import { once } from '../../base/once.ts';
 import type { Subsystem } from '../../base/platform.ts';
 import { merged } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
-import { everybody, type Person, personById } from '../../base/sessions.ts';
-import { begunChecks, kycFiles } from '../../identity-check/review.ts';
-import { kycStatus } from '../../identity-check/store.ts';
+import { everybody, personById } from '../../base/sessions.ts';
 import { memberBehind } from '../../mail/mailboxes.ts';
-import { type Account, accountById, accountsOf, allAccounts, BUILDING, openAccount } from '../accounts.ts';
+import { type Account, accountById, accountsOf, BUILDING, openAccount } from '../accounts.ts';
 import { bankAnswers, STAFF } from '../answers.ts';
-import { cardCounts } from '../cards/cards.ts';
 import { ACCOUNT_TYPES, checkKind } from '../fields.ts';
-import { addUp } from '../journal/check-book.ts';
-import { terminals } from '../pos/terminals.ts';
-import { shownAccount } from '../shown-account.ts';
-import { sponsorships } from '../sponsorships.ts';
 import { bookerNames, sideNames, sideOf, statementPart } from '../statements.ts';
-import { blockCustomer, blocks, remindBlocked, unblockCustomer } from './blocks.ts';
-
-/** What moved on each account, in cents. */
-function turnovers(database: Database): (account: Account) => number {
-  const { debit, credit } = addUp(database);
-  return ({ id, currency }) => {
-    const key = `${accountRef(id)}\n${currency}`;
-    return (debit.get(key)?.amount ?? 0) + (credit.get(key)?.amount ?? 0);
-  };
-}
-
-function customersOf(database: Database, accounts: readonly Account[], people: readonly Person[]): Customer[] {
-  const held = new Map<string, Account[]>();
-  for (const account of accounts) {
-    const own = held.get(account.holder);
-    if (own) own.push(account);
-    else held.set(account.holder, [account]);
-  }
-  const [turnoverOf, blocked, cards, pos] = [turnovers(database), blocks(database), cardCounts(database), terminals(database)];
-  const checked = new Set(begunChecks(database));
-  return people.flatMap(({ id, name, email }) => {
-    const own = held.get(id);
-    if (!own) return [];
-    const turnover = new Map<string, number>();
-    for (const account of own) turnover.set(account.currency, (turnover.get(account.currency) ?? 0) + turnoverOf(account));
-    const block = blocked.get(id);
-    const isKnown = checked.has(id);
-    return {
-      ...{ key: id, name, email, accounts: own.map((account) => account.id), currencies: [...turnover.keys()] },
-      turnover: [...turnover].map(([currency, sum]) => (turnover.size > 1 ? `${currency} ${fmt(sum)}` : fmt(sum))),
-      cards: own.reduce((sum, account) => sum + (cards.get(account.id) ?? 0), 0),
-      pos: pos.get(id) ?? '',
-      ...{ light: block ? ('red' as const) : ('green' as const), note: block?.note ?? '', canBlock: !block, canUnblock: !!block },
-      identity: isKnown ? (kycStatus(database, id).state ?? '') : 'not started',
-      kycId: isKnown ? id : '',
-      ...(isKnown && { kycFiles: kycFiles(database, id) }),
-    };
-  });
-}
+import { blockCustomer, remindBlocked, unblockCustomer } from './blocks.ts';
+import { listed } from './listed.ts';
 
 const SHOWN_HISTORY = 200;
 
@@ -74,17 +27,12 @@ function historyOf(database: Database, accounts: readonly Account[]): HistoryRow
 }
 
 /** The statement of the account that is open on the page comes along. */
-function customers(database: Database, open?: string, customer?: string): Partial<BankView> {
-  const people = everybody(database);
-  const holders = new Map(people.map((person) => [person.id, person]));
-  const accounts = allAccounts(database);
-  const shown = accounts.find(({ id }) => id === open);
+function customers(database: Database, { account = '', customer, known }: Record<string, string | undefined>): Partial<BankView> {
+  const shown = accountById(database, account);
   const part = shown && statementPart(database, sideOf(shown), {}, { bookers: bookerNames(database) });
-  const sponsored = sponsorships(database);
   return {
     building: BUILDING,
-    accounts: accounts.map((account) => shownAccount(database, account, holders.get(account.holder)!, sponsored.get(account.id))),
-    customers: customersOf(database, accounts, people),
+    ...listed(database, known),
     ...(customer && { customerHistory: { customer, rows: historyOf(database, accountsOf(database, customer)) } }),
     ...(part && { statement: { account: shown.id, rows: part.rows, earlier: part.from } }),
   };
@@ -93,7 +41,7 @@ function customers(database: Database, open?: string, customer?: string): Partia
 export const customerRoutes: Subsystem['routes'] = (app, platform) => {
   const { database } = platform;
   const { staff } = bankAnswers(platform);
-  staff.show((asked) => customers(database, asked.req.query('account'), asked.req.query('customer')));
+  staff.show((asked) => customers(database, asked.req.query()));
 
   everyNowAndThen(database, 60_000, 'Reminding blocked customers', () => remindBlocked(platform));
 

@@ -2,6 +2,7 @@
 import { fmt } from '#bank/rules/money.ts';
 import type { BookkeepingCheck, LedgerSum } from '#bank/rules/records.ts';
 import { type Database, row, rows } from '../../base/database.ts';
+import { kept } from '../../base/kept.ts';
 import { ledgerAccounts } from '../ledger.ts';
 
 const LISTED_PROBLEMS = 50;
@@ -63,10 +64,15 @@ const sorted = (sums: Map<string, Sum>): [string, Sum][] => [...sums].sort(([one
 /** Every booking names two sides that exist and take its currency; then both are summed by themselves. */
 export function checkBook(database: Database): { check: BookkeepingCheck; trialBalance: LedgerSum[] } {
   const own = new Map(ledgerAccounts(database).map(({ ref, label, currency }) => [ref, { label, currency }]));
-  const accounts = new Map(
-    rows<{ ref: string; currency: string }>(database, `select 'acc:' || id as ref, currency from bank_accounts`).map(
-      ({ ref, currency }) => [ref, { label: CUSTOMERS, currency }] as const,
-    ),
+  const accounts = kept(
+    database,
+    'accounts in the book',
+    () =>
+      new Map(
+        rows<{ ref: string; currency: string }>(database, `select 'acc:' || id as ref, currency from bank_accounts`).map(
+          ({ ref, currency }) => [ref, { label: CUSTOMERS, currency }] as const,
+        ),
+      ),
   );
   const sums = addUp(database);
   const totals = new Map<string, Sum>();
