@@ -19,6 +19,7 @@ import { conference } from '../bench/conference.ts';
 import { cryptoDashboard } from '../bench/crypto-dashboard.ts';
 import { cutWhite } from '../bench/cut-white.ts';
 import { dataSheet } from '../bench/data-sheet.ts';
+import { deskAnswer } from '../bench/desk-answer.ts';
 import { dragWindows } from '../bench/drag.ts';
 import { matching, restingMarket } from '../bench/exchange.ts';
 import { letterPdf } from '../bench/letter-pdf.ts';
@@ -99,6 +100,7 @@ const measures: Record<string, () => Comparison | Comparison[] | Promise<Compari
   openOwners: async () => openOwners(await context.newPage(), dataFolder),
   matching,
   openPages,
+  deskAnswer,
   certificates,
   dataSheet: async () => dataSheet(await context.newPage()),
   terminalPayment: async () => terminalPayment(await context.newPage()),
