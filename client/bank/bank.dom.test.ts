@@ -8,7 +8,7 @@ import { openCards, openOwnPage } from './own-pages.ts';
 import { bank, render } from './page.ts';
 import { folded, unfold } from './parts.ts';
 import { cxDrawPriceChart } from './price-chart.ts';
-import { act, load, send } from './request.ts';
+import { act, book, load, send } from './request.ts';
 import type { BankAccount, BankAnswer, BankView } from './rules/records.ts';
 
 const account = (id: string, balance: string) =>
@@ -89,6 +89,17 @@ test('a booking whose answer was lost shows as soon as the bank can be read', as
   await act({ work: () => Promise.reject(new TypeError('The line was lost')), done: 'Sent.' });
   await vi.waitFor(() => expect(shown()).toBe('EUR 93.00'));
   expect(bank.status.textContent).toBe('The line was lost');
+});
+
+test('what was refused and goes through later is told as sent, though its first answer was lost', async () => {
+  const rent = { path: '/transfers', body: { amount: '800.00' }, done: 'Sent.', form: '' };
+  vi.mocked(fetch).mockResolvedValueOnce(new Response('{"error":"Not covered by the balance"}', { status: 409 }));
+  await book(rent);
+  expect(bank.status.textContent).toBe('Not covered by the balance');
+  vi.mocked(fetch).mockImplementation(async (address) => answer({ ...view('100.00'), repeated: String(address).includes('transfers') }));
+  vi.mocked(fetch).mockRejectedValueOnce(new TypeError('The line was lost'));
+  await book(rent);
+  expect(bank.status.textContent).toBe('Sent.');
 });
 
 test('somebody who could not be shown the bank can try again', async () => {

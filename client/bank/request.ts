@@ -148,6 +148,11 @@ export function book({ path, body, fee, done, form, after }: Booking): Promise<v
       const answer = await writeOnce(address, body, (sent) => {
         tries += 1;
         return send(path, { ...sent, fee });
+      }).catch((failure: unknown) => {
+        // Refused before anybody could have booked it: the same next month is no repetition.
+        const isRefused = failure instanceof ApiError && failure.status < 500 && !mayRetry(failure);
+        if (isRefused && tries === 1 && sentAt === undefined) bookingIds.taken([address, body]);
+        throw failure;
       });
       // Asked for again within this press, it was this press that booked.
       return tries > 1 && sentAt === undefined ? { ...answer, repeated: undefined } : answer;
