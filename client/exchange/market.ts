@@ -63,6 +63,7 @@ function keepGoing(): void {
     if (document.visibilityState !== 'visible') return;
     void loadMarkets();
     void loadSymbol();
+    if (config.signedIn) void loadMe();
   });
 }
 

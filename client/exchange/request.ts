@@ -1,7 +1,11 @@
 // Asking the exchange.
 import { answerOrder } from '#page/answer-order.ts';
 import { ApiError, askServer } from '#page/ask-server.ts';
+import { retry } from '#page/retry.ts';
 import { state, tell } from './state.ts';
+
+/** What was only asked for and lost on the line is asked for once more before anybody hears of it. */
+const READ_AGAIN_MS = [700];
 
 /** A GET, or with a body a POST. Fails in the server's words; a failure without a status never reached it. */
 export const api = <Answer>(path: string, body?: unknown, headers: Record<string, string> = {}): Promise<Answer> =>
@@ -16,8 +20,11 @@ async function ask<Answer>(
   { method, body, headers }: { method?: string; body?: unknown; headers?: Record<string, string> },
 ): Promise<Answer> {
   const sent = method ? { method, headers: { 'Content-Type': 'application/json', ...headers }, body: JSON.stringify(body) } : {};
+  // Whoever watches a market mostly has its newest answer. With a cache equal questions wait behind a late one, so all else goes without.
+  const cache = path.startsWith('/api/xchg/') ? 'no-cache' : 'no-store';
+  const call = () => askServer<Answer>(path, { credentials: 'same-origin', cache, otherwise, ...sent });
   try {
-    return await askServer<Answer>(path, { credentials: 'same-origin', cache: 'no-cache', otherwise, ...sent });
+    return await (method ? call() : retry(call, { waits: READ_AGAIN_MS }));
   } catch (failure) {
     // An administrator's session is another one.
     if (failure instanceof ApiError && failure.status === 401 && !path.startsWith('/admin')) {

@@ -29,6 +29,8 @@ const WORDS: [address: RegExp, words: Told][] = [
     ({ side, qty: units, symbol }, ticket) =>
       `Your order to ${side} ${units} ${symbol} reached the broker as ticket ${(ticket as OrderTicket).no}.`,
   ],
+  [/\/me\/orders\/[^/]+\/cancel$/, () => 'Your order was cancelled.'],
+  [/\/me\/tickets\/[^/]+\/withdraw$/, () => 'Your order was withdrawn from the broker.'],
   [/\/me\/deposits$/, ({ amount }) => `Your payment of ${amount} into the trading cash went through.`],
   [/\/me\/withdrawals$/, ({ amount }) => `Your payment of ${amount} to your bank account went through.`],
   [/\/listings\/([^/]+)\/dividend$/, ({ perUnit }, _, symbol) => `The dividend of ${perUnit} per unit of ${symbol} was paid.`],
