@@ -119,9 +119,8 @@ const end = (database: Database, no: number, status: OrderTicket['status'], reas
   );
 
 export function withdrawTicket(database: Database, owner: string, id: string): void {
-  const { no, owner: sender } = waitingTicket(database, id);
-  if (sender !== owner) refuse(404, 'This ticket is not there');
-  end(database, no, 'withdrawn');
+  if (!row(database, 'select 1 from exchange_tickets where no = ? and owner = ?', id, owner)) refuse(404, 'This ticket is not there');
+  end(database, waitingTicket(database, id).no, 'withdrawn');
 }
 
 export const rejectTicket = (database: Database, id: string, reason: string): void =>
