@@ -37,14 +37,24 @@ test('a booking without an answer is the same one after a reload and as long as 
   expect((await nextPage()).of(rent)).not.toBe(id);
 });
 
-test('what the server tells of is over, also for a page that did not send it', async () => {
+test('what the server tells of is over, also for another page once the one that sent it has ended', async () => {
   const id = bookingIds.of(order);
   const waiting = bookingIds.of(rent);
   const later = await nextPage();
+  expect(later.settled({ [id]: 'filled' })).toEqual([]);
+  dispatchEvent(new Event('pagehide'));
   expect(later.areWaiting('/xchg/me/')).toBe(true);
   expect(later.settled({ [id]: 'filled', another: null })).toEqual([{ id, wish: order, outcome: 'filled' }]);
   expect([later.areWaiting('/xchg/me/'), later.settled({ [id]: 'filled' }), later.of(order) === id]).toEqual([false, [], false]);
   expect(later.of(rent)).toBe(waiting);
+});
+
+test('a late answer leaves the same order alone that was sent since then', () => {
+  const first = bookingIds.of(order);
+  bookingIds.settled({ [first]: 'filled' });
+  const second = bookingIds.of(order);
+  bookingIds.taken(order, first);
+  expect([second === first, bookingIds.of(order)]).toEqual([false, second]);
 });
 
 test('a lost answer is asked for again under the same id, and a failure keeps it', async () => {

@@ -12,7 +12,12 @@ interface Unanswered {
   id: string;
   /** When it was sent last. */
   at: number;
+  /** The page that hears of it, until that page ends. */
+  page?: string;
 }
+const THIS_PAGE = newId();
+/** A page that was killed says no goodbye. */
+const LONGEST_WAIT_MS = 60_000;
 
 /** Another window may have settled one of these meanwhile. Pressed again here, it is still the same. */
 const ofThisPage = new Map<string, Unanswered>();
@@ -29,24 +34,33 @@ function personAt(address: string): string {
 const keyOf = (wish: Wish): string => JSON.stringify([personAt(wish[0]), wish]);
 const wishOf = (key: string): Wish => (JSON.parse(key) as [string, Wish])[1];
 
-function forget(key: string): void {
+/** Only what has this `id`: the same may have been sent anew by the time a late answer comes. */
+function forget(key: string, id: string | undefined): void {
   const unanswered = ofAllWindows();
-  ofThisPage.delete(key);
-  unanswered.delete(key);
+  if (!id || ofThisPage.get(key)?.id === id) ofThisPage.delete(key);
+  if (!id || unanswered.get(key)?.id === id) unanswered.delete(key);
   keep(unanswered);
 }
+
+// From now on the next page tells what became of it.
+addEventListener('pagehide', () => {
+  const unanswered = ofAllWindows();
+  const own = [...unanswered.values()].filter(({ page }) => page === THIS_PAGE);
+  for (const sent of own) sent.page = undefined;
+  if (own.length) keep(unanswered);
+});
 
 export const bookingIds = {
   of(wish: Wish): string {
     const key = keyOf(wish);
     const unanswered = ofAllWindows();
     const id = ofThisPage.get(key)?.id ?? unanswered.get(key)?.id ?? newId();
-    const booking = { id, at: Date.now() };
+    const booking = { id, at: Date.now(), page: THIS_PAGE };
     ofThisPage.set(key, booking);
     keep(unanswered.set(key, booking));
     return id;
   },
-  taken: (wish: Wish): void => forget(keyOf(wish)),
+  taken: (wish: Wish, id?: string): void => forget(keyOf(wish), id),
   /** When this was sent without an answer, if it was. */
   sentAt(wish: Wish): number | undefined {
     const key = keyOf(wish);
@@ -56,13 +70,16 @@ export const bookingIds = {
   areWaiting: (path: string): boolean => [...ofThisPage, ...ofAllWindows()].some(([key]) => wishOf(key)[0].startsWith(path)),
   /**
    * What was sent without an answer and is among the `answered` requests that the server tells of. It is over with that: the same again is
-   * another.
+   * another. What another page still waits for is left to that page.
    */
   settled<Outcome>(answered: Record<string, Outcome> = {}): { id: string; wish: Wish; outcome: Outcome }[] {
     const found = [...new Map([...ofAllWindows(), ...ofThisPage])]
-      .filter(([, { id }]) => Object.hasOwn(answered, id))
+      .filter(([, { id, page, at }]) => {
+        const isOurs = !page || page === THIS_PAGE || at < Date.now() - LONGEST_WAIT_MS;
+        return isOurs && Object.hasOwn(answered, id);
+      })
       .map(([key, { id }]) => ({ id, wish: wishOf(key), outcome: answered[id]! }));
-    for (const { wish } of found) forget(keyOf(wish));
+    for (const { id, wish } of found) forget(keyOf(wish), id);
     return found;
   },
 };

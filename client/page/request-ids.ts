@@ -7,8 +7,8 @@ import { newId } from './rules/new-id.ts';
 export interface RequestIds {
   /** The id of this wish. Another wish has another one, and so has the same one after it was taken. */
   of(wish: unknown): string;
-  /** Its answer was heard: who wishes the same again means another. */
-  taken(wish: unknown): void;
+  /** Its answer was heard: who wishes the same again means another. With its `id`, one that was sent since then stays. */
+  taken(wish: unknown, id?: string): void;
 }
 
 /** The ids of this page. */
@@ -22,7 +22,9 @@ export function requestIds(makeId = newId): RequestIds {
       waiting.set(text, id);
       return id;
     },
-    taken: (wish) => void waiting.delete(key(wish)),
+    taken(wish, id) {
+      if (!id || waiting.get(key(wish)) === id) waiting.delete(key(wish));
+    },
   };
 }
 
@@ -36,6 +38,6 @@ export const AGAIN_AFTER = [700, 2000];
 export async function sendOnce<Answer>(ids: RequestIds, wish: unknown, send: (requestId: string) => Promise<Answer>): Promise<Answer> {
   const id = ids.of(wish);
   const answer = await busy(() => retry(() => send(id), { waits: AGAIN_AFTER }));
-  ids.taken(wish);
+  ids.taken(wish, id);
   return answer;
 }
