@@ -125,11 +125,19 @@ test('in a frame the page around closes and sizes the bank', async () => {
   ]);
 });
 
-test('on a phone the services stand at the thumb, and nothing is wider than the screen', async () => {
+test('on a phone the services stand at the thumb, nothing is wider than the screen, and Back leads to the service before', async () => {
   const page = await openBank('member@zunt.example', PHONE);
   await page.locator('[data-tile=money]').tap();
   await page.locator('[data-form=sending]').waitFor();
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+  await page.locator('[data-tile=portfolio]').tap();
+  await page.locator('.sec-own').waitFor();
+  const back = () => page.evaluate(() => history.back());
+  await back();
+  await page.locator('[data-form=sending]').waitFor();
+  await back();
+  await page.locator('.bk-account').first().waitFor();
+  expect(new URL(page.url()).pathname).toBe(BANK);
 });
 
 test('somebody signed in tries the demo, which begins empty, and finds the way back', async () => {

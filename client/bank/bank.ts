@@ -4,6 +4,7 @@ import { hearOtherWindows } from '#page/window-channel.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { typePoints } from '#ui/type-points.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { arrange } from './columns.ts';
 import { openExample } from './demo.ts';
 import { feature } from './feature.ts';
@@ -84,6 +85,12 @@ async function openTerminal(key: string): Promise<void> {
 function openService(tile: string): void {
   if (openOwnPage(tile)) return;
   if (!bank.demo && Object.hasOwn(PAYMENT_KEYS, tile)) return void openTerminal(tile);
+  const before = bank.tile;
+  if (tile !== before) letBackUndo(() => showService(before));
+  showService(tile);
+}
+
+function showService(tile: string): void {
   bank.tile = tile;
   say();
   render();

@@ -2,6 +2,7 @@
 import type { CompanyApplication, CompanyRecord, CorporateState } from '#company/rules/records.ts';
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { applicationBox } from './application.ts';
 import { certificatePreviews } from './certificates/previews.ts';
 import { companyBox, newCompanyBox } from './company-box.ts';
@@ -70,8 +71,13 @@ function records(
         type: 'button',
         'aria-label': `Open ${name}`,
         onclick() {
-          page.state.open[tab] = id;
-          render();
+          const before = page.state.open[tab];
+          const show = (record: string | undefined): void => {
+            page.state.open[tab] = record;
+            render();
+          };
+          if (id !== before) letBackUndo(() => show(before));
+          show(id);
         },
       },
       'Open',

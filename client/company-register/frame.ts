@@ -4,6 +4,7 @@ import type { ApiError } from '#page/ask-server.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 import { api, REGISTER, readAgain } from './api.ts';
 import { markChosen } from './certificates/designs.ts';
 import { CERTIFICATE_TABS, certificateScroller, keepArtworkFresh } from './certificates/scroller.ts';
@@ -26,6 +27,12 @@ const tabButton = (tab: string): HTMLButtonElement => document.querySelector<HTM
 const paneOf = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${CSS.escape(tab)}"]`)!;
 
 export function choose(tab: string): void {
+  const before = page.state.tab;
+  if (tab !== before) letBackUndo(() => show(before));
+  show(tab);
+}
+
+function show(tab: string): void {
   page.state.tab = tab;
   for (const [key] of page.config.tabs) {
     const isChosen = key === tab;
