@@ -4,7 +4,7 @@ import { busy } from '#page/busy.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { tellFoldersChanged } from '../changes.ts';
-import type { CloudEntry, CloudFound, CloudListing } from '../rules/cloud-entry.ts';
+import { type CloudEntry, type CloudFound, type CloudListing, wholeListing } from '../rules/cloud-entry.ts';
 
 export const cloudBase = (profile: string): string => `/api/mailboxes/${encodeURIComponent(profile)}/cloud`;
 
@@ -29,8 +29,20 @@ async function change<Answer>(profile: string, address: string, options: Request
 const send = <Answer = unknown>(profile: string, action: string, body: object): Promise<Answer | undefined> =>
   change<Answer>(profile, `/${action}`, { method: 'POST', body: JSON.stringify({ ...body, requestId: newId() }) });
 
-export const listFolder = (profile: string, path: string): Promise<CloudListing> =>
-  api(`${cloudBase(profile)}?path=${encodeURIComponent(path)}`);
+/** The folders that were shown last: of one with thousands of files only what changed is sent again. */
+const lately = new Map<string, CloudListing>();
+const MOST_LATELY = 12;
+
+export async function listFolder(profile: string, path: string): Promise<CloudListing> {
+  const address = `${cloudBase(profile)}?path=${encodeURIComponent(path)}`;
+  const before = lately.get(address);
+  const answer = await api<CloudListing>(before?.state ? `${address}&known=${before.state}` : address);
+  const listing = wholeListing(answer, before);
+  lately.delete(address);
+  if (listing.path === path) lately.set(address, listing);
+  if (lately.size > MOST_LATELY) lately.delete(lately.keys().next().value!);
+  return listing;
+}
 /** What holds these words; without any, what was changed last. */
 export const findItems = (profile: string, words: string): Promise<CloudFound> =>
   api(`${cloudBase(profile)}/find?${words ? `q=${encodeURIComponent(words)}` : 'recent=1'}`);

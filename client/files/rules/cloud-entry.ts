@@ -31,6 +31,23 @@ export interface CloudFound {
 /** What is in one folder. */
 export interface CloudListing extends CloudFound {
   path: string;
+  /** Names this state of it, for whoever asks again. */
+  state?: string;
+  /** The names that changed since the state that was known; what is there of them comes along, and nothing else. */
+  changed?: string[];
+}
+
+/** With what was known `before` and stayed. */
+export function wholeListing(answer: CloudListing, before: CloudListing | undefined): CloudListing {
+  const { changed, ...listing } = answer;
+  if (!changed || !before) return listing;
+  const others = new Set(changed);
+  const stayed = ({ name }: CloudEntry): boolean => !others.has(name);
+  return {
+    ...listing,
+    folders: [...before.folders.filter(stayed), ...answer.folders],
+    files: [...before.files.filter(stayed), ...answer.files],
+  };
 }
 
 export const entriesOf = ({ folders, files }: Pick<CloudFound, 'folders' | 'files'>): Listed[] => [

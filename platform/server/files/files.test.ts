@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import type { CloudFound } from '#files/rules/cloud-entry.ts';
+import { type CloudFound, type CloudListing, wholeListing } from '#files/rules/cloud-entry.ts';
 import { filesFolder } from '../base/settings.ts';
 import { testPlatform, type Visitor } from '../platform.fixture.ts';
 
@@ -122,6 +122,33 @@ test.each([
   ['', 'a\\b'],
 ])('no file goes to %j as %j', async (folder, name) => {
   expect((await put(folder, name, 'x')).status).toBeGreaterThanOrEqual(400);
+});
+
+test('a window that shows a folder is told what changed in it, and shows the same as one that asks for all', async () => {
+  const read = async (path: string, known = ''): Promise<CloudListing> => (await anna.get(`${BASE}?${at(path)}&known=${known}`)).body;
+  const sorted = ({ files, folders }: CloudListing) => [files, folders].map((list) => list.toSorted((a, b) => (a.name < b.name ? -1 : 1)));
+  for (const path of ['Shown', 'Shown/Below', 'Aside']) await makeFolder(path);
+  for (const name of ['a.txt', 'b.txt', 'c.txt', 'd.txt']) await put('Shown', name, name);
+  let shown = await read('Shown');
+  const changes: [change: () => Promise<unknown>, changed: string[] | undefined][] = [
+    [async () => {}, []],
+    [() => put('Shown', 'e.txt', 'New'), ['e.txt']],
+    [() => move('Shown/a.txt', 'Shown/f.txt'), ['a.txt', 'f.txt']],
+    [() => move('Shown/b.txt', 'Aside/b.txt'), ['b.txt']],
+    [() => anna.post(`${BASE}/tags`, { path: 'Shown/c.txt', tags: ['Red'] }), ['c.txt']],
+    [() => anna.post(`${BASE}?${at('Shown/Below')}`, {}, {}, 'DELETE'), ['Below']],
+    [() => put('Aside', 'g.txt', 'Elsewhere'), []],
+    [() => move('Shown', 'Another').then(() => move('Aside', 'Shown')), undefined],
+  ];
+  for (const [change, changed] of changes) {
+    await change();
+    const answer = await read('Shown', shown.state);
+    expect(answer.changed?.toSorted()).toEqual(changed);
+    shown = wholeListing(answer, shown);
+    expect(sorted(shown)).toEqual(sorted(await read('Shown')));
+  }
+  // Under its former name it is another place, with other paths.
+  expect((await read('Another', shown.state)).changed).toBeUndefined();
 });
 
 test('a folder cannot go into itself', async () => {

@@ -142,17 +142,45 @@ function found(platform: Platform, mailbox: string, folders: Map<number, string>
 export const usedBytes = (database: Database, mailbox: string): number =>
   row<{ used: number | null }>(database, 'select sum(size) as used from cloud_items where mailbox = ?', mailbox)?.used ?? 0;
 
-export function listFolder(platform: Platform, mailbox: string, path: string): CloudListing {
+/** `known` is the state of the folder that a window shows. */
+export function listFolder(platform: Platform, mailbox: string, path: string, known = ''): CloudListing {
+  const { database } = platform;
   const folder = requireFolder(platform, mailbox, path);
   const folders = foldersOf(platform, mailbox);
+  const at = folders.get(folder)!;
+  const { last } = row<{ last: number }>(database, 'select ifnull(max(no), 0) as last from cloud_changes')!;
+  const state = `${folder}-${last}`;
+  // Under another name all of its paths are others.
+  const changed = at === partsOf(path).join('/') ? changedNames(database, mailbox, folder, known) : undefined;
   const items = rows<Item>(
-    platform.database,
-    `select ${COLUMNS} from cloud_items where mailbox = ? and ifnull(parent, 0) = ? order by name`,
-    mailbox,
-    folder,
+    database,
+    `select ${COLUMNS} from cloud_items where mailbox = ? and ifnull(parent, 0) = ?
+       ${changed ? 'and name in (select value from json_each(?))' : ''} order by name`,
+    ...[mailbox, folder, ...(changed ? [JSON.stringify(changed)] : [])],
   );
-  return { path: folders.get(folder)!, ...found(platform, mailbox, folders, items) };
+  return { path: at, state, changed, ...found(platform, mailbox, folders, items) };
 }
+
+/** So many changes are remembered. */
+const REMEMBERED = 50_000;
+const MOST_CHANGED = 500;
+
+/** What came, changed or went in a folder since a state of it; nothing where that is another folder's, or too long ago. */
+function changedNames(database: Database, mailbox: string, folder: number, known: string): string[] | undefined {
+  const [of, since = NaN] = known.split('-').map(Number);
+  if (of !== folder || !(since >= 0)) return undefined;
+  const { first } = row<{ first: number }>(database, 'select ifnull(min(no), 0) as first from cloud_changes')!;
+  if (since < first - 1) return undefined;
+  const names = rows<{ name: string }>(
+    database,
+    'select distinct name from cloud_changes where mailbox = ? and parent = ? and no > ? limit ?',
+    ...[mailbox, folder, since, MOST_CHANGED + 1],
+  ).map(({ name }) => name);
+  return names.length > MOST_CHANGED ? undefined : names;
+}
+
+export const forgetChanges = (database: Database): number =>
+  run(database, 'delete from cloud_changes where no <= (select max(no) from cloud_changes) - ?', REMEMBERED);
 
 const searchWords = (name: string, tags: readonly string[]): string => searchable([name, ...tags].join('\n'));
 

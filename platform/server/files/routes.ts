@@ -1,5 +1,6 @@
 import { HTTPException } from 'hono/http-exception';
 import { inPieces } from '../base/access.ts';
+import { everyNowAndThen } from '../base/database.ts';
 import { list, optional, readFields, textUpTo } from '../base/fields.ts';
 import { answerFile, dropParts, keptFile, receiveBytes } from '../base/kept-files.ts';
 import { once } from '../base/once.ts';
@@ -18,6 +19,7 @@ import {
   deleteItem,
   expectUpload,
   findItems,
+  forgetChanges,
   type Item,
   listFolder,
   moveItem,
@@ -42,10 +44,11 @@ export const files: Subsystem = {
   routes(app, platform) {
     foldStoredWords(platform.database, 'cloud_items', 'id');
     dropParts(platform.settings, CLOUD);
+    everyNowAndThen(platform.database, 3600_000, 'Forgetting changes of folders', () => forgetChanges(platform.database));
     sharedPictureRoutes(app, platform);
     const mailboxOf = (asked: Asked): string => requireMailbox(platform, asked.get('person'), asked.req.param('mailbox')).id;
 
-    app.get(BASE, (asked) => asked.json(listFolder(platform, mailboxOf(asked), asked.req.query('path') ?? '')));
+    app.get(BASE, (asked) => asked.json(listFolder(platform, mailboxOf(asked), asked.req.query('path') ?? '', asked.req.query('known'))));
     app.get(`${BASE}/find`, (asked) => {
       const mailbox = mailboxOf(asked);
       const words = asked.req.query('q')?.trim();

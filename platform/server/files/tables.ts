@@ -22,4 +22,13 @@ export const fileTables = [
    create index cloud_items_with_tags on cloud_items (mailbox, tags) where tags <> '[]';
    create index cloud_items_by_size on cloud_items (mailbox, size);`,
   sharedPictureTable,
+  // Which names of a folder changed lately, so that a window that shows it needs no others.
+  `create table cloud_changes (no integer primary key autoincrement, mailbox text not null references mailboxes on delete cascade, parent integer not null, name text not null);
+   create index cloud_changes_of_folder on cloud_changes (mailbox, parent, no);
+   create trigger cloud_came after insert on cloud_items begin
+     insert into cloud_changes (mailbox, parent, name) values (new.mailbox, ifnull(new.parent, 0), new.name); end;
+   create trigger cloud_became after update of parent, name, size, digest, content_type, modified_at, tags on cloud_items begin
+     insert into cloud_changes (mailbox, parent, name) values (old.mailbox, ifnull(old.parent, 0), old.name), (new.mailbox, ifnull(new.parent, 0), new.name); end;
+   create trigger cloud_left after delete on cloud_items begin
+     insert into cloud_changes (mailbox, parent, name) values (old.mailbox, ifnull(old.parent, 0), old.name); end;`,
 ];
