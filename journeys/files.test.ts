@@ -126,7 +126,7 @@ test('the second press of a double click opens nothing that has come to its plac
   await expect.poll(() => page.locator('#cloudPath').textContent()).toBe('DOROVarezOuterInner');
 });
 
-test('on a phone one folder is shown at a time, and a held finger opens the menu', async () => {
+test('on a phone one folder is shown at a time, and Back leads through them', async () => {
   const page = await openFiles('member@zunt.example', PHONE);
   await item(page, 'Harbour Tower').tap();
   await item(page, 'Plans').waitFor();
@@ -134,4 +134,13 @@ test('on a phone one folder is shown at a time, and a held finger opens the menu
   await item(page, 'Photographs').tap();
   await item(page, 'East.jpg').tap();
   await page.locator('.zunt-attachment-viewer img').waitFor();
+  await page.goBack();
+  await page.locator('.zunt-attachment-viewer').waitFor({ state: 'detached' });
+  await page.goBack();
+  await item(page, 'Plans').waitFor();
+  await page.getByRole('button', { name: 'Select', exact: true }).tap();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Select', exact: true }).waitFor();
+  await page.goBack();
+  await item(page, 'Letters').waitFor();
 });

@@ -123,3 +123,17 @@ test('on a phone there is the list or the message', async () => {
   await message.waitFor();
   expect(await subject(page).isVisible()).toBe(false);
 });
+
+test('on a phone Back ends what was begun in the list, then leads to the inbox', async () => {
+  const page = await platform.visit('member@zunt.example', PHONE);
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Mail folders' }).tap();
+  await page.getByRole('button', { name: 'Sent', exact: true }).tap();
+  await page.getByRole('heading', { name: 'Sent', exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Select', exact: true }).tap();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Select', exact: true }).waitFor();
+  expect(await page.getByRole('heading', { name: 'Sent', exact: true }).isVisible()).toBe(true);
+  await page.goBack();
+  await page.getByRole('heading', { name: 'Inbox', exact: true }).waitFor();
+});

@@ -22,12 +22,20 @@ export function openFilePreview({ name, previewUrl, downloadUrl = previewUrl, re
   showInFrame();
   keepObjectUrl(revoke ? previewUrl : '');
   $('#filePreviewTitle').textContent = name;
-  $('#filePreviewFrame').src = previewUrl;
+  giveNewFrame(previewUrl);
   $('#filePreviewDownload').href = downloadUrl;
   $('#filePreviewDownload').download = name;
   $('#filePreviewCopyLink').hidden = !linkUrl;
   $('#filePreviewCopyLink').dataset.link = linkUrl;
   openFloatingWindow($('#filePreviewDialog'));
+}
+
+/** A frame that goes on to another address adds an entry to the history, and somebody's Back would do nothing. */
+function giveNewFrame(address = 'about:blank'): void {
+  const frame = $('#filePreviewFrame');
+  const next = frame.cloneNode() as typeof frame;
+  next.src = address;
+  frame.replaceWith(next);
 }
 
 /** Shows something of the page's own instead of the frame. */
@@ -52,7 +60,7 @@ export function keepObjectUrl(address: string): void {
 export function closeFilePreview(): void {
   $('#filePreviewContent').replaceChildren();
   $('#filePreviewDialog').close();
-  $('#filePreviewFrame').src = 'about:blank';
+  giveNewFrame();
   keepObjectUrl('');
 }
 

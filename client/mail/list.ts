@@ -9,6 +9,7 @@ import { drawLongList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import type { IconName } from '#ui/icon-names.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 import { deleteLabel, nameButton, spamAction } from './folder-actions.ts';
 import { leaving } from './leaving.ts';
@@ -251,8 +252,11 @@ function showBulkActions(): void {
   nameButton($('[data-bulk="trash"]')!, deleteLabel(state.folder === 'trash'));
 }
 
+const selectingStep = stepWhileOpen(() => setListSelecting(false));
+
 export function setListSelecting(on: boolean): void {
   selecting = on;
+  selectingStep(on);
   for (const card of allCards()) card.setAttribute('role', cardRole());
   $('.message-list-panel')!.classList.toggle('selecting', on);
   $('#listSelectButton').textContent = on ? 'Done' : 'Select';

@@ -3,6 +3,7 @@ import { ALL_MAILBOXES, rememberAllMailboxes } from '#page/all-mailboxes.ts';
 import { $$ } from '#page/dom.ts';
 import { listAllMailboxes } from '#page/person.ts';
 import { services } from '#page/services.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from './dom.ts';
 import { loadMessages, refreshMessages } from './load.ts';
 import { switchActiveMailbox } from './mailbox-choice.ts';
@@ -18,6 +19,9 @@ export async function chooseFromList(value: string): Promise<void> {
   services.shell?.closeMobileNav();
 }
 
+/** On a phone Back leads from every other folder to the inbox. */
+const folderStep = stepWhileOpen(() => openFolder($('.folder-item[data-folder="inbox"]')!));
+
 export async function openFolder(chosen: HTMLElement): Promise<void> {
   // What was looked for in the last folder must not hide the mails of this one.
   void services.shell?.endSearch();
@@ -27,6 +31,7 @@ export async function openFolder(chosen: HTMLElement): Promise<void> {
     item.ariaCurrent = String(item === chosen);
   }
   services.shell?.showView('mail');
+  folderStep(state.folder !== 'inbox');
   await loadMessages();
 }
 

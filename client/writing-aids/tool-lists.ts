@@ -1,6 +1,7 @@
 // The tools of the mail, the composer and the letter as one list at the pointer: a right click brings it, or a finger that is held where
 // the device has nothing of its own to offer.
 import { caretAt } from '#ui/caret-at.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { isPhone, replay } from './host.ts';
 import { PICTURES } from './liquid.ts';
 
@@ -173,7 +174,9 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     if (list.contains(document.activeElement) && written instanceof HTMLElement) written.focus({ preventScroll: true });
     list.classList.remove('is-listed');
     clearPlace(list);
+    step(false);
   };
+  const step = stepWhileOpen(hide);
   const isAskedFor = (target: EventTarget | null): target is Element =>
     target instanceof Element && !!target.closest(writing) && !target.closest('input, textarea, select') && !list.contains(target);
   const forget = (): void => {
@@ -184,6 +187,7 @@ export function bindToolList({ area, list, writing, pictureTools, everywhere = f
     asked?.(target);
     if (!list.contains(document.activeElement)) written = document.activeElement;
     placeList(list, spot, isFinger);
+    step(true);
   };
 
   area.addEventListener(
@@ -278,6 +282,12 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
   const hide = (): void => {
     list.classList.remove('is-floating');
     clearPlace(list);
+    step(false);
+  };
+  const step = stepWhileOpen(hide);
+  const show = (spot: Spot): void => {
+    floatList(list, spot);
+    step(true);
   };
   const forget = (): void => {
     clearTimeout(waiting);
@@ -298,7 +308,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
       waiting = window.setTimeout(() => {
         if (onHighlight(spot) || isPulling()) return;
         guard.arm();
-        floatList(list, spot);
+        show(spot);
       }, HELD_MS);
     },
     { passive: true },
@@ -320,7 +330,7 @@ export function bindPhoneTools(dialog: HTMLDialogElement, list: HTMLElement, pic
     const picture = !pictureTools.hidden && isPhone() && chosenPicture(dialog);
     if (!picture) return;
     const { left, top, width } = picture.getBoundingClientRect();
-    floatList(list, { x: left + width / 2, y: top });
+    show({ x: left + width / 2, y: top });
   }).observe(pictureTools, { attributeFilter: ['hidden'] });
 }
 

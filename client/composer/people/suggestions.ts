@@ -2,6 +2,7 @@
 import { avatar } from '#page/avatar.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { matchedPart, queryOf, type Suggestion, suggestionLines, suggestionsFor } from '../rules/suggestions.ts';
 import { contactsOf, readRecipientHistory, recipientHistoryKey } from './history.ts';
@@ -14,7 +15,14 @@ export const suggestedAddresses = (id: RecipientField): string[] => {
   return list.hidden ? [] : [...list.children].map((option) => (option as HTMLElement).dataset.address!);
 };
 
+const steps: Record<RecipientField, (isOpen: boolean) => void> = {
+  composeTo: stepWhileOpen(() => hideSuggestions('composeTo')),
+  composeCc: stepWhileOpen(() => hideSuggestions('composeCc')),
+  composeBcc: stepWhileOpen(() => hideSuggestions('composeBcc')),
+};
+
 function setOpen(id: RecipientField, open: boolean): void {
+  steps[id](open);
   listOf(id).hidden = !open;
   $(`#${id}`).ariaExpanded = String(open);
 }

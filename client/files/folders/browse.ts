@@ -9,6 +9,7 @@ import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { newest } from '#ui/newest.ts';
+import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
 import { renderDocumentList } from '../document-cards.ts';
 import { $ } from '../dom.ts';
 import {
@@ -52,6 +53,7 @@ export async function loadCloud({ quietly = false } = {}): Promise<void> {
   const { profile, query } = cloud;
   const { place, path } = shownVisit();
   showPlace();
+  followWithBack();
   try {
     if (query || place === 'recents') {
       const found = await findItems(profile, query);
@@ -123,6 +125,19 @@ export function stepCloud(by: 1 | -1): void {
   cloud.visited = { ...cloud.visited, at };
   emptySearch();
   void loadCloud();
+}
+
+/** For each place before the one shown, what forgets that a phone's Back leads there. */
+const backThere: (() => void)[] = [];
+const searchStep = stepWhileOpen(() => {
+  emptySearch();
+  void loadCloud();
+});
+
+function followWithBack(): void {
+  while (backThere.length > cloud.visited.at) backThere.pop()!();
+  while (backThere.length < cloud.visited.at) backThere.push(letBackUndo(() => stepCloud(-1)));
+  searchStep(!!cloud.query);
 }
 
 export function emptySearch(): void {

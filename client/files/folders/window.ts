@@ -4,6 +4,7 @@ import { services } from '#page/services.ts';
 import { hearOtherWindows } from '#page/window-channel.ts';
 import { click, type WiringRow, wire } from '#page/wiring.ts';
 import { icon } from '#ui/icon.ts';
+import { stepWhileOpen } from '#windows/back-steps.ts';
 import { documentsRecord, foldersRecord } from '../changes.ts';
 import { $ } from '../dom.ts';
 import { SORTS, type Sort } from '../rules/cloud-order.ts';
@@ -36,7 +37,9 @@ const HELD = 500;
 const STRAYED = 10;
 
 let pause: ReturnType<typeof setTimeout> | undefined;
+const selectingStep = stepWhileOpen(() => select(false));
 const select = (on: boolean): void => {
+  selectingStep(on);
   selectCloud(on);
   showSelection();
 };

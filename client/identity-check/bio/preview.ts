@@ -1,5 +1,6 @@
 // The camera of a bio scan or a document. It goes off the moment nobody can see its picture any more, and whatever waits for it gives up.
 import { h } from '#ui/h.ts';
+import { letBackUndo } from '#windows/back-steps.ts';
 
 export class CaptureCancelled extends Error {
   override name = 'CaptureCancelled';
@@ -45,6 +46,7 @@ export function openBioCamera({ frame, video, cue }: CameraBox, wanted = FACE): 
   seen.observe(frame);
   document.addEventListener('visibilitychange', () => document.hidden && close(), { signal });
   addEventListener('pagehide', close, { signal });
+  signal.addEventListener('abort', letBackUndo(close));
 
   function close(): void {
     if (signal.aborted) return;

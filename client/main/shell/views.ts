@@ -1,17 +1,25 @@
-// The views of the page: one is shown, on the home view two. A switch changes neither the address nor the history.
+// The views of the page: one is shown, on the home view two. A switch leaves the address alone.
 import { additions, broughtAs } from '#page/add-to-page.ts';
 import { $$ } from '#page/dom.ts';
+import { APP_EMBED } from '#page/page-flags.ts';
 import { phoneLook } from '#page/phone-look.ts';
-import { letBackUndo } from '#windows/back-steps.ts';
+import { letBackUndo, stepWhileOpen } from '#windows/back-steps.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 import { showAppHeaderMenu } from './menu-strip.ts';
+
+let mailView = 'home';
+/** On a phone Back leads to the mail from what was opened over it, such as a document that the search found. */
+const viewStep = stepWhileOpen(() => showView(mailView));
 
 /** Shows a view. The bank and the settings open in windows of their own where they can. */
 export function showView(name: string): void {
   const view = broughtAs('views', name);
   if (view?.instead?.()) return;
   state.view = name;
+  const isMail = name === 'home' || name === 'mail';
+  if (isMail) mailView = name;
+  if (!APP_EMBED) viewStep(!isMail);
   $('#appShell').classList.toggle('landing-active', name === 'home');
   showAppHeaderMenu();
   for (const panel of $$('.view-panel')) {
