@@ -152,4 +152,17 @@ test('a ticket shows the security pressed last, and its account once there is on
   const keys = sent.map(([, options]) => new Headers(options!.headers).get('Idempotency-Key'));
   expect(keys[0]).toBeTruthy();
   expect(keys[1]).toBe(keys[0]);
+
+  // Every answer is lost, and the account tells that it arrived.
+  $('#exTicketQty').value = '4';
+  answers.tickets = () => Promise.reject(new TypeError());
+  answers['/marketplace/api/xchg/me'] = () => {
+    const [, options] = vi.mocked(fetch).mock.calls.findLast(([path]) => String(path).endsWith('/tickets'))!;
+    return json({ answered: { [new Headers(options!.headers).get('Idempotency-Key')!]: { no: 'T-10' } } });
+  };
+  const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
+  $('#exTicketSubmit').click();
+  await until('#exTicketMessage', 'Your order to sell 4 TWO reached the broker as ticket T-10.');
+  clearInterval(hurry);
+  expect($('#exTicketQty').value).toBe('');
 });

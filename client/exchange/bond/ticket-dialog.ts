@@ -3,6 +3,7 @@ import { ApiError, askServer, textOf } from '#page/ask-server.ts';
 import { bookingIds } from '#page/booking-ids.ts';
 import { busy } from '#page/busy.ts';
 import { sendOnce } from '#page/request-ids.ts';
+import { mayRetry } from '#page/retry.ts';
 import { typePoints } from '#ui/type-points.ts';
 import { letBackUndo } from '#windows/back-steps.ts';
 import { type OrderTicket, type TicketPreview, ticketLabels } from '../rules/broker-ticket.ts';
@@ -103,13 +104,18 @@ async function send(): Promise<void> {
   const button = find<HTMLButtonElement>('#exTicketSubmit');
   const ticket = { symbol, side, price: price.value, qty: quantity.value };
   const mine = asked;
+  const done = (): void => {
+    if (quantity.value === ticket.qty && mine === asked) quantity.value = '';
+  };
   button.disabled = true;
   try {
     const sent = await sendOnce(bookingIds, [TICKETS, ticket], (requestId) => ask<{ ticket: OrderTicket }>(TICKETS, ticket, requestId));
-    if (quantity.value === ticket.qty && mine === asked) quantity.value = '';
+    done();
     say(`Order ticket ${sent.ticket.no} sent to the broker.`);
   } catch (failure) {
-    say(wordsOf(failure, 'The ticket could not be sent'), true);
+    const arrived = mayRetry(failure) ? await hearOfEarlier() : '';
+    if (arrived) done();
+    say(arrived || wordsOf(failure, 'The ticket could not be sent'), !arrived);
   } finally {
     button.disabled = false;
   }
