@@ -6,7 +6,7 @@ import { AGAIN_AFTER, requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
-import { APPLY, COMPANY, GREEN, LISTINGS, page, render } from './page.ts';
+import { APPLY, COMPANY, corporate, GREEN, LISTINGS, page, render } from './page.ts';
 import { withSession } from './session.ts';
 
 /** Saves of a record; what is done with a record has a longer address. */
@@ -26,8 +26,9 @@ export async function api<Answer>(address: string, body?: object, method = body 
       }),
     );
   if (!body) return retry(ask, { waits: READ_AGAIN_MS });
-  // What carries a request id is carried out once, so it goes again by itself when its answer was lost.
-  const answer = await ('requestId' in body ? retry(ask, { waits: AGAIN_AFTER }) : ask());
+  // What carries a request id is carried out once, and a state that is put twice is the same: both go again by themselves when their
+  // answer was lost.
+  const answer = await ('requestId' in body || method === 'PUT' ? retry(ask, { waits: AGAIN_AFTER }) : ask());
   const { open, created } = answer as { open?: string; created?: string };
   if (SAVES.test(address)) page.drafts?.submitted(open || created || '', token);
   return answer;
@@ -116,9 +117,16 @@ async function readLatest(): Promise<void> {
   render();
 }
 
-/** After an answer that was lost: shows what the register says, as soon as it can be reached. True when that is something else than before. */
-export async function learnOutcome(): Promise<boolean> {
-  const before = JSON.stringify(page.state.corporate);
-  await retry(readLatest);
-  return JSON.stringify(page.state.corporate) !== before;
-}
+/** Each reads a part of what the page shows, and says whether it is something else than before. */
+const learners = [
+  async (): Promise<boolean> => {
+    if (!corporate()) return false;
+    const before = JSON.stringify(page.state.corporate);
+    await retry(readLatest);
+    return JSON.stringify(page.state.corporate) !== before;
+  },
+];
+export const learnWith = (learner: () => Promise<boolean>): void => void learners.push(learner);
+
+/** After an answer that was lost: shows how things stand, as soon as the server can be reached. True when something has changed. */
+export const learnOutcome = async (): Promise<boolean> => (await Promise.all(learners.map((learn) => learn()))).includes(true);

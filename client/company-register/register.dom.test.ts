@@ -1,12 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page as browser } from 'vitest/browser';
 import type { CorporateState, RegisterFieldDef } from '#company/rules/records.ts';
+import { sendOnce } from './api.ts';
 import './company-register.css';
 import { field, valuesOf } from './fields.ts';
 import { floatWindow } from './floating.ts';
 import { newState, page } from './page.ts';
+import { act, message } from './parts.ts';
 import type { RegisterPageConfig } from './rules/page-config.ts';
 import { sheet, sheets } from './sheets.ts';
+import { tabRead } from './tab-reads.ts';
 
 const press = (element: Element | null | undefined): void => (element as HTMLElement).click();
 const shownWindows = (): (string | null)[] =>
@@ -90,4 +93,25 @@ test('a sheet says what is filled in and what is missing, and one is open at a t
   document.body.addEventListener('closed', closed, { capture: true });
   press(none);
   expect([company!.ariaExpanded, none!.ariaExpanded, closed.mock.calls.length]).toEqual(['false', 'true', 1]);
+});
+
+test('after lost answers the tab shows what was done, and its error goes', async () => {
+  let status = 'draft';
+  const fetched = vi.spyOn(globalThis, 'fetch').mockImplementation(async (_, options) => {
+    if (options?.method !== 'POST') return Response.json({ status });
+    status = 'review';
+    throw new TypeError('lost');
+  });
+  const application = tabRead<{ status: string }>('/green');
+  application.get();
+  await vi.waitFor(() => expect(application.get()).toEqual({ status }));
+  const line = message();
+  const said: (string | null)[] = [];
+  new MutationObserver(() => said.push(line.textContent)).observe(line, { childList: true });
+  const hurry = setInterval(() => dispatchEvent(new Event('online')), 20);
+  press(act('Send', '', line, () => application.change(() => sendOnce('/green/submit', {}))));
+  await vi.waitFor(() => expect(said).toEqual([expect.stringContaining('could not be reached'), '']));
+  expect(application.get()).toEqual({ status: 'review' });
+  clearInterval(hurry);
+  fetched.mockRestore();
 });

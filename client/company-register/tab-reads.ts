@@ -1,7 +1,8 @@
 // What a tab reads of the exchange: once for the page, and anew with the answer of every change.
 import type { ApiError } from '#page/ask-server.ts';
+import { retry } from '#page/retry.ts';
 import { newest } from '#ui/newest.ts';
-import { api } from './api.ts';
+import { api, learnWith } from './api.ts';
 import { page, type Read, render } from './page.ts';
 
 export interface TabRead<Answer> {
@@ -32,6 +33,16 @@ export function tabRead<Answer extends object>(address: string): TabRead<Answer>
     runs = false;
     render();
   }
+  learnWith(async () => {
+    if (!known || 'error' in known) return false;
+    const before = JSON.stringify(known);
+    const isWanted = reads();
+    const answer = await retry(() => api<Answer>(address));
+    if (!isWanted()) return false;
+    known = answer;
+    render();
+    return JSON.stringify(answer) !== before;
+  });
   // Others decide on what is shown here.
   addEventListener('focus', () => known && !('error' in known) && !runs && void read());
   return {

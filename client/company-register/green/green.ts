@@ -2,7 +2,7 @@
 
 import { type Children, lasting } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { api, recordSaver } from '../api.ts';
+import { recordSaver, sendOnce } from '../api.ts';
 import { greenSides } from '../certificates/sides.ts';
 import { certificateSheet } from '../certificates/stock-sheets.ts';
 import { field, formOf, grid, valuesOf } from '../fields.ts';
@@ -92,7 +92,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
     return answer.open ?? '';
   };
   const send = (path: string, body: object): Promise<GreenState> =>
-    green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
+    green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(record!.id)}/${path}`, body));
   const last = record?.history.findLast((event) => event.note)?.note;
   const example = act('Example certificate (PDF)', '', line, () => readPdf(settings.example, 'Example certificate', false));
   example.dataset.reads = '';
@@ -117,7 +117,7 @@ function box(record: GreenCertificateRecord | undefined, isOwn: boolean, { couns
         actAndDraw('Save', '', line, save),
         actAndDraw('Send to the lawyers', 'primary', line, async () => {
           const id = await save();
-          await green.change(() => api<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
+          await green.change(() => sendOnce<GreenState>(`${GREEN}/${encodeURIComponent(id)}/submit`, {}));
         }),
       ),
     record && !isOwn && counsel && record.status === 'review' && check(record, line, send),

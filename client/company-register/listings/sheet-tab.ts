@@ -122,7 +122,7 @@ function box(tab: string, kind: string, record: ListingRecord | undefined, state
     isAdmin: state.admin,
     save,
     send: (path, body, method = 'POST') =>
-      listings.change(() => api<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
+      listings.change(() => sendOnce<ListingBankState>(`${LISTINGS}/${encodeURIComponent(id)}/${path}`, body, method)),
   };
   const returned = record?.status === 'returned' && record.history.findLast(({ action }) => action === 'returned')?.note;
   const tabLabel = tabs.find(([key]) => key === tab)?.[1] ?? '';
@@ -364,7 +364,7 @@ function greenLink({ record, line }: Work): HTMLElement {
       input,
       act('Link issued certificate', '', line, async () => {
         const address = `${LISTINGS}/${encodeURIComponent(record.id)}/green-certificate`;
-        await listings.change(() => api<ListingBankState>(address, { number: input.value.trim() }));
+        await listings.change(() => sendOnce<ListingBankState>(address, { number: input.value.trim() }));
         render();
       }),
     ),

@@ -23,7 +23,9 @@ test('a certificate is issued by another lawyer than its applicant, linked to a 
   expect((await marta.post(`${GREEN}/${id}/submit`, {})).status).toBe(422);
   const met = Object.fromEntries(criteria.map(({ key }) => [key, { met: true, note: '' }]));
   await marta.post(`${GREEN}/${id}`, { ...application, criteria: met }, {}, 'PUT');
-  expect((await marta.post(`${GREEN}/${id}/submit`, {})).body.mine[0].status).toBe('review');
+  // The second is the first one's, whose answer was lost.
+  for (const requestId of ['sent', 'sent'])
+    expect((await marta.post(`${GREEN}/${id}/submit`, { requestId })).body.mine[0].status).toBe('review');
   expect((await marta.post(`${GREEN}/${id}`, application, {}, 'PUT')).status).toBe(409);
   expect((await marta.post(`${GREEN}/${id}/review`, { action: 'certify', checked: true })).status).toBe(403);
 

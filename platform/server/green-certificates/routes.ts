@@ -77,8 +77,9 @@ export const greenCertificates: Subsystem = {
       saveApplication(database, asked.get('person'), id, applicationFrom(await given(asked)));
       return answer(asked, id);
     });
-    app.post(`${GREEN}/:id/submit`, (asked) => {
-      submitApplication(database, asked.get('person'), asked.req.param('id'));
+    app.post(`${GREEN}/:id/submit`, async (asked) => {
+      const { requestId } = await readFields(asked, { requestId: text });
+      once(asked, platform, requestId, () => submitApplication(database, asked.get('person'), asked.req.param('id')));
       return answer(asked);
     });
     app.post(`${GREEN}/:id/review`, async (asked) => {
