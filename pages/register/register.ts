@@ -48,10 +48,13 @@ if (activation) {
 }
 
 async function activate(token: string): Promise<SignedIn> {
-  const first = await postProof<SignInResult>('/auth/activation', { token });
+  const first = await postProof<SignInResult & { address: string }>('/auth/activation', { token });
   const second = first.secondStep ? await secondStep(first.secondStep) : first;
   const last = second.changePassword
-    ? await changePassword(second.changePassword, 'Your mailbox is ready. Only you will know its password.')
+    ? await changePassword(
+        second.changePassword,
+        `Your mailbox is ready. You sign in as ${first.address}, with a password that only you know.`,
+      )
     : second;
   return { name: first.name ?? '', ...last };
 }

@@ -7,7 +7,7 @@ import { flag, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock, unlock } from '../base/secrets.ts';
-import { hashToken, newToken, type Person } from '../base/sessions.ts';
+import { hashToken, newToken, type Person, personById } from '../base/sessions.ts';
 import { signOutEverywhere } from '../identity/devices.ts';
 import { savePassword, storedPassword } from '../identity/member-passwords.ts';
 import { goOn } from '../identity/sign-ins.ts';
@@ -122,6 +122,7 @@ export function invitationRoutes(app: App, platform: Platform): void {
     const { token } = await readFields(asked, { token: text });
     const found = liveInvitation(platform, 'token', hashToken(token));
     if (!found) refuse(401, 'This link no longer works. Sign in with your own password, or ask your administrator for a new link.');
-    return asked.json(goOn(asked, platform, { person: found.person, kind: 'member', typed: true }));
+    const { email } = personById(platform.database, found.person)!;
+    return asked.json({ ...goOn(asked, platform, { person: found.person, kind: 'member', typed: true }), address: email });
   });
 }
