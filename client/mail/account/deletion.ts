@@ -1,5 +1,6 @@
 // Somebody deletes their own account, where the server lets them.
-import { api } from '#page/api.ts';
+import { ApiError, api } from '#page/api.ts';
+import { askServer } from '#page/ask-server.ts';
 import { $ } from '../dom.ts';
 
 export async function loadAccountDeletion(): Promise<void> {
@@ -25,7 +26,15 @@ export async function deleteOwnAccount(): Promise<void> {
     await api('/api/account/delete', { method: 'POST', body: JSON.stringify({ password: value }) });
     location.replace('/');
   } catch (failure) {
+    if (!(failure instanceof ApiError) && (await isGone())) return location.replace('/');
     status.textContent = (failure as Error).message;
     button.disabled = false;
   }
 }
+
+/** The answer to the deletion may have been lost on its way. */
+const isGone = (): Promise<boolean> =>
+  askServer('/api/account/deletion').then(
+    () => false,
+    (failure: unknown) => failure instanceof ApiError && failure.status === 401,
+  );
