@@ -13,7 +13,9 @@ export function writeBubble(text: string, from: 'ixo' | 'user'): void {
     // Over his head it would be cut off, or not be seen at all.
     makeRoomForWords();
     const isCut = parts.line.scrollHeight > parts.line.clientHeight || parts.character.matches('.is-small, .is-wordless, .has-no-room');
-    parts.panel.classList.toggle('has-long-answer', isCut);
+    // What he asks to have confirmed stands in the panel already.
+    const isAsked = !parts.confirm.hidden && parts.confirmText.textContent === text;
+    parts.panel.classList.toggle('has-long-answer', isCut && !isAsked);
   }
   parts.bubble.classList.toggle('from-user', from === 'user');
   parts.bubble.classList.add('is-visible');
