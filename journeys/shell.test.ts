@@ -63,6 +63,23 @@ test.each([{}, { viewport: { width: 820, height: 1180 } }, PHONE])('nothing move
   expect(await page.evaluate(() => (window as unknown as { moved: string[] }).moved)).toEqual([]);
 });
 
+test('without a line a press on a page of the city says so, and leaves the office as it is', async () => {
+  const page = await open();
+  await page.context().setOffline(true);
+  const gone = page.getByText('The service could not be reached. Check your connection and try again.');
+  const presses = [
+    () => page.getByRole('region', { name: 'Marketplace' }).getByRole('link').first().dispatchEvent('click'),
+    () => page.getByRole('link', { name: 'Lantern' }).click(),
+    () => page.locator('#ownHallLauncher').dispatchEvent('click'),
+  ];
+  for (const press of presses) {
+    await press();
+    await gone.first().click();
+    await gone.waitFor({ state: 'detached' });
+  }
+  expect(await page.locator('.message-card').count()).toBeGreaterThan(0);
+});
+
 test('the keyboard searches from anywhere and opens what it found: a mail, a conversation, a contact', async () => {
   const page = await open();
   await page.keyboard.press('Control+k');

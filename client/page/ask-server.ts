@@ -40,7 +40,7 @@ export interface ServerAnswer {
   data: Record<string, unknown>;
 }
 
-const OUT_OF_REACH = 'The service could not be reached. Check your connection and try again.';
+export const OUT_OF_REACH = 'The service could not be reached. Check your connection and try again.';
 
 /**
  * Sends a request and reads the whole answer; a body that is no JSON counts as empty. Without an answer, or with one that breaks

@@ -1,5 +1,6 @@
 // Which control does what. A room's table goes to the page with `addToPage({ controls })`.
 import { ApiError } from './api.ts';
+import { OUT_OF_REACH } from './ask-server.ts';
 import type { RoomIds } from './page-ids.ts';
 import { toast } from './toast.ts';
 
@@ -34,7 +35,8 @@ async function act(event: Event, control: HTMLElement, action: WiringRow['action
   try {
     await action(event, control);
   } catch (failure) {
-    toast(failure instanceof ApiError ? failure.message : 'That did not work. Please try again.', 'error');
+    const why = navigator.onLine ? 'That did not work. Please try again.' : OUT_OF_REACH;
+    toast(failure instanceof ApiError ? failure.message : why, 'error');
     throw failure;
   }
 }

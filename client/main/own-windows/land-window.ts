@@ -8,13 +8,14 @@ import { isSmallScreen } from '#windows/rules/device.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { framedAddress, mayBeFramed, withWindow } from '../rules/land-frame.ts';
+import { goToPage } from '../start/line-gone.ts';
 
 const CITY = '/marketplace';
 
 /** Opens a page of the site in a window, or goes there when it may not stand in a frame. */
 export async function openIconLink(link: string, title: string): Promise<void> {
   if (await canBeFramed(link)) openLandFrame(link, title);
-  else location.assign(link);
+  else await goToPage(link);
 }
 
 async function canBeFramed(link: string): Promise<boolean> {

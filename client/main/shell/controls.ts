@@ -10,6 +10,7 @@ import { arrowControls } from '#ui/arrow-rows.ts';
 import { menuUnderButton } from '#ui/menu-under-button.ts';
 import { $ } from '../dom.ts';
 import { openAdmin, openAdministration, openBusinessCommand, openProductAdministration } from '../own-windows/administration.ts';
+import { goToPage } from '../start/line-gone.ts';
 import { openLoginWindow } from '../start/session.ts';
 import { changeTextSize, showTextSize } from './text-size.ts';
 import { closeMobileNav, openControlView, showView, toggleMobileNav } from './views.ts';
@@ -46,9 +47,9 @@ export const SHELL: readonly WiringRow[] = [
   click('#productAdminLauncher', openProductAdministration),
   click('#bondTeamLauncher', () => openAdmin('bond')),
   click('#businessCommandLauncher', openBusinessCommand),
-  click('#letterCreatorLauncher', () => location.assign('/office')),
+  click('#letterCreatorLauncher', () => goToPage('/office')),
   click('[aria-controls="connectToolsPanel"]', async () => (await import('./connect-tools.ts')).toggleConnectTools()),
-  click('#ownHallLauncher', () => location.assign('/my-hall')),
+  click('#ownHallLauncher', () => goToPage('/my-hall')),
 
   // Settings
   { control: '#securityClose', event: 'wired', action: (_, control) => markOwnClose(control) },

@@ -3,6 +3,7 @@ import { deskWindows } from '#page/own-windows/device.ts';
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { type LastStore, lastStores } from '../rules/last-stores.ts';
+import { goToPage, sayLineGone } from '../start/line-gone.ts';
 
 const NOTED_STORES = 'zuntLastStores';
 
@@ -36,10 +37,11 @@ function openLastStore(event: MouseEvent, { path, name }: LastStore): void {
   event.preventDefault();
   const address = new URL(path, location.origin);
   const title = name || 'Store';
-  if (deskWindows()) window.zuntDesktopWindow?.(address.href, { name: 'store', title, width: 1440, height: 900 });
+  if (!navigator.onLine) sayLineGone();
+  else if (deskWindows()) window.zuntDesktopWindow?.(address.href, { name: 'store', title, width: 1440, height: 900 });
   else
     void import('../own-windows/land-window.ts').then(
       ({ openLandFrame }) => openLandFrame(address.pathname, title),
-      () => location.assign(address),
+      () => goToPage(address.pathname),
     );
 }

@@ -2,6 +2,7 @@ import { wireAll } from '#page/add-to-page.ts';
 import { bindSeenScreen } from '#windows/seen-screen.ts';
 import { bindFloatingWindowStack } from '#windows/window-stack.ts';
 import { bindRail } from '../shell/controls.ts';
+import { stayWhileOffline } from './line-gone.ts';
 import { installPageEvents } from './page-events.ts';
 
 /**
@@ -11,7 +12,7 @@ import { installPageEvents } from './page-events.ts';
 export function bindEvents(): void {
   const failures: unknown[] = [];
   wireAll((failure) => failures.push(failure));
-  for (const step of [installPageEvents, bindFloatingWindowStack, bindSeenScreen, bindRail]) {
+  for (const step of [installPageEvents, bindFloatingWindowStack, bindSeenScreen, bindRail, stayWhileOffline]) {
     try {
       step();
     } catch (failure) {
