@@ -173,8 +173,9 @@ test('a reload, a lost answer and a refusal lose and double nothing', async () =
 
   await platform.next({ path: API, method: 'PUT', drop: true });
   await tool.click();
-  await expect.poll(() => status(page).getAttribute('class')).toContain('pe-error');
-  await platform.next({ path: API, method: 'PUT', status: 503, body: { error: 'The shop is closed for a moment' } });
+  await expect.poll(() => status(page).textContent()).toBe('Saving…');
+  await expect.poll(() => status(page).textContent()).toContain('Draft saved');
+  await platform.next({ path: API, method: 'PUT', status: 409, body: { error: 'The shop is closed for a moment' } });
   await tool.click();
   await expect.poll(() => status(page).textContent()).toBe('The shop is closed for a moment');
   await tool.click();

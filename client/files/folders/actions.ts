@@ -132,6 +132,7 @@ export async function newCloudFolder(): Promise<void> {
   if (cloud.query || shownVisit().place !== 'browse') await cloudOpenFolder(cloud.path);
   const { listing, path, profile } = cloud;
   const names = [...(listing?.folders ?? []), ...(listing?.files ?? [])].map(({ name }) => name);
+  $('#cloudNewFolder').disabled = true;
   try {
     const made = await makeFolder(profile, joinPath(path, newFolderName(names)));
     await loadCloud();
@@ -139,6 +140,8 @@ export async function newCloudFolder(): Promise<void> {
     if (folder) renameCloudItem({ ...folder, kind: 'folder' });
   } catch (failure) {
     tell(failure);
+  } finally {
+    $('#cloudNewFolder').disabled = false;
   }
 }
 

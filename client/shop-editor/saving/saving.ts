@@ -1,6 +1,8 @@
 // Everything that is changed is saved as the page's draft, shortly after: one save at a time, in the order of the changes.
 import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import type { Change } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { whenStill } from '../canvas/drag-time.ts';
@@ -37,7 +39,7 @@ const chain = saveChain<Copy, SavedPage>({
   async send({ page, path, known }) {
     const edit = { before: known, after: page, record: `shop-page${path}` };
     const put = (changes: readonly Change[]): Promise<SavedPage> =>
-      busy(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path));
+      busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path), { waits: AGAIN_AFTER }));
     const answer = await saveChanges(edit, put, WORDS);
     if (!answer) throw new Error('Not saved: somebody else changed the same');
     await whenStill();
