@@ -1,5 +1,6 @@
 // Where a member keeps destinations outside the bank. Keeping one connects nothing.
 import { h } from '#ui/h.ts';
+import { writeOnce } from '../ask.ts';
 import { POS_CURRENCIES } from '../rules/pos-engine.ts';
 import type { PosRegisterEntry } from '../rules/pos-tower.ts';
 import { posChoices, posField, posFormData } from './choices.ts';
@@ -49,7 +50,8 @@ export function posRegister(kind: PosRegisterEntry['kind']): void {
     event.preventDefault();
     save.disabled = true;
     try {
-      await posActionRequest(`${posEndpoint()}/register`, { kind, ...posFormData(form) });
+      const address = `${posEndpoint()}/register`;
+      await writeOnce(address, { kind, ...posFormData(form) }, (entry) => posActionRequest(address, entry));
       status.textContent = 'Saved to your POS register. No funds moved.';
     } catch (failure) {
       status.textContent = (failure as Error).message;

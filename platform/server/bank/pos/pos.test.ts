@@ -19,8 +19,8 @@ test('each member’s terminal has a book of its own, and a repeated message boo
 test('the register takes no whole card number, and the checkout is the administrator’s', async () => {
   const card = { kind: 'card', name: 'Anna', currency: 'EUR', token: 'tok_1', last4: '4242' };
   expect((await anna.post(`${POS}/register`, { ...card, token: '4242 4242 4242 4242' })).status).toBe(400);
-  await anna.post(`${POS}/register`, card);
-  expect((await anna.get(`${POS}/register`)).body.entries).toMatchObject([{ last4: '4242' }]);
+  for (const requestId of ['mine', 'mine']) await anna.post(`${POS}/register`, { ...card, requestId });
+  expect((await anna.get(`${POS}/register`)).body.entries).toEqual([expect.objectContaining({ last4: '4242' })]);
   expect((await jonas.get(`${POS}/register`)).body.entries).toEqual([]);
   expect((await anna.get('/dezezir/checkout/pos')).status).toBe(403);
   const { payments } = (await (await signedIn('admin@zunt.example')).get('/dezezir/checkout/pos', { 'X-Zunt-Session': 'admin' })).body;

@@ -4,6 +4,7 @@ import type { GatewayStatus, PosRegisterEntry } from '#bank/rules/pos-tower.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { type Database, inOneStep, row, rows, run } from '../../base/database.ts';
 import { oneOf, readFields, textUpTo } from '../../base/fields.ts';
+import { once } from '../../base/once.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
 import { orRefuse } from './refusals.ts';
@@ -74,7 +75,7 @@ export const pos: Subsystem = {
       });
 
       app.post(`${side}/register`, async (asked) => {
-        const entry = await readFields(asked, {
+        const { requestId, ...entry } = await readFields(asked, {
           kind: oneOf('bank', 'card', 'contract'),
           name: textUpTo(140),
           currency: textUpTo(3),
@@ -85,6 +86,7 @@ export const pos: Subsystem = {
           symbol: textUpTo(12),
           network: textUpTo(50),
           contract: textUpTo(120),
+          requestId: textUpTo(80),
         });
         for (const name of REQUIRED[entry.kind]) if (!entry[name].trim()) refuse(400, 'Fill in every field.', { field: name });
         if (entry.kind === 'card' && !/^\d{4}$/.test(entry.last4)) refuse(400, 'Enter the last four digits only.', { field: 'last4' });
@@ -92,14 +94,8 @@ export const pos: Subsystem = {
         if (/\d{12,}/.test(entry.token.replace(/[\s-]/g, ''))) refuse(400, 'Never enter a full card number.', { field: 'token' });
         const known = Object.fromEntries(Object.entries(entry).filter(([, value]) => value));
         const status = entry.kind === 'contract' ? { status: 'registered' } : {};
-        run(
-          database,
-          'insert into pos_register values (?, ?, ?, ?)',
-          newId(),
-          ownerOf(asked),
-          JSON.stringify({ ...known, ...status }),
-          Date.now(),
-        );
+        const kept = [newId(), ownerOf(asked), JSON.stringify({ ...known, ...status }), Date.now()];
+        once(asked, platform, requestId, () => void run(database, 'insert into pos_register values (?, ?, ?, ?)', ...kept));
         return asked.json({ saved: true });
       });
     }
