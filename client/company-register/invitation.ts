@@ -1,7 +1,9 @@
 // The window that sends the page's address to somebody else, with a few words.
 
+import type { SendResult } from '#composer/rules/records.ts';
+import { waitingNotice } from '#composer/rules/send-answer.ts';
 import { h } from '#ui/h.ts';
-import { api } from './api.ts';
+import { sendOnce } from './api.ts';
 import { type FloatingWindow, floatWindow } from './floating.ts';
 import { page, reading } from './page.ts';
 import { act, message, say } from './parts.ts';
@@ -43,8 +45,8 @@ function makeWindow(): FloatingWindow {
       return;
     }
     if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(to)) throw new Error('Enter the email address');
-    await api(send, { to, message: typed(), tab: page.state.tab });
-    say(line, `Sent to ${to}.`);
+    const answer = await sendOnce<SendResult>(send, { to, message: typed(), tab: page.state.tab });
+    say(line, `${waitingNotice(answer) ?? `Sent to ${to}`}.`);
   };
   const share = async (): Promise<void> => {
     const data = { title: subject, text: typed(), url: link() };

@@ -1,4 +1,6 @@
 // The exchange's administration: its securities, its data bank, and who reviews for it.
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { loadListings } from './data-bank.ts';
 import { alertIn, does, fillPane, type Head, h, onPress, type Row, statusChip, table, unread, whileBusy } from './parts.ts';
 import { loadMarkets } from './reading.ts';
@@ -17,8 +19,9 @@ const views = answersInOrder<ExchangeAdminView>(
   },
   () => void loadAdmin(),
 );
+/** Done twice, each of these is the same. */
 const change = (path: string, body: unknown = {}): Promise<ExchangeAdminView> =>
-  views.write(() => api<ExchangeAdminView>(`${STAFF}/${path}`, body));
+  views.write(() => retry(() => api<ExchangeAdminView>(`${STAFF}/${path}`, body), { waits: AGAIN_AFTER }));
 
 export async function loadAdmin(): Promise<void> {
   if (!state.admin) fillPane(pane(), unread(undefined, loadAdmin));

@@ -48,7 +48,8 @@ export function invitationRoutes(app: App, platform: Platform): void {
     const link = `${new URL(asked.req.url).origin}/exchange/register?tab=${encodeURIComponent(tab)}`;
     const paragraphs = [message, ...INVITATION.points.map((point) => `- ${point}`), link].filter(Boolean);
     const words = paragraphs.slice(0, -1).map((line) => `<p>${escapeText(line)}</p>`);
-    await sendMessage(
+    // The same once more is not delivered twice.
+    const sent = await sendMessage(
       platform,
       mailbox,
       {
@@ -69,6 +70,6 @@ export function invitationRoutes(app: App, platform: Platform): void {
       },
       randomUUID(),
     );
-    return asked.json({});
+    return asked.json(sent);
   });
 }
