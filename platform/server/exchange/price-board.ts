@@ -25,7 +25,7 @@ export function priceBoardRoutes(app: App, { database }: Platform): void {
     const listed = marketEntries(database).filter(({ status }) => status === 'listed');
     const shown = wanted.length ? wanted.flatMap((symbol) => listed.find((one) => one.symbol === symbol) ?? []) : listed.slice(0, USUAL);
     const rows = shown.map(line).join('') || '<tr><td>No security is listed yet.</td></tr>';
-    const markup = `<!doctype html><html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><meta http-equiv="refresh" content="${FRESH_EVERY_SECONDS}"><title>ZUNT XCHG</title><link rel="stylesheet" href="/exchange/price-board"></head><body><table>${rows}</table><footer>ZUNT XCHG · sandbox prices</footer></body></html>`;
+    const markup = `<!doctype html><html lang="en"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><meta http-equiv="refresh" content="${FRESH_EVERY_SECONDS}"><title>ZUNT XCHG</title><link rel="stylesheet" href="/exchange/price-board"></head><body><main><table>${rows}</table></main><footer>ZUNT XCHG · sandbox prices</footer></body></html>`;
     return asked.body(markup, 200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Cache-Control': 'no-cache',
