@@ -23,12 +23,12 @@ const POLLS: Record<string, Poll[]> = {
     [6, () => '/api/xchg/markets'],
     [15, () => '/marketplace/api/xchg/me'],
   ],
-  offices: [incoming, [30, () => '/api/mail/changes']],
-  'chat lists': [
+  offices: [
     incoming,
     [15, (member) => `/api/messages/latest?profile=m${member}`],
     [30, (member) => `/api/messages/calls?profile=m${member}`],
   ],
+  'mail lists': [incoming, [30, () => '/api/mail/changes']],
 };
 
 const agent = new Agent({ keepAlive: true, maxSockets: 200 });
@@ -55,8 +55,8 @@ async function worked({ process }: Served): Promise<number> {
 /** What the server's thread works of a second, in per cent. */
 async function share(server: Served, port: number, polls: readonly Poll[]): Promise<number> {
   const askAs = (member: number, [, path]: Poll): Promise<void> => ask(port, `zunt-${server.port}-member=token-${member}`, path(member));
-  // Each page has been open for a while.
-  for (const poll of polls) await Promise.all(Array.from({ length: PAGES }, (_, member) => askAs(member, poll)));
+  // Each page has been open for a while, and so have those of the people whom it shows.
+  for (const poll of [...polls, ...polls]) await Promise.all(Array.from({ length: PAGES }, (_, member) => askAs(member, poll)));
   const before = await worked(server);
   const running: Promise<void>[] = [];
   const sent = polls.map(() => 0);

@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { OfficeCall } from '#messenger/rules/office-calls.ts';
 import { type Database, inOneStep, rows, run } from '../base/database.ts';
+import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import type { Person } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
@@ -56,8 +57,17 @@ export function stateOf(platform: Platform, call: RungCall): OfficeCall {
   return { accepted, declined, unable, ringing: !accepted && !declined && call.rings_until > Date.now() };
 }
 
+const lastRing = (database: Database): number =>
+  kept(
+    database,
+    'the last ring',
+    () => rows<{ until: number | null }>(database, 'select max(rings_until) as until from office_calls')[0]?.until ?? 0,
+  );
+
 /** The calls that ring for a mailbox now, the first one first. */
 export function ringingFor(platform: Platform, mailbox: string): RungCall[] {
+  // Everybody asks every few seconds, and mostly nobody calls.
+  if (lastRing(platform.database) <= Date.now()) return [];
   const ringing = callsWhere(
     platform.database,
     `rings_until > ? and not exists (select 1 from office_call_answers where call = office_calls.id and mailbox = ?) order by rings_until`,

@@ -7,6 +7,7 @@ import { list, oneOf, readFields, text, textUpTo } from '../base/fields.ts';
 import { kept, keptWhile } from '../base/kept.ts';
 import type { App, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { answerUnlessKept } from '../base/unchanged.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { blockedBy, chatsMark, keyFor, markSeen, peopleIn, requireConversation } from './conversations.ts';
 import { clearConversation, emptyGroups, latestOf } from './store.ts';
@@ -33,7 +34,10 @@ export function listRoutes(app: App, platform: Platform): void {
       const sender = known.get(entry.senderProfileId)?.name ?? '';
       latest[key] = { ...entry, sender, online: !!known.get(partner)?.online };
     }
-    return asked.json({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer);
+    const answer = JSON.stringify({ latest, arranged: arrangedMark(id) } satisfies LatestAnswer);
+    // Mostly it is the same as the last time, and packed.
+    const bytes = keptWhile(database, `latest of ${id}`, answer, () => new TextEncoder().encode(answer));
+    return answerUnlessKept(asked, bytes, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' });
   });
 
   app.get('/api/messages/calls', (asked) => {

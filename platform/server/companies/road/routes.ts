@@ -52,7 +52,7 @@ export function roadRoutes(app: App, platform: Platform): void {
     ownApplication(database, registeredPerson(asked, platform).id, asked.req.param('id') ?? '');
 
   app.get(`${REGISTER}/contacts`, (asked) => {
-    const headers = { 'Content-Type': 'application/json', 'Cache-Control': 'private, no-cache' };
+    const headers = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' };
     return answerUnlessKept(asked, sentCards(platform, asked.get('person')), headers);
   });
   app.get(`${APPLICATIONS}/setup`, (asked) =>
