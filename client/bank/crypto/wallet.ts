@@ -1,5 +1,7 @@
 // A member's account in digital assets: how it is loaded, and the windows and small parts that its screens share.
 import { openFloatingPopup } from '#page/own-windows/outside.ts';
+import { AGAIN_AFTER } from '#page/request-ids.ts';
+import { retry } from '#page/retry.ts';
 import { avatarTone } from '#page/rules/initials.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
@@ -15,11 +17,15 @@ const STAFF_CRYPTO = '/admin/api/xchg/crypto';
 
 /** Whose account staff have open. */
 export let cxOwner = '';
-/** Asks the account that is shown: the member's own, or the one that staff have open. */
+/**
+ * Asks the account that is shown: the member's own, or the one that staff have open. Whatever is written here is the same when it is sent
+ * twice, for a quote leaves once: it is sent again where its answer was lost.
+ */
 export function cryptoCall<Answer>(path: string, body?: object, within?: number): Promise<Answer> {
-  if (!bank.back) return xchgCall<Answer>(`${CRYPTO}/${path}`, body, within);
   const owner = new URLSearchParams({ owner: cxOwner });
-  return xchgCall<Answer>(`${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${owner}`, body, within);
+  const address = bank.back ? `${STAFF_CRYPTO}/${path}${path.includes('?') ? '&' : '?'}${owner}` : `${CRYPTO}/${path}`;
+  const call = (): Promise<Answer> => xchgCall<Answer>(address, body, within);
+  return body ? retry(call, { waits: AGAIN_AFTER }) : call();
 }
 
 export let cxState: CryptoAccountState | undefined;
