@@ -185,6 +185,29 @@ test('who was given a password chooses an own one; seven characters are not sent
   await page.waitForURL('**/office');
 });
 
+test('who has no mailbox makes one in the office, and is in it without a question', async () => {
+  const page = await platform.visit('new@zunt.example');
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
+  await page.goto('/office');
+  const form = page.frameLocator('iframe[src*="embed=contacts"]');
+  await form.getByLabel('Your own email address').fill('aiko.tanaka');
+  await form.locator('#contactEditorDivisionCategory').selectOption('harbour');
+  await form.locator('#contactEditorPassword').fill('a harbour of my own');
+  await form.locator('#contactEditorPasswordRepeat').fill('a harbour of my own');
+  await platform.next({ path: '/api/zuvedizuz/activate', drop: true });
+  const activate = form.locator('#contactEditorSave');
+  await activate.click();
+  await form.getByText('The service could not be reached.').first().waitFor();
+  await activate.click();
+  await page.waitForURL('**/?app=1&profile=*');
+  await page.getByText('Inbox is clear').waitFor();
+  expect(asked).toEqual([]);
+});
+
 test('who signs out leaves nothing on screen: not in the other windows, nor when somebody steps back', async () => {
   const page = await platform.visit('member@zunt.example');
   const other = await page.context().newPage();

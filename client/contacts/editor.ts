@@ -35,8 +35,8 @@ const saving = new Set<OpenCard>();
 /** What was typed on cards that could not be saved while another one was open. It stands there when they are opened again. */
 const unsaved = new Map<string, Partial<ContactFields>>();
 const placeOf = (profile: string, contact?: Partial<StoredContact>): string => `${profile} ${contact?.id ?? ''}`;
-// A registration is kept by its own form.
-unfinished({ isAtRisk: () => (isChanged() && !services.contacts?.registrationMode) || saving.size > 0 || unsaved.size > 0 });
+// A registration is kept by its own form, and ends by leaving the page.
+unfinished({ isAtRisk: () => !services.contacts?.registrationMode && (isChanged() || saving.size > 0 || unsaved.size > 0) });
 
 /** Whether the person lets go what they typed; asked before another card takes its place. */
 export const mayLeaveCard = (): boolean =>
