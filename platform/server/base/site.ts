@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { type FirstFiles, hasSheet, markupFor, withFirstFiles } from './first-files.ts';
+import { isShownAhead, linksAhead } from './modules-ahead.ts';
 import type { Asked } from './platform.ts';
 
 export interface Site {
@@ -39,11 +40,20 @@ export function builtSite(folder: string): Site {
     mainSheet ||= files.sheet;
     return files;
   };
+  const ahead = new Map<string, Promise<string>>();
+  const linksFor = async (shown: string): Promise<string> =>
+    linksAhead(JSON.parse(await text(join('manifests', 'main.json'))) as Parameters<typeof linksAhead>[0], shown);
   const addresses = JSON.parse(readFileSync(join(folder, 'fixed.json'), 'utf8')) as Record<string, { script?: string; sheet?: string }>;
   return {
     async markup(page, asked) {
       if (!pages.has(page)) pages.set(page, pageWithFiles(page));
-      return markupFor(asked, await pages.get(page)!);
+      const markup = markupFor(asked, await pages.get(page)!);
+      const shown = page === 'main' ? (asked.req.query('embed') ?? '') : page;
+      if (!isShownAhead(shown)) return markup;
+      if (!ahead.has(shown)) ahead.set(shown, linksFor(shown));
+      const links = await ahead.get(shown)!;
+      // After the script that asks for the lists, which are small and come first.
+      return markup.replace(/<body.*?<\/script>/s, (start) => start + links);
     },
     fixed: async (address, kind) => addresses[address]?.[kind],
     async file(path, asked) {
