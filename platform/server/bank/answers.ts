@@ -4,6 +4,7 @@ import type { BankAnswer, BankView } from '#bank/rules/records.ts';
 import type { Database } from '../base/database.ts';
 import { once } from '../base/once.ts';
 import type { Asked, Platform } from '../base/platform.ts';
+import { servicesOf } from '../base/services.ts';
 
 export const DIVISION = 'holvant';
 export const BANK = `/marketplace/api/bank/${DIVISION}`;
@@ -41,11 +42,12 @@ function answersFrom(platform: Platform): Answers {
   };
 }
 
-const known = new WeakMap<Platform, { member: Answers; staff: Answers }>();
+declare module '../base/services.ts' {
+  interface Services {
+    bankAnswers: { member: Answers; staff: Answers };
+  }
+}
 
 /** What the bank tells its members, and what its staff. */
-export function bankAnswers(platform: Platform): { member: Answers; staff: Answers } {
-  const answers = known.get(platform) ?? { member: answersFrom(platform), staff: answersFrom(platform) };
-  known.set(platform, answers);
-  return answers;
-}
+export const bankAnswers = (platform: Platform): { member: Answers; staff: Answers } =>
+  (servicesOf(platform.database).bankAnswers ??= { member: answersFrom(platform), staff: answersFrom(platform) });

@@ -1,5 +1,6 @@
 // When somebody's account or a mailbox ends, what was theirs goes along. Whoever keeps something that others have too says here what stays.
 import type { Database } from './database.ts';
+import { servicesOf } from './services.ts';
 
 interface Farewell {
   /** What somebody must settle before their account can end, as the end of a sentence; empty when nothing. */
@@ -8,11 +9,14 @@ interface Farewell {
   keepsFor?(mailbox: string): readonly string[];
 }
 
-const known = new WeakMap<Database, Farewell[]>();
-const farewells = (database: Database): readonly Farewell[] => known.get(database) ?? [];
+declare module './services.ts' {
+  interface Services {
+    farewells: Farewell[];
+  }
+}
+const farewells = (database: Database): Farewell[] => (servicesOf(database).farewells ??= []);
 
-export const whenSomebodyGoes = (database: Database, farewell: Farewell): void =>
-  void known.set(database, [...farewells(database), farewell]);
+export const whenSomebodyGoes = (database: Database, farewell: Farewell): void => void farewells(database).push(farewell);
 
 export const openMatters = (database: Database, person: string): string[] =>
   farewells(database).flatMap(({ owes }) => owes?.(person) || []);

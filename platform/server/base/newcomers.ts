@@ -1,5 +1,6 @@
 // Somebody new on the platform may be awaited: a subsystem says here what it does when they come, or have a mailbox of their own.
 import type { Database } from './database.ts';
+import { servicesOf } from './services.ts';
 
 export interface Newcomer {
   id: string;
@@ -7,12 +8,16 @@ export interface Newcomer {
 }
 type Welcome = (newcomer: Newcomer) => void;
 
-const waiting = new WeakMap<Database, Welcome[]>();
+declare module './services.ts' {
+  interface Services {
+    welcomes: Welcome[];
+  }
+}
+const welcomes = (database: Database): Welcome[] => (servicesOf(database).welcomes ??= []);
 
-export const whenSomebodyComes = (database: Database, welcome: Welcome): void =>
-  void waiting.set(database, [...(waiting.get(database) ?? []), welcome]);
+export const whenSomebodyComes = (database: Database, welcome: Welcome): void => void welcomes(database).push(welcome);
 
 /** Whoever adds a person, or their first mailbox, says so within the same step. */
 export function sayNewcomer(database: Database, newcomer: Newcomer): void {
-  for (const welcome of waiting.get(database) ?? []) welcome(newcomer);
+  for (const welcome of welcomes(database)) welcome(newcomer);
 }

@@ -9,8 +9,8 @@ import { type Database, inOneStep } from '../base/database.ts';
 import { whenSomebodyComes } from '../base/newcomers.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import type { Person } from '../base/sessions.ts';
-import { askRegister } from '../exchange/corporate-register.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy } from '../exchange/custody.ts';
 import { isSymbolTaken, listingsWhere, welcomeHolder } from '../exchange/listings.ts';
 import { securitiesAccountOf } from '../exchange/members.ts';
@@ -98,7 +98,7 @@ function shareOf(database: Database, person: Person, company: Company, registere
 
 export function keepCustody(platform: Platform): void {
   const { database } = platform;
-  askRegister(database, {
+  servicesOf(database).corporateRegister = {
     toBook: () =>
       allCompanies(database)
         .filter((company) => canBeBooked(database, company))
@@ -111,7 +111,7 @@ export function keepCustody(platform: Platform): void {
         .flatMap(({ company, held }) => shareOf(database, person, company, held) ?? []),
     holdingsChanged: (company, holdings) => followHoldings(database, company, holdings),
     sharesIssued: (company, shares) => followIssue(database, company, shares),
-  });
+  };
   inOneStep(database, () => tellHoldings(database));
   whenSomebodyComes(database, ({ id, email }) => {
     for (const holder of holdersAt(database, email)) {

@@ -4,7 +4,8 @@ import type { CorporateAction } from '#exchange/rules/records.ts';
 import { fmt } from '#exchange/rules/values.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
-import { companyInTrade, registerOf } from './corporate-register.ts';
+import { servicesOf } from '../base/services.ts';
+import { companyInTrade } from './corporate-register.ts';
 import { CUSTODY } from './custody.ts';
 import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
@@ -74,7 +75,7 @@ export function issueUnits(database: Database, keeper: string, symbol: string, t
   run(database, 'update exchange_securities set units = ? where symbol = ?', decimalText(units), symbol);
   run(database, `update exchange_listings set data = json_set(data, '$.units', ?) where id = ?`, decimalText(units), security.listing);
   const company = companyInTrade(database, symbol);
-  if (company) registerOf(database).sharesIssued(company, decimalText(units));
+  if (company) servicesOf(database).corporateRegister!.sharesIssued(company, decimalText(units));
   addUnits(database, keeper, symbol, issued);
   const action = newAction(database, symbol, 'issue', at, null, decimalText(issued));
   run(database, `insert into exchange_action_shares values (?, ?, ?, '')`, action, keeper, decimalText(issued));

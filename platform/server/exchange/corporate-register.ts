@@ -10,7 +10,7 @@ export interface CompanyInTrade {
   parts: readonly { holder?: string; owner?: string }[];
 }
 
-export interface CorporateRegister {
+interface CorporateRegister {
   toBook(): CustodyCompany[];
   /** Books the capital of one of them; refused when it has changed since `snapshot`. */
   book(id: string, snapshot: string, reference: string): void;
@@ -21,9 +21,11 @@ export interface CorporateRegister {
   sharesIssued(company: CompanyInTrade, shares: string): void;
 }
 
-const registers = new WeakMap<Database, CorporateRegister>();
-export const askRegister = (database: Database, register: CorporateRegister): void => void registers.set(database, register);
-export const registerOf = (database: Database): CorporateRegister => registers.get(database)!;
+declare module '../base/services.ts' {
+  interface Services {
+    corporateRegister: CorporateRegister;
+  }
+}
 
 /** The company whose shares trade under a symbol, if they are one's. */
 export function companyInTrade(database: Database, symbol: string): CompanyInTrade | undefined {

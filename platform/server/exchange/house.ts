@@ -3,8 +3,8 @@ import { decimal, decimalText } from '#exchange/rules/decimal.ts';
 import type { CustodyCorrection, HouseBook, LedgerEntry } from '#exchange/rules/house-records.ts';
 import { type Database, inOneStep, rows } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { everybody, personAt } from '../base/sessions.ts';
-import { registerOf } from './corporate-register.ts';
 import { bookCustody, CUSTODY, CUSTODY_ACCOUNT, issuedBy, issuerIn } from './custody.ts';
 import { isPercentage, isSymbolTaken, sharedOut } from './listings.ts';
 import { openSecuritiesAccount } from './members.ts';
@@ -144,7 +144,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
         }),
       ),
     },
-    custodyCompanies: registerOf(database).toBook(),
+    custodyCompanies: servicesOf(database).corporateRegister!.toBook(),
     ...(listed && { listed }),
   };
 }

@@ -21,10 +21,10 @@ import { kept } from '../base/kept.ts';
 import { answeredBefore } from '../base/once.ts';
 import type { Asked, AskedWith, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { type Person, signedIn } from '../base/sessions.ts';
 import { mailboxesOf } from '../mail/mailboxes.ts';
 import { actionsOf } from './actions.ts';
-import { registerOf } from './corporate-register.ts';
 import { payDebt } from './debt-payments.ts';
 import { allSecurities, assetClass, isDebt, priceNow, priceText, type Security, worthOf } from './securities.ts';
 import { ticketsOf } from './tickets.ts';
@@ -207,7 +207,7 @@ export function memberOf(asked: Asked, platform: Platform): XchgMember {
     wallet: walletOf(database, person.id),
     answered: answeredBefore<OrderOutcome>(database, person.id, `${ME}/`),
     tickets: ticketsOf(database, person.id),
-    shares: registerOf(database).sharesOf(person),
+    shares: servicesOf(database).corporateRegister!.sharesOf(person),
     crypto: { coins: [], transfers: [] },
   };
 }

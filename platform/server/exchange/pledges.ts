@@ -2,10 +2,11 @@
 import { converted } from '#bank/rules/money.ts';
 import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, PLACES } from '#exchange/rules/decimal.ts';
-import { type ValueOfPledge, valuePledgesBy } from '../bank/cards/pledges.ts';
+import type { ValueOfPledge } from '../bank/cards/pledges.ts';
 import { rateOf } from '../bank/rates.ts';
 import type { Database } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { isDigital, priceNow, securityOf, worthOf } from './securities.ts';
 import { freeUnits, holdingsOf } from './wallets.ts';
 
@@ -29,5 +30,5 @@ export function valuePledges(database: Database): void {
     const cents = Number(worthOf(security, priceNow(security), units) / CENT);
     return security.currency === currency ? cents : converted(cents, rateOf(security.currency, currency).rate);
   };
-  valuePledgesBy(database, { value, free });
+  servicesOf(database).pledges = { value, free };
 }

@@ -17,11 +17,11 @@ import { kept } from '../base/kept.ts';
 import { answeredBefore, once } from '../base/once.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
+import { servicesOf } from '../base/services.ts';
 import { signedIn } from '../base/sessions.ts';
 import { answerUnlessKept } from '../base/unchanged.ts';
 import { actionTables, issueUnits, payDividend } from './actions.ts';
 import { addCounsel, adminView, removeCounsel, setTrading } from './administration.ts';
-import { registerOf } from './corporate-register.ts';
 import { custodyTables } from './custody.ts';
 import { debtColumn, payDebt } from './debt-payments.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
@@ -241,7 +241,7 @@ function administrationRoutes(app: App, platform: Platform): void {
   app.post(`${STAFF}/custody/company/:id/book`, async (asked) => {
     const { requestId, ...wish } = await readFields(asked, { snapshot: text, reference, requestId: text });
     once(asked, platform, requestId, () =>
-      registerOf(database).book(asked.req.param('id'), wish.snapshot, neededReference(wish.reference)),
+      servicesOf(database).corporateRegister!.book(asked.req.param('id'), wish.snapshot, neededReference(wish.reference)),
     );
     return answer(asked);
   });

@@ -2,7 +2,8 @@
 import { decimal, decimalText, ONE, times } from '#exchange/rules/decimal.ts';
 import { allPledgedUnits, pledgedUnits } from '../bank/cards/pledges.ts';
 import { type Database, row, rows, run } from '../base/database.ts';
-import { companyInTrade, registerOf } from './corporate-register.ts';
+import { servicesOf } from '../base/services.ts';
+import { companyInTrade } from './corporate-register.ts';
 
 export const walletTables = `
   create table exchange_cash (owner text not null, currency text not null, balance text not null, primary key (owner, currency)) without rowid;
@@ -54,7 +55,7 @@ export function addUnits(database: Database, owner: string, symbol: string, chan
   const units = atLeastNothing(unitsOf(database, owner, symbol) + change, owner, symbol);
   run(database, 'insert into exchange_holdings values (?, ?, ?) on conflict do update set units = excluded.units', owner, symbol, units);
   const company = companyInTrade(database, symbol);
-  if (company) registerOf(database)?.holdingsChanged(company, new Map([[owner, decimal(units) / ONE]]));
+  if (company) servicesOf(database).corporateRegister?.holdingsChanged(company, new Map([[owner, decimal(units) / ONE]]));
 }
 
 /** Everybody's, for a register that begins to follow them. */
@@ -64,7 +65,10 @@ export function tellHoldings(database: Database): void {
     const company = companyInTrade(database, symbol);
     if (!company) continue;
     const held = rows<{ owner: string; units: string }>(database, 'select owner, units from exchange_holdings where symbol = ?', symbol);
-    registerOf(database).holdingsChanged(company, new Map(held.map(({ owner, units }) => [owner, decimal(units) / ONE])));
+    servicesOf(database).corporateRegister!.holdingsChanged(
+      company,
+      new Map(held.map(({ owner, units }) => [owner, decimal(units) / ONE])),
+    );
   }
 }
 

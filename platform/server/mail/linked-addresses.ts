@@ -6,6 +6,7 @@ import { flag, number, optional, readFields, record, text, textUpTo } from '../b
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
+import { servicesOf } from '../base/services.ts';
 import { type Person, personAt } from '../base/sessions.ts';
 import { formerAddress, formerAddressTables, keepFormerAddress } from './former-addresses.ts';
 import { isHouseAddress, isHouseSender } from './house-addresses.ts';
@@ -63,10 +64,12 @@ interface Link {
   by: Person;
 }
 
-type Whose = (email: string) => string | undefined;
-const whose = new WeakMap<Database, Whose>();
-/** Some addresses belong to more than the mailbox that reads them, such as a company's: they stay there. Tells whose they are. */
-export const keepAddressesOf = (database: Database, tell: Whose): void => void whose.set(database, tell);
+declare module '../base/services.ts' {
+  interface Services {
+    /** The company that an address belongs to. It stays with the mailbox that reads it. */
+    companyAt(email: string): string | undefined;
+  }
+}
 
 /** Whether mail to this address reaches a mailbox here, or will. */
 export const isAddressTaken = (database: Database, email: string): boolean =>
@@ -203,7 +206,7 @@ export const linkedMail: Subsystem = {
       inOneStep(database, () => {
         const sql = 'delete from linked_addresses where mailbox = ? and id = ? returning email, is_in_house';
         const gone = row<Pick<LinkedAddress, 'email' | 'is_in_house'>>(database, sql, mailbox, asked.req.param('id'));
-        const company = gone?.is_in_house && whose.get(database)?.(gone.email);
+        const company = gone?.is_in_house && servicesOf(database).companyAt?.(gone.email);
         if (company) refuse(409, `${gone.email} is the address of ${company} and stays with it. You can pause it here.`);
         const organisation = organisationOfMailbox(database, mailbox);
         if (gone?.is_in_house) keepFormerAddress(database, gone.email, { organisation, person: null });

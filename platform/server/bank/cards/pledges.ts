@@ -3,6 +3,7 @@ import type { PledgeableAsset } from '#bank/rules/records.ts';
 import { decimal, decimalText, typedDecimal } from '#exchange/rules/decimal.ts';
 import { type Database, rows, run } from '../../base/database.ts';
 import { refuse } from '../../base/refusal.ts';
+import { servicesOf } from '../../base/services.ts';
 
 export const pledgeTables = `
   create table bank_pledges (credit text primary key references bank_credits (id), owner text not null, symbol text not null, units text not null);
@@ -11,15 +12,16 @@ export const pledgeTables = `
 /** What units that somebody owns and may sell are worth in a currency, in cents; refused when they have not so many. */
 export type ValueOfPledge = (owner: string, symbol: string, units: bigint, currency: string) => number;
 
-interface Keeper {
-  value: ValueOfPledge;
-  /** What somebody could pledge. */
-  free(owner: string): PledgeableAsset[];
+declare module '../../base/services.ts' {
+  interface Services {
+    /** The keeper of securities accounts. */
+    pledges: {
+      value: ValueOfPledge;
+      /** What somebody could pledge. */
+      free(owner: string): PledgeableAsset[];
+    };
+  }
 }
-
-const keepers = new WeakMap<Database, Keeper>();
-export const valuePledgesBy = (database: Database, keeper: Keeper): void => void keepers.set(database, keeper);
-export const pledgeable = (database: Database, owner: string): PledgeableAsset[] => keepers.get(database)?.free(owner) ?? [];
 
 /** Nobody sells these until the credit has ended. */
 export const pledgedUnits = (database: Database, owner: string, symbol: string): bigint =>
@@ -57,7 +59,7 @@ export function pledgeOf(
 ): Pledge & { worth: number } {
   const units = typedDecimal(typed.units, PLACES) ?? refuse(400, 'Enter the units such as 0.25', { field: 'units' });
   const symbol = typed.symbol.trim().toUpperCase();
-  const { value } = keepers.get(database) ?? refuse(503, 'The securities accounts are not available');
+  const { value } = servicesOf(database).pledges ?? refuse(503, 'The securities accounts are not available');
   return { owner, symbol, units, worth: value(owner, symbol, units, currency) };
 }
 

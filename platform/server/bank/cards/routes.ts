@@ -6,6 +6,7 @@ import { flag, number, optional, readFields, text, textUpTo } from '../../base/f
 import { once } from '../../base/once.ts';
 import type { Platform, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
+import { servicesOf } from '../../base/services.ts';
 import { accountById, accountsOf, ownActive } from '../accounts.ts';
 import { BANK, bankAnswers, STAFF } from '../answers.ts';
 import { amountOf } from '../fields.ts';
@@ -25,7 +26,7 @@ import { bookInterest, creditsOn, creditTables, endCredit, grantCredit, instalme
 import { designTables } from './designs.ts';
 import { collect, loadCard, loadTables, shownLoad } from './loads.ts';
 import { cardPayments, collectOnTime, payByCard, paymentTables, reconciliations } from './payments.ts';
-import { pledgeable, pledgeTables } from './pledges.ts';
+import { pledgeTables } from './pledges.ts';
 import { seedCards } from './seed.ts';
 
 function ownCards(platform: Platform, holder: string): Partial<BankView> {
@@ -66,7 +67,7 @@ export const bankCards: Subsystem = {
         cards,
         cardPayments: cardPayments(database, [open]),
         credits: creditsOn(database, [open]),
-        pledgeable: pledgeable(database, holder),
+        pledgeable: servicesOf(database).pledges?.free(holder) ?? [],
       };
     });
     staff.show(() => ({ reconciliations: reconciliations(database) }));

@@ -10,8 +10,8 @@ import { page } from '../../base/pages.ts';
 import type { App, Asked, Platform } from '../../base/platform.ts';
 import { recordChanges } from '../../base/record-changes.ts';
 import { refuse } from '../../base/refusal.ts';
+import { servicesOf } from '../../base/services.ts';
 import { answerUnlessKept } from '../../base/unchanged.ts';
-import { keepAddressesOf } from '../../mail/linked-addresses.ts';
 import { answerRegister, madeOnce, REGISTER, registeredPerson } from '../asked.ts';
 import { projectWords } from '../project.ts';
 import { LARGEST_RECORD } from '../store.ts';
@@ -46,7 +46,7 @@ const values = (given: unknown): Record<string, unknown> =>
 
 export function roadRoutes(app: App, platform: Platform): void {
   const { database } = platform;
-  keepAddressesOf(database, (email) => companyAt(database, email));
+  servicesOf(database).companyAt = (email) => companyAt(database, email);
   /** The application that a request names, for the member whose it is. */
   const askedApplication = (asked: Asked): CompanyApplication =>
     ownApplication(database, registeredPerson(asked, platform).id, asked.req.param('id') ?? '');
