@@ -8,6 +8,7 @@ import { writesIn } from '#page/person.ts';
 import type { DraftAction } from '#page/rules/zunt-draft.ts';
 import { state } from '#page/state.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { settleCaretInList } from '#ui/caret-in-list.ts';
 import { $ } from './dom.ts';
 import { attachControls, installAttachMenu } from './files/attach-menu.ts';
 import { cloudAttachControls } from './files/cloud-attach.ts';
@@ -156,7 +157,14 @@ const rows: readonly WiringRow[] = [
   { control: '#composeForm', event: 'submit', action: (event) => event.preventDefault() },
   { control: '#composeDialog', event: 'cancel', action: closeOnCancel },
   // Every field and every tool tells of its change here.
-  { control: '#composeDialog', event: 'input', action: () => noteEdit() },
+  {
+    control: '#composeDialog',
+    event: 'input',
+    action() {
+      settleCaretInList();
+      noteEdit();
+    },
+  },
   {
     control: '#composeDialog',
     event: 'focusin',

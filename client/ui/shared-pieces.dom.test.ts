@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import './parts.css';
+import { settleCaretInList } from './caret-in-list.ts';
 import { fill, lasting } from './fill.ts';
 import { gesture } from './gesture.ts';
 import { h } from './h.ts';
@@ -134,4 +135,22 @@ test('of a long list only the rows in sight exist, and those that are not known 
   // A list that is known whole has all its rows.
   show(3, [7, 8, 9]);
   expect(rows()).toEqual(['7', '8', '9']);
+});
+
+test.each([
+  ['<li>a</li><li>c</li>', 1, 'aK|c'],
+  ['<li>a</li>', 1, 'aK'],
+  ['<li>a<b>b</b></li>', 1, 'abK'],
+  ['<li>c</li>', 0, 'Kc'],
+])('what is typed where a line of %s was deleted stands in the line before', (lines, at, written) => {
+  const list = h('ul');
+  list.innerHTML = lines;
+  const editor = h('div', { contenteditable: 'true' }, h('p', {}, 'x'), list);
+  document.body.append(editor);
+  editor.focus();
+  getSelection()!.collapse(list, at);
+  settleCaretInList();
+  document.execCommand('insertText', false, 'K');
+  expect([...list.children].map(({ textContent }) => textContent).join('|')).toBe(written);
+  editor.remove();
 });

@@ -1,5 +1,6 @@
 // What happens when somebody writes on a page.
 
+import { settleCaretInList } from '#ui/caret-in-list.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { overflows } from '../pages/page-flow.ts';
 import { composeLetter, repaginateNextFrame, repaginateSoon } from '../pages/pagination.ts';
@@ -52,6 +53,7 @@ export function bindLetterPageBodyEvents(column: HTMLElement): void {
 
 /** What a key may have left behind. A character that is still being composed must not be touched. */
 function tidyWritten(body: HTMLElement): void {
+  settleCaretInList();
   tidySplitMarks(body);
   settleDirections([...body.children].filter((block) => block.contains(getSelection()!.anchorNode)));
   settleFontSizes();
