@@ -12,6 +12,7 @@ import { addContacts, changeContact, deleteContact, loadContacts, moveToMailbox 
 import { collectContactEditorFields, fillContactForm, hasNewRow, isUsable } from './contact-form.ts';
 import { $ } from './dom.ts';
 import { contactSelectedId, followCard, type OpenCard, openCard, renewCard, setOpenCard } from './open-card.ts';
+import { showPersonHead } from './person-head.ts';
 import { renderContactEditorTeamMemberSelected } from './pickers.ts';
 import { provisioning } from './provisioning/saving.ts';
 import { normalizeContact, type StoredContact } from './rules/contact.ts';
@@ -74,6 +75,7 @@ export const showAgain = (contact: StoredContact): void => showCard(contact, hea
 function layOut(contact: StoredContact | undefined, heading: string, again = false): void {
   fillContactForm(contact, again);
   $('#contactEditorHeading').textContent = heading;
+  showPersonHead(contact);
   renderContactEditorTeamMemberSelected(contact?.teamMemberId ?? '');
   openedWith = collectContactEditorFields();
   const place = placeOf(state.profile, contact);

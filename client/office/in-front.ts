@@ -14,7 +14,7 @@ export function installInFront(): void {
   watchPage('.room-window', (panel) => {
     const back = (): void => bringColumnForward(false);
     back();
-    panel.addEventListener('pointerdown', back, true);
+    for (const use of ['pointerdown', 'focusin']) panel.addEventListener(use, back, true);
     for (const frame of panel.querySelectorAll('iframe')) whenUsedIn(frame, back);
   });
 }

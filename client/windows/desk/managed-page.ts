@@ -6,9 +6,10 @@ export function markManagedPage(page: Window, bar: HTMLElement | null): void {
   const root = page.document.documentElement;
   root.classList.add('zunt-managed-window');
   if (!bar) return;
-  const { top, right } = bar.ownerDocument.defaultView!.getComputedStyle(bar);
+  const { top, right, position } = bar.ownerDocument.defaultView!.getComputedStyle(bar);
   const width = bar.offsetWidth;
-  const space = width === 0 ? '0px' : isPixels(right) ? `${width + Number.parseFloat(right) + 8}px` : '';
+  // Only on a phone does the bar lie over the page.
+  const space = width === 0 || position !== 'absolute' ? '0px' : isPixels(right) ? `${width + Number.parseFloat(right) + 8}px` : '';
   tell(root, '--zunt-window-controls-top', isPixels(top) ? top : '');
   tell(root, '--zunt-window-controls-space', space);
 }

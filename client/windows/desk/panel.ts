@@ -92,6 +92,8 @@ export function buildPanel(key: string, address: URL, options: PanelOptions): Pa
     if (document.activeElement === panel) takeFocus(panel);
   });
   panel.addEventListener('pointerdown', () => front(panel), { capture: true });
+  // Its buttons are seen when the keyboard reaches them.
+  bar.addEventListener('focusin', () => front(panel));
   whenUsedIn(frame, () => front(panel));
   whenPageLost(frame, refresh);
   bar.addEventListener('dblclick', (event) => {

@@ -13,7 +13,15 @@ export function front(panel: Panel): void {
   if (!classList.contains(USED_LAST)) desk.usedBefore = desk.stack;
   panel.style.zIndex = String(++desk.stack);
   classList.add(USED_LAST);
+  markFront();
   syncWindowTheme();
+}
+
+/** The window in use is seen at once among the others. */
+function markFront(): void {
+  const open = panels().filter((panel) => !isClosing(panel));
+  const highest = Math.max(...open.map(({ style }) => Number(style.zIndex)));
+  for (const panel of open) panel.classList.toggle('is-front', Number(panel.style.zIndex) === highest);
 }
 
 /** The page's own windows lie over the panels again once one of them is used, or no panel is left that was used after them. */
@@ -45,6 +53,7 @@ function dockAt(panel: Panel, wanted: number): void {
 /** Lets the page hold its own content beside a docked panel instead of under it. */
 export function docked(): void {
   syncWindowTheme();
+  markFront();
   if (!panels().some((each) => !isClosing(each) && Number(each.style.zIndex) > desk.usedBefore)) letWindowsForward();
   const panel = panels().find((each) => each.classList.contains('is-docked') && !isClosing(each));
   const root = document.documentElement;

@@ -36,7 +36,7 @@ function pageFillingWindow(): Window | undefined {
   );
   const front = shown.reduce<Panel | undefined>((top, panel) => (top && +top.style.zIndex > +panel.style.zIndex ? top : panel), undefined);
   if (!front) return undefined;
-  const { left, top, right, bottom } = frameOf(front).getBoundingClientRect();
+  const { left, top, right, bottom } = front.getBoundingClientRect();
   // The desk begins below the title bar.
   const room = desk.layer!.getBoundingClientRect();
   const covers = left <= room.left + 1 && top <= room.top + 1 && right >= room.right - 1 && bottom >= room.bottom - 1;

@@ -6,7 +6,7 @@
  */
 export type PanelPage = 'chat' | 'letter' | 'own' | 'other';
 
-const OWN_HEADER = ['contacts', 'compose', 'conference', 'settings'];
+const OWN_HEADER = ['compose', 'conference', 'settings'];
 const CARD_PAGES = ['/marketplace/hall/holvant/card-suite', '/admin/bank/holvant/cards'];
 
 export function panelPage({ pathname, searchParams }: URL): PanelPage {
