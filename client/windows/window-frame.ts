@@ -72,7 +72,7 @@ function step(win: HTMLElement, { dir, left, top, w, h: high }: ResizeStart, dx:
   place(win, box.width, box.height, box.left, box.top);
 }
 
-/** From now on the window's place and size are its own, whatever the sheets say. */
+/** From now on the window's place and size are its own, whatever the sheets say. A screen that becomes narrower still holds it whole. */
 function place(win: HTMLElement, width: number, height: number, left: number, top: number): void {
   sizedByHand.add(win);
   Object.assign(win.style, {
@@ -82,8 +82,8 @@ function place(win: HTMLElement, width: number, height: number, left: number, to
     top: `${top}px`,
     width: `${width}px`,
     height: `${height}px`,
-    maxWidth: 'none',
-    maxHeight: 'none',
+    maxWidth: '100vw',
+    maxHeight: '100dvh',
     minWidth: '0',
     minHeight: '0',
     transform: 'none',

@@ -1,6 +1,8 @@
 // The windows that float inside a page, in the order in which they lie over each other.
+import { watchPage } from '#ui/watch-page.ts';
 import { letBackUndo } from './back-steps.ts';
 import { bindFloatingHeaderDrag, stayOnScreen } from './floating-window.ts';
+import { whenUsedIn } from './frames.ts';
 import { isFreeEscape } from './free-escape.ts';
 import { addWindowFullSize } from './full-size.ts';
 import { deskDialogRoots, LIFTED_LEVEL } from './lifted-dialog.ts';
@@ -109,6 +111,8 @@ function raise(win: HTMLElement | undefined): void {
 /** Raises whatever is pressed or gets the focus, and lets Escape close the window in front. Called once. */
 export function bindFloatingWindowStack(): void {
   for (const use of USES) document.addEventListener(use, ({ target }) => raise(floatingWindowFor(target)), true);
+  // What is pressed in a page that a window holds is felt by that page alone.
+  watchPage('iframe', (frame) => whenUsedIn(frame as HTMLIFrameElement, () => raise(floatingWindowFor(frame))));
   document.addEventListener('keydown', (event) => {
     // A panel in front closes by its own page, and never what lies behind it.
     if (!isFreeEscape(event) || panelsInFront()) return;
