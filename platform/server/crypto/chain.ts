@@ -22,6 +22,11 @@ export const arrivalTables = `
       on crypto_addresses.network = record ->> 'network' and lower(address) = lower(record ->> 'recipient')
     where record ->> 'status' = 'confirmed';`;
 
+/** Serves only a query with the same words. */
+export const underWayTables = `
+  create index crypto_transfers_under_way on crypto_transfers (sent_at)
+    where sent_at is not null and record ->> 'status' not in ('confirmed', 'failed');`;
+
 const BLOCK_MS = 4000;
 /** So many blocks lie on one before nobody turns it back. */
 const FINAL_AFTER = 3;
@@ -82,9 +87,9 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
   return inOneStep(database, () => {
     const { record, made_at, sent_at } = found(database, owner, id);
     const quote = JSON.parse(record) as OutgoingTransfer;
-    if (sent_at) return transferNow(database, owner, id, now);
+    if (sent_at) return transferOf(database, owner, id, now);
     refuseHalted(database, quote.symbol);
-    if (now - made_at > QUOTE_MS) return transferNow(database, owner, id, now);
+    if (now - made_at > QUOTE_MS) return transferOf(database, owner, id, now);
     const amount = decimal(quote.amount);
     if (amount > balanceOf(database, owner, quote.symbol, quote.network)) refuse(409, `There is not enough ${quote.symbol} any more`);
     const bookValue = addCoins(database, owner, quote.symbol, quote.network, -amount);
@@ -95,18 +100,29 @@ export function sendTransfer(database: Database, owner: string, id: string, now 
   });
 }
 
-/** Where a transfer stands by now. Whatever ends it is booked as it is first seen. */
-export function transferNow(database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer {
-  return inOneStep(database, () => {
-    const { record, made_at, sent_at } = found(database, owner, id);
+/** Where a transfer stands. */
+export const transferOf = (database: Database, owner: string, id: string, now = Date.now()): OutgoingTransfer => {
+  const { record, made_at, sent_at } = found(database, owner, id);
+  const transfer = JSON.parse(record) as OutgoingTransfer;
+  const isTooOld = !sent_at && now - made_at > QUOTE_MS;
+  return isTooOld ? { ...transfer, status: 'failed', error: 'This price is too old. Review the transfer again.' } : transfer;
+};
+
+export const transfersOf = (database: Database, owner: string): OutgoingTransfer[] =>
+  rows<Row>(database, 'select * from crypto_transfers where owner = ? and sent_at is not null order by made_at desc limit 50', owner).map(
+    ({ record }) => JSON.parse(record) as OutgoingTransfer,
+  );
+
+/** Brings every transfer that is on its way as far as the chain has come. Whatever ends one is booked with it. */
+export function workChain(database: Database, now = Date.now()): void {
+  const underWay = `select * from crypto_transfers where sent_at is not null and record ->> 'status' not in ('confirmed', 'failed')`;
+  for (const { id, owner, record, sent_at } of rows<Row>(database, underWay)) {
     const transfer = JSON.parse(record) as OutgoingTransfer;
-    if (!sent_at && now - made_at > QUOTE_MS)
-      return { ...transfer, status: 'failed', error: 'This price is too old. Review the transfer again.' };
-    if (!sent_at || transfer.status === 'confirmed' || transfer.status === 'failed') return transfer;
-    const blocks = Math.floor((now - sent_at) / BLOCK_MS);
+    const blocks = Math.floor((now - sent_at!) / BLOCK_MS);
     const isOver = blocks > FINAL_AFTER;
     const isTaken = transfer.recipient.toLowerCase() !== TAKES_NOTHING;
     const status = isOver ? (isTaken ? 'confirmed' : 'failed') : blocks > 1 ? 'submitted' : blocks > 0 ? 'signed' : 'authorized';
+    if (status === transfer.status) continue;
     const next: OutgoingTransfer = {
       ...transfer,
       status,
@@ -114,10 +130,11 @@ export function transferNow(database: Database, owner: string, id: string, now =
       ...(isOver && { actualNetworkFeeWei: String(BigInt(transfer.maximumNetworkFeeWei) / 2n) }),
       ...(isOver && !isTaken && { error: 'The receiving contract refused the transfer. The amount is back in your account.' }),
     };
-    keep(database, next);
-    if (isOver) settle(database, owner, next, new Date(now).toISOString());
-    return next;
-  });
+    inOneStep(database, () => {
+      keep(database, next);
+      if (isOver) settle(database, owner, next, new Date(now).toISOString());
+    });
+  }
 }
 
 function settle(
@@ -148,7 +165,6 @@ function arrive(
 /** Looks at a transfer on the chain that its member names, and books what has not come to their account yet. Nothing is sent. */
 export function registerTransfer(database: Database, owner: string, symbol: string, hash: string, now = Date.now()): string {
   return inOneStep(database, () => {
-    workChain(database, now);
     const sent = row<Row>(database, `select * from crypto_transfers where lower(record ->> 'transactionHash') = lower(?)`, hash.trim());
     const transfer = sent && (JSON.parse(sent.record) as OutgoingTransfer);
     if (!transfer || transfer.symbol !== symbol)
@@ -163,20 +179,4 @@ export function registerTransfer(database: Database, owner: string, symbol: stri
     if (isOwn) arrive(database, owner, transfer, new Date(now).toISOString());
     return transfer.transactionHash!;
   });
-}
-
-export const transfersOf = (database: Database, owner: string, now = Date.now()): OutgoingTransfer[] =>
-  rows<{ id: string }>(
-    database,
-    'select id from crypto_transfers where owner = ? and sent_at is not null order by made_at desc limit 50',
-    owner,
-  ).map(({ id }) => transferNow(database, owner, id, now));
-
-/** What was sent and not looked at since is finished all the same. */
-export function workChain(database: Database, now = Date.now()): void {
-  for (const { id, owner } of rows<Row>(
-    database,
-    `select * from crypto_transfers where sent_at is not null and json_extract(record, '$.status') not in ('confirmed', 'failed')`,
-  ))
-    transferNow(database, owner, id, now);
 }

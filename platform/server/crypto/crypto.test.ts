@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { decimal } from '#exchange/rules/decimal.ts';
 import { testPlatform } from '../platform.fixture.ts';
-import { quoteTransfer, sendTransfer, transferNow, workChain } from './chain.ts';
+import { quoteTransfer, sendTransfer, transferOf, workChain } from './chain.ts';
 import { isAddress, keccak256, withChecksum } from './keccak.ts';
 import { accountCode, accountOf, addCoins, assignAddress, balanceOf, receivingAddress } from './wallets.ts';
 
@@ -40,21 +40,22 @@ test('what is sent leaves once, as it was priced, and arrives once; what the cha
   const all = quoteTransfer(database, 'member', toNobody, now);
   sendTransfer(database, 'member', all.id, now);
   expect(worth()).toBe('');
-  transferNow(database, 'member', all.id, now + 60_000);
-  expect(worth()).toBe('2210.00');
+  workChain(database, now + 9000);
+  expect(transferOf(database, 'third', quote.id).status).toBe('submitted');
   expect(() => sendTransfer(database, 'third', other.id, now)).toThrow('not enough');
-  expect(transferNow(database, 'third', quote.id, now + 9000).status).toBe('submitted');
   workChain(database, now + 60_000);
   workChain(database, now + 70_000);
-  expect([transferNow(database, 'third', quote.id, now).status, at('second') - before]).toEqual(['confirmed', decimal('60')]);
+  expect([transferOf(database, 'third', quote.id).status, at('second') - before]).toEqual(['confirmed', decimal('60')]);
+  expect(worth()).toBe('2210.00');
 
   const refused = quoteTransfer(database, 'third', { ...wish, recipient: '0x000000000000000000000000000000000000dead', amount: '40' }, now);
   // A price past its time ends the transfer, which frees the form for a new one.
   const late = { status: 'failed', error: 'This price is too old. Review the transfer again.' };
   expect(sendTransfer(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
-  expect(transferNow(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
+  expect(transferOf(database, 'third', refused.id, now + 200_000)).toMatchObject(late);
   sendTransfer(database, 'third', refused.id, now);
-  expect(transferNow(database, 'third', refused.id, now + 60_000).status).toBe('failed');
+  workChain(database, now + 60_000);
+  expect(transferOf(database, 'third', refused.id).status).toBe('failed');
   expect(at('third')).toBe(decimal('40'));
 });
 
@@ -64,7 +65,9 @@ test('what came to an address before it was its member’s is registered by them
   addCoins(database, 'third', 'LINK', 'Ethereum', decimal('5'));
   const wish = { symbol: 'LINK', network: 'Ethereum', recipient: address, amount: '5' };
   const { id } = sendTransfer(database, 'third', quoteTransfer(database, 'third', wish, now).id, now);
-  const { transactionHash } = transferNow(database, 'third', id);
+  // The chain goes on by itself.
+  await vi.waitFor(() => expect(transferOf(database, 'third', id).status).toBe('confirmed'));
+  const { transactionHash } = transferOf(database, 'third', id);
   const jonas = await signedIn('second@zunt.example');
   const register = async (symbol = 'LINK') =>
     (await jonas.post('/marketplace/api/xchg/me/crypto/confirm-chain-transfer', { symbol, transactionHash })).status;

@@ -19,6 +19,7 @@ import type {
 import { decimal } from '#exchange/rules/decimal.ts';
 import { searchable } from '#page/rules/searchable.ts';
 import { forGuests } from '../base/access.ts';
+import { everyNowAndThen } from '../base/database.ts';
 import { whenSomebodyGoes } from '../base/farewells.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform, Subsystem } from '../base/platform.ts';
@@ -37,7 +38,17 @@ import {
   openNetworks,
   setNetwork,
 } from './activation.ts';
-import { arrivalTables, chainTables, quoteTransfer, registerTransfer, sendTransfer, transferNow, transfersOf, workChain } from './chain.ts';
+import {
+  arrivalTables,
+  chainTables,
+  quoteTransfer,
+  registerTransfer,
+  sendTransfer,
+  transferOf,
+  transfersOf,
+  underWayTables,
+  workChain,
+} from './chain.ts';
 import { ASSETS, CURRENCIES, candlesOf, OWN_ASSETS, rateOf } from './markets.ts';
 import { cryptoHouse, seedTreasury, treasuryTables } from './treasury.ts';
 import {
@@ -65,15 +76,9 @@ const PAGE = 50;
 /** What can be asked of one account: by its member, and by staff who say whose it is. */
 function accountRoutes(app: App, { database }: Platform, root: string, me: (asked: Asked) => string): void {
   const byStaff = root !== CRYPTO;
-  const account = (asked: Asked): Response => {
-    workChain(database);
-    return asked.json(accountOf(database, me(asked)) satisfies CryptoAccountState);
-  };
+  const account = (asked: Asked): Response => asked.json(accountOf(database, me(asked)) satisfies CryptoAccountState);
   app.get(`${root}/account`, account);
-  app.get(`${root}/activity`, (asked) => {
-    workChain(database);
-    return asked.json({ activity: activityOf(database, me(asked)) });
-  });
+  app.get(`${root}/activity`, (asked) => asked.json({ activity: activityOf(database, me(asked)) }));
 
   app.get(`${root}/asset-selector`, (asked) => {
     const query = searchable((asked.req.query('q') ?? '').trim());
@@ -170,7 +175,7 @@ function accountRoutes(app: App, { database }: Platform, root: string, me: (aske
   });
   app.get(`${root}/outgoing-transfers`, (asked) => asked.json(transfersOf(database, me(asked))));
   app.get(`${root}/outgoing-transfers/:id`, (asked) =>
-    asked.json(transferNow(database, me(asked), asked.req.param('id')) satisfies OutgoingTransfer),
+    asked.json(transferOf(database, me(asked), asked.req.param('id')) satisfies OutgoingTransfer),
   );
 }
 
@@ -186,7 +191,6 @@ function staffRoutes(app: App, platform: Platform): void {
   accountRoutes(app, platform, at, ownerIn);
 
   app.get(`${at}/accounts`, (asked) => {
-    workChain(database);
     const owners = everybody(database).filter(isOwner);
     const chosen = asked.req.query('owner') ? owners.find(({ id }) => id === ownerIn(asked)) : undefined;
     return asked.json({
@@ -259,10 +263,11 @@ function staffRoutes(app: App, platform: Platform): void {
 
 export const cryptoAccounts: Subsystem = {
   name: 'crypto',
-  tables: [walletTables, chainTables, activationTables + treasuryTables, acceptanceTables + arrivalTables],
+  tables: [walletTables, chainTables, activationTables + treasuryTables, acceptanceTables + arrivalTables, underWayTables],
   routes(app, platform) {
     const me = (asked: Asked): string => asked.get('person').id;
     app.use(`${CRYPTO}/*`, registeredOnly(platform, 'Only a registered user has an account in digital assets.'));
+    everyNowAndThen(platform.database, 1000, 'The example chain', () => workChain(platform.database));
     whenSomebodyGoes(platform.database, { owes: (person) => (hasCoins(platform.database, person) ? 'digital assets' : '') });
     accountRoutes(app, platform, CRYPTO, me);
     app.post(`${CRYPTO}/confirm-chain-transfer`, async (asked) => {
