@@ -4,6 +4,7 @@ import { keptForOthers } from '../base/farewells.ts';
 import { kept } from '../base/kept.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { mayNotSignIn, type Person, personAt, personById } from '../base/sessions.ts';
 import { formerAddress, keepFormerAddress } from './former-addresses.ts';
 
@@ -46,20 +47,34 @@ export function requireMailbox(platform: Platform, person: Person, id: string | 
   );
 }
 
-interface Keeper {
-  /** Who looks after mailboxes that they do not read, besides the platform's administrators. */
-  looksAfter(person: Person, mailbox: string): boolean;
-  organisationOf(mailbox: string): string;
+declare module '../base/services.ts' {
+  interface Services {
+    organisations: {
+      /** Who looks after mailboxes that they do not read, besides the platform's administrators. */
+      looksAfter(person: Person, mailbox: string): boolean;
+      organisationOf(mailbox: string): string;
+    };
+  }
 }
-const keepers = new WeakMap<Database, Keeper>();
-export const lookAfterMailboxes = ({ database }: Platform, keeper: Keeper): void => void keepers.set(database, keeper);
 export const looksAfter = ({ database }: Platform, person: Person, mailbox: string): boolean =>
-  person.isAdmin ? !!mailboxById(database, mailbox) : !!keepers.get(database)?.looksAfter(person, mailbox);
+  person.isAdmin ? !!mailboxById(database, mailbox) : !!servicesOf(database).organisations?.looksAfter(person, mailbox);
 /** The organisation that a mailbox belongs to; empty when it belongs to none. */
-export const organisationOfMailbox = (database: Database, mailbox: string): string => keepers.get(database)?.organisationOf(mailbox) ?? '';
+export const organisationOfMailbox = (database: Database, mailbox: string): string =>
+  servicesOf(database).organisations?.organisationOf(mailbox) ?? '';
 
 export const mailboxById = (database: Database, id: string): MailboxRow | undefined =>
   row(database, "select * from mailboxes where id = ? and gone_at = ''", id);
+
+/** Everybody's, also of mailboxes that are gone. */
+export const namesOfMailboxes = (database: Database): ReadonlyMap<string, string> =>
+  kept(
+    database,
+    'names of mailboxes',
+    () =>
+      new Map(
+        rows<{ id: string; name: string }>(database, 'select id, display_name as name from mailboxes').map(({ id, name }) => [id, name]),
+      ),
+  );
 
 /** Also of a mailbox that is gone. */
 export const nameOfMailbox = (database: Database, id: string): string | undefined =>

@@ -4,7 +4,7 @@ import type { ChatPresence, ChatReceipts, MessageGroup } from '#messenger/rules/
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
-import { mailboxById, nameOfMailbox } from '../mail/mailboxes.ts';
+import { mailboxById, nameOfMailbox, namesOfMailboxes } from '../mail/mailboxes.ts';
 
 /** A conversation as one of its members sees it. */
 export interface Conversation {
@@ -112,12 +112,18 @@ export function peopleIn({ database }: Platform, mailbox: string, ids: readonly 
   // As one row: each row that leaves the database costs more than it takes to find it.
   const { found } = row<{ found: string }>(
     database,
-    `select json_group_array(json_array(mailboxes.id, display_name, ifnull(at > ?, 0)
-       and not exists (select 1 from blocked_members where mailbox = mailboxes.id and blocked = ?))) as found
-     from json_each(?) join mailboxes on mailboxes.id = value left join mailboxes_seen on mailboxes_seen.mailbox = mailboxes.id`,
-    ...[new Date(Date.now() - HERE_MS).toISOString(), mailbox, JSON.stringify([...new Set(ids)])],
+    `select json_group_array(seen.mailbox) as found from json_each(?) join mailboxes_seen as seen on seen.mailbox = value
+     where at > ? and not exists (select 1 from blocked_members where mailbox = seen.mailbox and blocked = ?)`,
+    ...[JSON.stringify([...new Set(ids)]), new Date(Date.now() - HERE_MS).toISOString(), mailbox],
   )!;
-  return new Map((JSON.parse(found) as [string, string, number][]).map(([id, name, online]) => [id, { name, online: online === 1 }]));
+  const here = new Set(JSON.parse(found) as string[]);
+  const names = namesOfMailboxes(database);
+  return new Map(
+    ids.flatMap((id) => {
+      const name = names.get(id);
+      return name === undefined ? [] : [[id, { name, online: here.has(id) }]];
+    }),
+  );
 }
 
 export const hasBlocked = ({ database }: Platform, mailbox: string, other: string): boolean =>

@@ -7,9 +7,9 @@ import { upTo } from '../base/access.ts';
 import { type Field, flag, list, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
 import type { Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
+import { servicesOf } from '../base/services.ts';
 import { personById } from '../base/sessions.ts';
 import { typeable } from '../identity/typeable.ts';
-import { lookAfterMailboxes } from '../mail/mailboxes.ts';
 import { MOST_SIGNED, signatureFields } from '../mail/own-looks.ts';
 import { organisationOf } from '../shell/rights.ts';
 import { adminConfig, organisationOfProfile, profileTables, seedProfiles } from './config.ts';
@@ -75,10 +75,10 @@ export const provisioning: Subsystem = {
       return asked.json({});
     });
     // Their other addresses are linked where members link those of their own. Most members administer nothing.
-    lookAfterMailboxes(platform, {
+    servicesOf(platform.database).organisations = {
       looksAfter: (person, mailbox) => !!organisationOf(platform, person.id) && isReached(platform, person, adminConfig(platform), mailbox),
       organisationOf: (mailbox) => organisationOfProfile(platform.database, mailbox),
-    });
+    };
   },
   seed: seedProfiles,
 };
