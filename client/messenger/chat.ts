@@ -20,7 +20,6 @@ import {
 import { loadTeamMessages, showChanged } from './conversation/read.ts';
 import { $ } from './dom.ts';
 import { invitationCard } from './invitations/card.ts';
-import { sendCallLink } from './invitations/panel.ts';
 import { beside, openChatMeeting } from './office-calls/open-meeting.ts';
 import { startChatCall } from './office-calls/outgoing-call.ts';
 import { chatEntryMatches } from './rules/entries.ts';
@@ -69,7 +68,6 @@ giveToView({
   chatEntryMatches,
   selectChat,
   closeChat,
-  sendCallLink,
   loadMessageLatest,
   chatSearch,
   newContact: () => void openOwnWindow('contacts', { step: 'new' }),

@@ -1,6 +1,7 @@
 // The chat as a column of the office desk. The desk carries, sizes and wakes it; the two talk by window messages.
 import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
+import { showsOnDesk } from '../office-calls/call-window.ts';
 import { type DeskPhoto, isDeskPhoto, type MeetingPerson, meetingPeople } from '../rules/desk-messages.ts';
 import { state } from '../state.ts';
 import { installCarry } from './carry.ts';
@@ -22,6 +23,7 @@ export function installDeskColumn(): void {
   installCarry();
   growWhenTouched();
   hearDesk({
+    call: ({ key }) => showsOnDesk(!!key),
     people: ({ key }) => showPeople(meetingPeople(key)),
     desk({ value }) {
       if (!isDeskPhoto(value)) return;

@@ -1,5 +1,7 @@
 // The chat's side of what it and the window of a call tell each other.
 
+import { tellCockpit } from '../column/tell.ts';
+
 const RETURNS_MS = 8000;
 let ending: ReturnType<typeof setTimeout> | undefined;
 
@@ -10,6 +12,8 @@ interface Watched {
   channel?: BroadcastChannel;
 }
 let watched: Watched | undefined;
+/** The office desk around this column shows the call in a window of its own. */
+let isOnDesk = false;
 
 function tell(type: ToCall): void {
   try {
@@ -25,6 +29,13 @@ export const outgoing: {
   code(): string;
   hangUp(): void;
 } = { code: () => '', hangUp() {} };
+
+/** A call of this window rings or is talked in. */
+export const isCalling = (): boolean => isOnDesk || !!watched || outgoing.code() !== '';
+
+export function showsOnDesk(on: boolean): void {
+  isOnDesk = on;
+}
 
 let heedsPageHide = false;
 
@@ -56,8 +67,9 @@ export function closeCallWindow(code: string): void {
   delete document.body.dataset.callWindow;
 }
 
-/** Has the call window leave its call. */
+/** Has the call window leave its call, here and on the desk. */
 export function leaveCallWindow(): void {
+  if (isOnDesk) tellCockpit('hang-up');
   if (!watched) return;
   tell('leave');
   closeCallWindow(watched.code);

@@ -3,21 +3,14 @@ import { COCKPIT_PART } from '#page/page-flags.ts';
 import { arrowControls } from '#ui/arrow-rows.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
-import { chat } from './given.ts';
+import { $ } from '../dom.ts';
+import { sendCallLink, toggleChatInvite } from '../invitations/panel.ts';
+import { state } from '../state.ts';
+import { isCalling } from './call-window.ts';
+import { endFromBar, startChatCall } from './outgoing-call.ts';
+import './call-menu.css';
 
-let isOnWall = false;
-
-const isShown = (element: HTMLElement): boolean => !element.hidden;
-
-function isCalling(): boolean {
-  const { $ } = chat;
-  return isOnWall || 'callWindow' in document.body.dataset || (isShown($('#chatCallBar')) && isShown($('#chatCallJoin')));
-}
-
-const tellDesk = (): void => parent.postMessage({ source: 'zunt-cockpit', type: 'hang-up' }, location.origin);
-
-export function installCalls(): void {
-  const { $ } = chat;
+export function installCallMenu(): void {
   const [video, voice, schedule] = [$('#chatCall'), $('#chatVoiceCall'), $('#chatInvite')];
   const menu = h('div', { class: 'menu chat-head-calls-menu', role: 'menu', 'aria-label': 'Calls', popover: 'auto' });
   const capsule = h(
@@ -33,7 +26,7 @@ export function installCalls(): void {
   video.parentElement!.classList.add('has-one');
   document.body.append(menu);
 
-  const offer = (button: HTMLButtonElement, label: string, action = (): unknown => button.click()): HTMLElement[] => {
+  const offer = (button: HTMLButtonElement, label: string, action: () => unknown): HTMLElement[] => {
     if (button.disabled) return [];
     const press = (): void => {
       menu.hidePopover();
@@ -44,12 +37,12 @@ export function installCalls(): void {
   const reach = arrowControls(menu, 'button');
   menu.addEventListener('beforetoggle', ({ newState }) => {
     if (newState !== 'open') return;
-    const isMember = chat.state.chatEntry?.kind === 'member';
+    const isMember = state.chatEntry?.kind === 'member';
     menu.replaceChildren(
-      ...offer(voice, 'Voice call'),
-      ...offer(video, 'Video call'),
-      ...(isMember ? offer(schedule, 'Send call link', chat.sendCallLink) : []),
-      ...offer(schedule, 'Schedule call'),
+      ...offer(voice, 'Voice call', () => startChatCall(true)),
+      ...offer(video, 'Video call', () => startChatCall()),
+      ...(isMember ? offer(schedule, 'Send call link', sendCallLink) : []),
+      ...offer(schedule, 'Schedule call', toggleChatInvite),
     );
     const { right, top, bottom } = capsule.getBoundingClientRect();
     menu.style.right = `${innerWidth - right}px`;
@@ -63,8 +56,7 @@ export function installCalls(): void {
       if (!isCalling()) return;
       press.preventDefault();
       press.stopPropagation();
-      if (isOnWall) tellDesk();
-      $('#chatCallEnd').click();
+      endFromBar();
     },
     { capture: true },
   );
@@ -74,14 +66,4 @@ export function installCalls(): void {
   const watch = new MutationObserver(follow);
   for (const button of [video, voice]) watch.observe(button, { attributeFilter: ['disabled'] });
   follow();
-
-  addEventListener('message', ({ origin, source, data }: MessageEvent<{ source?: string; type?: string; key?: unknown } | null>) => {
-    if (origin !== location.origin || source !== parent || data?.source !== 'zunt-cockpit' || data.type !== 'call') return;
-    isOnWall = !!data.key;
-  });
-  // Declined or not answered: the desk's own picture of the call ends too.
-  new MutationObserver(() => {
-    const hasEnded = / (?:declined|did not answer)$/.test($('#chatCallStatus').textContent);
-    if (isOnWall && hasEnded && isShown($('#chatCallBar')) && !isShown($('#chatCallJoin'))) tellDesk();
-  }).observe($('#chatCallStatus'), { childList: true, characterData: true, subtree: true });
 }
