@@ -7,35 +7,23 @@ import { isTall, mostHeight } from './rules/sizes.ts';
 export const field = (): HTMLTextAreaElement => chat.$('#teamMessageBody');
 
 /**
- * Counts how often the messenger put other words into the box: they were sent, an edit began, another chat is open. Whoever waits for an
- * answer about the words compares it, and writes nothing when it has moved on.
+ * Counts how often the messenger put other words into the box. Whoever waits for an answer about the words compares it, and writes nothing
+ * when it has moved on.
  */
 export let turn = 0;
-let writesHere = false;
 
-/** Calls `changed` whenever the page itself sets what stands in the box, which no event tells. */
 export function hearOthersWrite(changed: () => void): void {
-  const box = field();
-  const { get, set } = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!;
   const growSoon = onceAFrame(grow);
-  Object.defineProperty(box, 'value', {
-    configurable: true,
-    get: () => get!.call(box) as string,
-    set(text: string) {
-      set!.call(box, text);
-      growSoon();
-      if (writesHere) return;
-      turn += 1;
-      changed();
-    },
+  chat.followPutWords(() => {
+    growSoon();
+    turn += 1;
+    changed();
   });
 }
 
 /** Writes for the writer, and says so like a key would. */
 export function write(text: string): void {
-  writesHere = true;
   field().value = text;
-  writesHere = false;
   field().dispatchEvent(new Event('input', { bubbles: true }));
 }
 

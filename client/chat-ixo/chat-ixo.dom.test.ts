@@ -23,8 +23,15 @@ const status = (): string | undefined => document.querySelector('.chat-ixo-statu
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
 const bar = (): HTMLElement => document.querySelector<HTMLElement>('#chatPolish')!;
 
+/** What the messenger does when something was sent or another chat is open. */
+let followed = (): void => {};
+function putWords(text: string): void {
+  box().value = text;
+  followed();
+}
+
 function type(text: string): void {
-  Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')!.set!.call(box(), text);
+  box().value = text;
   box().dispatchEvent(new Event('input', { bubbles: true }));
 }
 
@@ -44,13 +51,16 @@ beforeAll(() => {
           const answer = (words: object | Error): void => (words instanceof Error ? reject(words) : resolve(words));
           waiting.push({ path, body: JSON.parse(body) as Record<string, unknown>, answer });
         });
-  installChatIxo({ $, api, state, toast } as unknown as ChatIxoServices);
+  const followPutWords = (follower: () => void): void => {
+    followed = follower;
+  };
+  installChatIxo({ $, api, state, toast, followPutWords } as unknown as ChatIxoServices);
 });
 let chats = 0;
 beforeEach(() => {
   // Nothing is known of a chat's language yet.
   Object.assign(state, { identity: { id: 'anna' }, profile: 'anna', messageTarget: `direct:${++chats}`, chatEntry: undefined });
-  box().value = '';
+  putWords('');
   waiting = [];
   toast.mockClear();
 });
@@ -82,7 +92,7 @@ test.each([
   const translation = await asked();
   expect(translation.body).toMatchObject({ task: 'translate', language: 'German' });
   happen();
-  box().value = now;
+  putWords(now);
   translation.answer({ text: 'Wörter', language: 'German' });
   await vi.waitFor(() => expect(document.querySelector('.is-busy')).toBeNull());
   expect([box().value, status()]).toEqual([now, '']);
@@ -130,7 +140,7 @@ test('the bar comes when somebody pauses, fades when nobody wants it, and goes w
   expect(bar().hidden).toBe(true);
   type('abc');
   vi.advanceTimersByTime(1200);
-  box().value = '';
+  putWords('');
   vi.advanceTimersByTime(240);
   expect(bar().hidden).toBe(true);
 });

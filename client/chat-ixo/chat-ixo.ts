@@ -2,7 +2,6 @@
 import { onceAFrame } from '#ui/once-a-frame.ts';
 import { installAttachWays } from './attach-ways.ts';
 import { field, grow, hearOthersWrite } from './box.ts';
-import { installCalls } from './calls.ts';
 import { take } from './given.ts';
 import { fillLanguages } from './languages.ts';
 import { installPanel, showPanel } from './panel.ts';
@@ -41,7 +40,6 @@ export function installChatIxo(given: ChatIxoServices): ChatIxo {
   installPanel();
   installPolishBar();
   installAttachWays();
-  installCalls();
   followBox();
   fillLanguages();
   showKeptSize();

@@ -39,12 +39,11 @@ declare module '#windows/bridges.ts' {
 }
 
 /** What the layer takes of the messenger around it. */
-export type ChatIxoServices = Pick<
-  MessengerServices,
-  '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest' | 'sendCallLink'
-> & {
+export type ChatIxoServices = Pick<MessengerServices, '$' | 'api' | 'state' | 'toast' | 'loadTeamMessages' | 'loadMessageLatest'> & {
   /** Makes a change to the height of what is shown, and keeps the reader's place in the conversation. */
   whileReading(change: () => void): void;
+  /** Calls back whenever the messenger put other words into the writing box: they were sent, an edit began, another chat is open. */
+  followPutWords(follower: () => void): void;
 };
 
 /** What the card maker gets of the chat that it sends to. */

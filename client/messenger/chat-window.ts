@@ -20,9 +20,11 @@ import { whileReading } from './conversation/reading-place.ts';
 import { $ } from './dom.ts';
 import { messenger } from './given.ts';
 import { loadMeetingInvitations } from './invitations/invitations.ts';
+import { installCallMenu } from './office-calls/call-menu.ts';
 import { directConversationKey } from './rules/conversations.ts';
 import { state } from './state.ts';
 import { messagesWindow, renderChatContacts } from './the-view.ts';
+import { followPutWords, putWords } from './writing/put-words.ts';
 import { toggleSeal } from './writing/writing-box.ts';
 
 let search = '';
@@ -53,10 +55,11 @@ export async function startChatWindow(): Promise<void> {
 /** The assistant in the writing box. */
 async function bringHelper(): Promise<ChatIxo> {
   await messagesWindow();
-  return services.chatIxo!.installChatIxo({ ...messenger, whileReading });
+  return services.chatIxo!.installChatIxo({ ...messenger, whileReading, followPutWords });
 }
 
 function wireControls(): void {
+  installCallMenu();
   for (const id of ['#chatContacts', '#chatHead', '#chatAttach', '#chatCapture', '#chatSeal', '#chatRobot'] as const) $(id).hidden = false;
   const on = (id: Parameters<typeof $>[0], press: () => unknown): void =>
     $(id as '#chatBack').addEventListener('click', () => void press());
@@ -182,7 +185,7 @@ async function openShopConversation(): Promise<void> {
     await selectChat(entry);
     const about = (launchQuery.get('about') ?? '').slice(0, 160);
     const box = $('#teamMessageBody');
-    if (about && !box.value) box.value = `About ${about}: `;
+    if (about && !box.value) putWords(`About ${about}: `);
     box.focus();
   } catch (failure) {
     toast((failure as Error).message, 'error');

@@ -15,6 +15,7 @@ import { state } from './state.ts';
 import { bringSheet, forgetStickers } from './stickers/open-sheet.ts';
 import { loadView, renderChatContacts } from './the-view.ts';
 import { messengerWiring } from './wiring.ts';
+import { writeWords } from './writing/put-words.ts';
 import { hasUnsent } from './writing/unsent.ts';
 
 // Only a chat in the window of an office room carries its key.
@@ -40,11 +41,7 @@ services.messenger = {
   persistMemberFace,
   sendMeetingInvitation: async (entry, wanted) => (await import('./invitations/invitations.ts')).sendMeetingInvitation(entry, wanted),
   writtenText: () => $('#teamMessageBody').value,
-  writeText(text) {
-    const box = $('#teamMessageBody');
-    box.value = text;
-    box.dispatchEvent(new Event('input', { bubbles: true }));
-  },
+  writeText: writeWords,
   watchIncomingCalls: () => void incomingCalls().then(({ watchIncomingCalls }) => watchIncomingCalls()),
   sendComposeToTeam: async () => (await chat()).sendComposeToTeam(),
 };

@@ -95,8 +95,6 @@ export interface MessengerServices {
   /** Opens a chat, or forwards the held message to it. */
   selectChat(entry: ChatEntry): Promise<void>;
   closeChat(): void;
-  /** Sends the open chat's member the link to a call that begins now. */
-  sendCallLink(): Promise<void>;
   loadMessageLatest(): Promise<void>;
   /** What the chat list is searched for. */
   chatSearch(): string;

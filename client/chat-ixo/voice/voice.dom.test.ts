@@ -21,6 +21,12 @@ class Ear {
   }
 }
 const box = (): HTMLTextAreaElement => $('#teamMessageBody');
+/** What the messenger does when something was sent or another chat is open. */
+let followed = (): void => {};
+function putWords(text: string): void {
+  box().value = text;
+  followed();
+}
 const press = (selector: string): void => document.querySelector<HTMLElement>(selector)!.click();
 const status = (): string => document.querySelector('.chat-ixo-status')!.textContent!;
 let answers: Record<string, unknown>[] = [];
@@ -35,11 +41,14 @@ beforeAll(() => {
     asked.push({ path, ...JSON.parse(body) });
     return answers.shift() ?? {};
   };
-  installChatIxo({ $, api, state, toast: vi.fn() } as unknown as ChatIxoServices);
+  const followPutWords = (follower: () => void): void => {
+    followed = follower;
+  };
+  installChatIxo({ $, api, state, toast: vi.fn(), followPutWords } as unknown as ChatIxoServices);
 });
 beforeEach(() => {
   Object.assign(state, { identity: { id: 'anna' }, profile: 'anna', messageTarget: 'direct:jonas', chatEntry: undefined });
-  box().value = '';
+  putWords('');
   asked.length = 0;
   answers = [];
 });
@@ -51,7 +60,7 @@ async function listens(way: string): Promise<Ear> {
 }
 
 test('dictated words join typed ones, an order never shows, and a page that is put away hears nothing', async () => {
-  box().value = 'Dear Jonas,';
+  putWords('Dear Jonas,');
   const ear = await listens('dictate');
   ear.hears('the lift', false);
   expect(box().value).toBe('Dear Jonas, the lift');
@@ -74,11 +83,11 @@ test('dictated words join typed ones, an order never shows, and a page that is p
 test('words that were sent while they were still being said do not come back', async () => {
   const ear = await listens('dictate');
   ear.hears('the lift is late', false);
-  box().value = '';
+  putWords('');
   ear.hears('The lift is late.');
   expect(box().value).toBe('');
   ear.hears('come by', false);
-  box().value = 'To Marta:';
+  putWords('To Marta:');
   ear.hears('come by the stairs');
   expect(box().value).toBe('To Marta: the stairs');
   press('[data-ixo=dictate]');
@@ -105,7 +114,7 @@ test('the interpreter writes each rendering and then listens for the other side;
   Ear.open!.hears('Hola');
   await vi.waitFor(() => expect(asked).toHaveLength(2));
   state.messageTarget = 'direct:marta';
-  box().value = '';
+  putWords('');
   answer({ text: 'Hallo', from: 'Spanish', into: 'German' });
   await new Promise((resolve) => setTimeout(resolve));
   expect(box().value).toBe('');

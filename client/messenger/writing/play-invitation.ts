@@ -1,6 +1,7 @@
 import { services } from '#page/services.ts';
 import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
+import { writeWords } from './put-words.ts';
 
 const PLAY_ROOMS = '/marketplace/hall/the-future-of-learning-with-robotics/children';
 
@@ -13,7 +14,6 @@ export function offerInvitation(room: string): void {
     return;
   }
   const address = `${location.origin}${PLAY_ROOMS}?${new URLSearchParams({ universe: 'garden', room })}`;
-  field.value = `Come and play with me in the ZUNT Wonder Garden! Choose a pretend name to join my play room: ${address}`;
-  field.dispatchEvent(new Event('input', { bubbles: true }));
+  writeWords(`Come and play with me in the ZUNT Wonder Garden! Choose a pretend name to join my play room: ${address}`);
   field.focus();
 }

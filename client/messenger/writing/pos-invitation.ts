@@ -5,6 +5,7 @@ import { h } from '#ui/h.ts';
 import { $ } from '../dom.ts';
 import { openTarget } from '../place.ts';
 import { state } from '../state.ts';
+import { writeWords } from './put-words.ts';
 import { isPosDemo, POS_DEMO } from './send.ts';
 import { toggleSeal } from './writing-box.ts';
 
@@ -51,11 +52,10 @@ export function installPosDemoInvitation(): HTMLElement {
     }
     // Encrypted before it is written, so that the device never keeps a word of it.
     if (!state.messageSealed) toggleSeal();
-    field.value = invitationText(password.value);
-    password.value = '';
     state.posDemoInvitation = true;
     state.posDemoInvitationTarget = target;
-    field.dispatchEvent(new Event('input', { bubbles: true }));
+    writeWords(invitationText(password.value));
+    password.value = '';
     field.focus();
     toast('Invitation prepared. Check the recipient and press Send.');
   }

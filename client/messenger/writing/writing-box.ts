@@ -8,6 +8,7 @@ import { joined, type Try, type Words, type Written, withReturned } from '../rul
 import { state } from '../state.ts';
 import { drawnView } from '../the-view.ts';
 import { keepWritten, readWritten } from './kept-writing.ts';
+import { putWords } from './put-words.ts';
 import { drawStagedFiles } from './staged-cards.ts';
 import { bringBack, waitingFiles } from './staged-files.ts';
 
@@ -27,7 +28,7 @@ const written = (): Written => ({
 });
 
 function show({ text, draft, before: displaced = '', tried: last }: Written): void {
-  $('#teamMessageBody').value = text;
+  putWords(text);
   state.messageDraft = draft;
   before = displaced;
   tried = last;
