@@ -9,6 +9,7 @@ import { readLetterDraft } from '../rules/draft.ts';
 import type { KeptLetter, LetterDraft } from '../rules/records.ts';
 import { state } from '../state.ts';
 import { setLetterActionStatus } from '../status.ts';
+import { isDate } from '../writing/auto-rows.ts';
 import { letterSnapshot } from '../writing/history.ts';
 import { storePictures, sweepPictures, withNamedPictures } from './kept-pictures.ts';
 
@@ -211,7 +212,7 @@ export function holdsOwnWork(): boolean {
   const isWritten = (block: Element): boolean => {
     const { letterDateLine, letterReferenceLine } = (block as HTMLElement).dataset;
     const text = block.textContent!.trim();
-    return !!text && !letterDateLine && !(letterReferenceLine && text === 'Reference');
+    return !!text && !(letterDateLine && isDate(text)) && !(letterReferenceLine && text === 'Reference');
   };
   return letterPageBodies().some(
     (body) =>

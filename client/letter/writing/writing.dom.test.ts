@@ -4,10 +4,12 @@ import '#ui/look.css';
 import { wireAll } from '#page/add-to-page.ts';
 import { $, mainPage } from '#page/main-page.fixture.ts';
 import { state } from '#page/state.fixture.ts';
+import { holdsOwnWork } from '../kept/kept-letters.ts';
 import { updateLetterFooterMeta } from '../pages/footer.ts';
 import { emptyLetterPages, ensureLetterPageBody, letterPageBodies, pruneEmptyTrailingLetterPages } from '../pages/pages.ts';
 import { repaginateLetterDocument } from '../pages/pagination.ts';
 import { placeLetterCaret } from './caret.ts';
+import { insertLetterDateReference } from './date-rows.ts';
 import { formatLetter } from './formatting.ts';
 import { resetLetterHistory } from './history.ts';
 import '../letter.css';
@@ -281,6 +283,20 @@ test("a document's own pages stay, and give back only what came to them from the
   bodies()[1]!.firstElementChild!.textContent = 'Overleaf';
   repaginateLetterDocument();
   expect(texts()).toEqual(['TopOverleaf', 'Own', '']);
+});
+
+test('who writes over a new letter, or into its date, has begun one of their own; another date is none', async () => {
+  const begun = async (words: string, over: () => Node) => {
+    fill('<p><br></p>');
+    insertLetterDateReference();
+    getSelection()!.selectAllChildren(over());
+    await keyboard(words);
+    return [holdsOwnWork(), getComputedStyle(blocks()[0]!).textAlign];
+  };
+  expect(await begun('We take the floor.', () => bodies()[0]!)).toEqual([true, 'justify']);
+  expect(await begun('The rent for 2027 is 900 euros.', () => bodies()[0]!)).toEqual([true, 'justify']);
+  expect(await begun('We take the floor.', () => blocks()[0]!)).toEqual([true, 'right']);
+  expect(await begun('Vienna, 24 December 2026', () => blocks()[0]!)).toEqual([false, 'right']);
 });
 
 test('a list that is longer than a page goes on from where it stands, counted on; a shorter one stays together', () => {
