@@ -18,7 +18,7 @@ export async function signIn(page: Page, email: string, password?: string): Prom
   await typePassword(page, email, password);
 }
 
-export interface Sensor {
+interface Sensor {
   devtools: CDPSession;
   authenticatorId: string;
   isThere(there: boolean): Promise<unknown>;

@@ -14,7 +14,7 @@ interface CloudSurroundings {
   leave(): void;
 }
 
-export interface CloudView {
+interface CloudView {
   element: HTMLElement;
   open(): void;
   /** Whatever is still awaited comes too late from now on. */

@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { control } from './picker-parts.ts';
 import type { BackgroundCard } from './rules/cards.ts';
 
-export interface HideQuestion {
+interface HideQuestion {
   dialog: HTMLDialogElement;
   ask(card: BackgroundCard, owner: string): void;
   forget(): void;

@@ -3,7 +3,7 @@ import type { Picker } from './picker.ts';
 
 export type { Picker } from './picker.ts';
 
-export interface Backgrounds {
+interface Backgrounds {
   /** Paints the background behind a member's chats and keeps it, and adds its choice to the panel of the own picture. */
   bindMemberAppearance(services: Pick<MessengerServices, '$' | 'api' | 'state'>): Promise<Picker>;
 }

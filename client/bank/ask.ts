@@ -6,7 +6,7 @@ import { AGAIN_AFTER, requestIds, sendOnce } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 import { bank } from './page.ts';
 
-export interface Question {
+interface Question {
   /** GET, or with a body POST. */
   method?: string;
   body?: unknown;

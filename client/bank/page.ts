@@ -1,7 +1,7 @@
 // The one bank page of a window: what the server said of it, and what its person has chosen.
 import type { BankView } from './rules/records.ts';
 
-export interface BankPage {
+interface BankPage {
   root: HTMLElement;
   /** The screen of the chosen tile. */
   view: HTMLElement;

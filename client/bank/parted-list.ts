@@ -9,7 +9,7 @@ import { say } from './request.ts';
 import type { ListPart } from './rules/records.ts';
 import type { BankSheet, LongRows } from './rules/sheet-layout.ts';
 
-export interface Parted<Row, Part extends ListPart<Row>> {
+interface Parted<Row, Part extends ListPart<Row>> {
   /** Tells this list from the others. */
   key: string;
   /** The newest rows, oldest first, and how many stand before them. Absent while they are still to come. */

@@ -16,7 +16,7 @@ import { formNamed } from './parts.ts';
 import type { BankAnswer, BankView } from './rules/records.ts';
 import { wholeView } from './rules/whole-view.ts';
 
-export interface BankRequest {
+interface BankRequest {
   method?: string;
   body?: unknown;
 }
@@ -126,7 +126,7 @@ export async function load(tellsFailure = true): Promise<void> {
  */
 export const isBehind = (failure: unknown): boolean => mayRetry(failure) || (failure instanceof ApiError && failure.status === 409);
 
-export interface Booking {
+interface Booking {
   path: string;
   body: Record<string, unknown>;
   /** What the person was shown that it costs. It does not tell one booking from another. */
@@ -164,7 +164,7 @@ export function book({ path, body, fee, done, form, after }: Booking): Promise<v
   });
 }
 
-export interface Act {
+interface Act {
   work(): Promise<BankAnswer>;
   /** Some answers say by themselves how it went. */
   done: string | ((answer: BankAnswer) => string);

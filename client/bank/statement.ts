@@ -13,12 +13,12 @@ import type { BankSheet, Rows } from './rules/sheet-layout.ts';
 import { statementSheet } from './rules/sheets.ts';
 
 /** What came along of a side's bookings: the newest, and how many there are before them. */
-export interface Newest {
+interface Newest {
   rows: readonly StatementRow[];
   earlier?: number;
 }
 
-export interface Bookings {
+interface Bookings {
   title: string;
   /** One side of the bank's book. */
   side: string;

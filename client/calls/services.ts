@@ -24,7 +24,7 @@ export interface CameraOptions extends CameraChoice {
   use(file: File): void;
 }
 
-export interface CallServices {
+interface CallServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Opens the camera for a picture or a film. */
@@ -38,7 +38,7 @@ export interface CallServices {
 }
 
 /** The members' conference that this page takes part in; its room and participant are empty while there is none. */
-export interface MemberConferenceState {
+interface MemberConferenceState {
   room: string;
   participantId: string;
   mesh?: Mesh;

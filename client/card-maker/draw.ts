@@ -35,7 +35,7 @@ export function cardFaces(front: HTMLImageElement, back: HTMLImageElement): { fr
   return { front: asJpeg(front), back: asJpeg(back) };
 }
 
-export interface Moment {
+interface Moment {
   front: HTMLCanvasElement;
   back: HTMLCanvasElement;
   width: number;

@@ -3,7 +3,7 @@ import type { CardMediaAnswer, ChatPost, SentAnswer } from '#messenger/rules/rec
 import { requestIds } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
 
-export interface Where {
+interface Where {
   profile: string;
   target: string;
   sealed?: boolean;

@@ -54,7 +54,7 @@ export function choose(side: Side, name: string): void {
   fillLanguages();
 }
 
-export function learn(side: Side, name: string): void {
+function learn(side: Side, name: string): void {
   const found = languageFor(name);
   const key = conversation();
   if (!found || (side === 'other' && !key)) return;

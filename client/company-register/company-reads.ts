@@ -7,7 +7,7 @@ import { COMPANY, type Read, render } from './page.ts';
 const basisOf = ({ updatedAt, data, held, holderCount, splits, isin, cusip, symbol, lawfirm, listing }: CompanyRecord): string =>
   JSON.stringify([updatedAt, data, held, holderCount, splits, isin, cusip, symbol, lawfirm, listing]);
 
-export interface CompanyReads<Answer> {
+interface CompanyReads<Answer> {
   /** What was read last, also while it is read anew; nothing while the first read runs. */
   of(company: CompanyRecord): Read<Answer> | undefined;
   /** Takes what a change has answered. */

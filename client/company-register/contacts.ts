@@ -4,7 +4,7 @@ import { APPLY, COMPANY, render } from './page.ts';
 import type { ContactsAnswer } from './rules/cards.ts';
 import type { RoadSetup } from './rules/road.ts';
 
-export interface PageRead<Answer> {
+interface PageRead<Answer> {
   /** What is known; reads it when that is nothing yet, or old. */
   now(): { answer?: Answer; error?: string };
   /** It has changed. What is known stays until the next is there. */

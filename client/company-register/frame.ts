@@ -26,7 +26,7 @@ const FLUSH_WITHIN = 4000;
 const tabButton = (tab: string): HTMLButtonElement => document.querySelector<HTMLButtonElement>(`[data-tab="${CSS.escape(tab)}"]`)!;
 const paneOf = (tab: string): HTMLElement => document.querySelector<HTMLElement>(`[data-pane="${CSS.escape(tab)}"]`)!;
 
-export function choose(tab: string): void {
+function choose(tab: string): void {
   const before = page.state.tab;
   if (tab !== before) letBackUndo(() => show(before));
   show(tab);
@@ -150,7 +150,7 @@ function beginAnew(): void {
 }
 
 /** A file that was chosen and not sent belongs to no draft. */
-export function markSaved(): void {
+function markSaved(): void {
   const waits = [...document.querySelectorAll<HTMLInputElement>('input[type="file"]')].some(({ files }) => files?.length);
   if (!waits) window.zuntWindowClose?.markSaved();
 }

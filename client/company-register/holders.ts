@@ -8,7 +8,7 @@ import { showEuropean } from './fields.ts';
 import { COMPANY } from './page.ts';
 import { europe, plainNumber } from './rules/numbers.ts';
 
-export function holderRow(): EntryFields<CompanyHolder> {
+function holderRow(): EntryFields<CompanyHolder> {
   const input = (key: string, placeholder: string, more: object): HTMLInputElement =>
     h('input', { class: 'input', name: key, placeholder, 'aria-label': placeholder, autocomplete: 'off', ...more });
   const name = input('holderName', 'Name', { maxlength: 120 });

@@ -2,7 +2,7 @@
 import { type Made, requestOf } from '#company/rules/new-company.ts';
 import { h } from '#ui/h.ts';
 
-export interface KeptList<Written> {
+interface KeptList<Written> {
   field: HTMLInputElement;
   /** Somebody has written; nothing when the list is as the register has it. */
   keep(written: Written | undefined): void;

@@ -6,7 +6,7 @@ import type { RegisterPageConfig } from './rules/page-config.ts';
 /** What a read of the server gave, or why it failed. */
 export type Read<Answer> = Answer | { error: string };
 
-export interface RegisterPageState {
+interface RegisterPageState {
   tab: string;
   /** The record open on each tab; empty for a new one, absent while nothing was chosen. */
   open: Record<string, string | undefined>;

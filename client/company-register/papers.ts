@@ -21,7 +21,7 @@ const placeView = ({ place, label, value, by }: PaperPlace): HTMLElement => {
 };
 
 /** A document's text, with its open places marked. */
-export const paperText = ({ parts }: Pick<CompanyPaper, 'parts'>): HTMLElement =>
+const paperText = ({ parts }: Pick<CompanyPaper, 'parts'>): HTMLElement =>
   h(
     'div',
     { class: 'xr-paper' },
@@ -93,7 +93,7 @@ const pathOf = ({ id }: CompanyRecord): string => `${COMPANY}/${encodeURICompone
 const paperReads = companyReads<PaperSet>('papers');
 
 /** A document that the register wrote, as text. */
-export async function documentText(address: string): Promise<string> {
+async function documentText(address: string): Promise<string> {
   const answer = await fetch(address, { cache: 'no-store' });
   if (!answer.ok) throw new Error('The document is not available');
   return answer.text();

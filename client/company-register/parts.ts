@@ -26,7 +26,7 @@ export function sayMeanwhile(line: HTMLElement, text: string): void {
 }
 
 export const note = (...text: (string | Node)[]): HTMLElement => h('p', { class: 'xr-note' }, ...text);
-export const empty = (text: string): HTMLElement => h('p', { class: 'xr-empty quiet' }, text);
+const empty = (text: string): HTMLElement => h('p', { class: 'xr-empty quiet' }, text);
 
 /** Something could not be read. */
 export const failed = (words: string, again: () => void): HTMLElement =>

@@ -5,7 +5,7 @@ import { h } from '#ui/h.ts';
 const KINDS = '.pdf,.docx,.txt,application/pdf,text/plain';
 const LARGEST = 5 * 1024 * 1024;
 
-export interface ProjectFile {
+interface ProjectFile {
   fileName: string;
   contentBase64: string;
 }

@@ -10,14 +10,14 @@ const MOST_SHOWN = 3;
 const LONGEST = 60;
 
 /** What a control says in the summary. */
-export function shown(control: Control): string {
+function shown(control: Control): string {
   if (control instanceof HTMLSelectElement) return control.value ? (control.selectedOptions[0]?.text ?? '') : '';
   if (control.type === 'checkbox') return (control as HTMLInputElement).checked ? (control.closest('label')?.textContent ?? '').trim() : '';
   if (control.type === 'file') return (control as HTMLInputElement).files?.[0]?.name ?? '';
   return control.type === 'hidden' ? '' : control.value.trim().slice(0, LONGEST);
 }
 
-export const isEmpty = (control: Control): boolean =>
+const isEmpty = (control: Control): boolean =>
   control.type === 'checkbox' ? !(control as HTMLInputElement).checked : !control.value.trim();
 
 export const sheets = (...cells: (HTMLElement | undefined)[]): HTMLElement => h('div', { class: 'xr-sheets' }, cells);

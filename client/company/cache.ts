@@ -27,7 +27,7 @@ interface Entry<Answer> {
   next?: string;
 }
 
-export interface Known<Answer> {
+interface Known<Answer> {
   answer?: Answer;
   error?: string;
   /** The answer is out of date, and its next is on the way. */
@@ -35,7 +35,7 @@ export interface Known<Answer> {
   reading: boolean;
 }
 
-export interface CompanyCache<Answer> {
+interface CompanyCache<Answer> {
   /** What there is to show; reads it when there is nothing yet, or when it is out of date. */
   of(company: CompanyRecord): Known<Answer>;
   /** Reads it, or another part of it, such as another year. */

@@ -7,7 +7,7 @@ import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import type { CorporateState } from './rules/records.ts';
 
-export const COMPANY_API = '/marketplace/api/corporate';
+const COMPANY_API = '/marketplace/api/corporate';
 export const companyAddress = (id: string): string => `${COMPANY_API}/${encodeURIComponent(id)}`;
 
 export type Method = 'POST' | 'PUT';

@@ -14,7 +14,7 @@ import { frame, isViewing, ofCompany, type Section, say, toggleViewing } from '.
 
 const FILINGS = [FILING, RESOLUTION];
 
-export interface Line {
+interface Line {
   document: CompanyDocument;
   /** By which the panel knows which one is open; the document's id unless it says otherwise. */
   key?: string;
@@ -37,7 +37,7 @@ export function drawDocuments(list: HTMLElement, company: CompanyRecord, lines: 
   });
 }
 
-export function companyDocumentLine(company: CompanyRecord, { document, key = document.id, ending = '' }: Line): HTMLElement {
+function companyDocumentLine(company: CompanyRecord, { document, key = document.id, ending = '' }: Line): HTMLElement {
   const button = h('button', { class: 'text-button', type: 'button', onclick: () => toggleViewing(key) });
   const { kindLabel, name, uploadedAt } = document;
   const words = h('span', {}, `${kindLabel} · ${name} · ${formatDate(uploadedAt)}${ending}`);

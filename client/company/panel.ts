@@ -103,7 +103,7 @@ function choose({ companies, created, registered }: CorporateState): void {
   for (const id of kept.keys()) if (id !== NEW && !companies.some((company) => company.id === id)) kept.delete(id);
 }
 
-export function renderCompanies(state: CorporateState): void {
+function renderCompanies(state: CorporateState): void {
   choose(state);
   companyLast = { ...state, created: '' };
   const company = state.companies.find(({ id }) => id === companyChosen);

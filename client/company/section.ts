@@ -4,7 +4,7 @@ import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { CompanyRecord, CorporateState } from './rules/records.ts';
 
-export interface Shown {
+interface Shown {
   /** Without one it is the form of a new company. */
   company: CompanyRecord | undefined;
   state: CorporateState;

@@ -4,7 +4,7 @@ import { companyMoney } from './rules/numbers.ts';
 /** A label, and a figure for each further column; an empty one stays empty. */
 export type Figures = [label: string, ...amounts: string[]];
 
-export interface Group {
+interface Group {
   title?: string;
   rows: readonly Figures[];
   total?: Figures;

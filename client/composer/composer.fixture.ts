@@ -7,7 +7,7 @@ import { showMessage, shownMessage } from './message.ts';
 import type { ComposePayload } from './rules/records.ts';
 import './install.ts';
 
-export interface Request {
+interface Request {
   method: string;
   path: string;
   query: Record<string, string>;

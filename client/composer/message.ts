@@ -5,7 +5,7 @@ import type { ContentNames } from './rules/kept-contents.ts';
 import type { ComposeAttachment } from './rules/records.ts';
 
 /** The quoted message, with its markup as it was put into the composer: unchanged, the server can fill it in by itself. */
-export interface RememberedQuote {
+interface RememberedQuote {
   id: string;
   profile: string;
   html: string;

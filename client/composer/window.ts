@@ -23,7 +23,7 @@ function boundsOf(element: HTMLElement): Box {
 }
 
 /** Puts the window somewhere. One that was sized by hand keeps its size, and may go as far as it is taken. */
-export function placeComposeWindow(left: number, top: number, width: number, height: number): void {
+function placeComposeWindow(left: number, top: number, width: number, height: number): void {
   const dialog = $('#composeDialog');
   if (window.zuntWindowFrame?.sized(dialog)) {
     dialog.classList.add(PLACED);
@@ -61,7 +61,7 @@ function letSheetPlace(): void {
   maximizeLabel('Maximize');
 }
 
-export function maximizeLabel(label: 'Maximize' | 'Restore'): void {
+function maximizeLabel(label: 'Maximize' | 'Restore'): void {
   const button = $('#composeMaximize');
   button.title = label;
   button.ariaLabel = label;

@@ -28,7 +28,7 @@ let latest: Promise<void> = Promise.resolve();
 const followers: ((news: BookNews) => unknown)[] = [];
 const newCards = requestIds();
 
-export interface BookNews {
+interface BookNews {
   failed?: true;
   /** Nobody here asked for it. */
   quietly?: boolean;

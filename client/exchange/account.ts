@@ -160,7 +160,7 @@ function actionForm(work: string, { symbol }: KeptListing, caption: string, name
   );
 }
 
-export function renderKept(): void {
+function renderKept(): void {
   const kept = state.me?.wallet?.listings ?? [];
   const cards = kept.map((listing) => {
     const { symbol, name, kind, status, currency } = listing;
@@ -197,7 +197,7 @@ export function renderKept(): void {
   fill($('#xcActions'), table(heads, rows, 'No corporate actions yet.'));
 }
 
-export function renderAccount(): void {
+function renderAccount(): void {
   const { me } = state;
   const isMember = mayTrade();
   const isKnown = !state.isSignedIn || !!me;

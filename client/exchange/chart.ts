@@ -74,7 +74,7 @@ const moment = new Intl.DateTimeFormat('en-GB', {
   hourCycle: 'h23',
 });
 
-export const candles = (): ChartCandle[] => candlesOf(state.data, state.iv);
+const candles = (): ChartCandle[] => candlesOf(state.data, state.iv);
 
 export function drawChart(): void {
   if (!state.data) return;

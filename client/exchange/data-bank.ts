@@ -6,7 +6,7 @@ import { state, tell } from './state.ts';
 
 const LISTINGS = '/marketplace/api/xchg/listings';
 
-export function applyListings(answer: ListingBankState): void {
+function applyListings(answer: ListingBankState): void {
   state.listings = answer;
   if (answer.open) state.openListing = answer.open;
   tell('listings');

@@ -44,7 +44,7 @@ function showBadges({ kind, status, currency }: Pick<Instrument, 'kind' | 'statu
   );
 }
 
-export function renderSummary(): void {
+function renderSummary(): void {
   if (!state.data) return;
   const facts = factsOf(state.data, { isDebt: isDebt(), isBanked: bankingSecurity() }).map(([label, value]) => ({ label, value, id: '' }));
   const { listingId } = state.data.instrument;

@@ -58,7 +58,7 @@ let keepTapeReachable: (() => void) | undefined;
 /** The lines that stood for what was still to come go. */
 export const showStarted = (): void => document.querySelector('.is-starting')?.classList.remove('is-starting');
 
-export function renderMarkets(): void {
+function renderMarkets(): void {
   if (!state.symbol) showStarted();
   write($('#xcCount'), state.markets.length ? String(state.markets.length) : '');
   const shown = shownEntries();

@@ -14,7 +14,7 @@ const OWN_GATEWAY = 'zunt';
 const SHOWN_EVENTS = 6;
 const NUMBERS = ['int', 'amount', 'decimal'];
 
-export function fieldInput(field: RegisterFieldDef, value: string, editable: boolean, auto: Record<string, string>): HTMLElement {
+function fieldInput(field: RegisterFieldDef, value: string, editable: boolean, auto: Record<string, string>): HTMLElement {
   const { key, label, type, max, required, options, placeholder } = field;
   const shared = { id: `xl-${key}`, name: key, disabled: !editable || type === 'readonly' };
   const control = options

@@ -77,7 +77,7 @@ const editorPlace = (mode: Mode, record: ListingRecord | undefined): HTMLElement
 
 let scrolledTo = '';
 
-export function renderListings(): void {
+function renderListings(): void {
   const bank = state.listings;
   const isRead = !!bank && 'mine' in bank;
   document.querySelector<HTMLElement>('[data-tab=review]')!.hidden = !(isRead && bank.role.counsel);

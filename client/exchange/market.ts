@@ -18,7 +18,7 @@ import { begin, config, state } from './state.ts';
 import { bindTicket, renderTicket } from './ticket.ts';
 import { watchWorld } from './world.ts';
 
-export function showTab(tab: string): void {
+function showTab(tab: string): void {
   state.tab = tab;
   for (const button of $$('[data-tab]')) button.setAttribute('aria-selected', String(button.dataset.tab === tab));
   for (const pane of $$('[data-pane]')) pane.hidden = pane.dataset.pane !== tab;

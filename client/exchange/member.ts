@@ -16,7 +16,7 @@ const SIGNED_OUT: XchgMember = { signedIn: false, registered: false };
 let shown = '';
 
 /** What was answered takes the place of all that was known. */
-export function applyMe(account: XchgMember): void {
+function applyMe(account: XchgMember): void {
   const answer = JSON.stringify(account);
   if (!state.me || answer !== shown) {
     shown = answer;

@@ -129,5 +129,5 @@ export function alertIn(pane: Element, text: string): void {
 
 export const fillPane = (pane: Element, ...children: Children): Element => fill(pane, alerts.get(pane), ...children);
 
-export const labelOfStatus = (status: string): string => config.listing.statuses.find(([key]) => key === status)?.[1] ?? status;
+const labelOfStatus = (status: string): string => config.listing.statuses.find(([key]) => key === status)?.[1] ?? status;
 export const statusChip = (status: string): HTMLElement => h('span', { class: 'xc-status', dataset: { status } }, labelOfStatus(status));

@@ -71,7 +71,7 @@ export async function loadSymbol(): Promise<void> {
   }
 }
 
-export function loadBankBook(symbol: string): Promise<void> {
+function loadBankBook(symbol: string): Promise<void> {
   const running = bankReads.get(symbol);
   if (running) return running;
   const show = (book: BankingBook | undefined, error?: string): void => {

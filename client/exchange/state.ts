@@ -5,12 +5,12 @@ import { bankKind } from './rules/kinds.ts';
 import type { ListingBankState } from './rules/listing-records.ts';
 import type { BankingBook, ExchangeAdminView, InstrumentFeed, MarketEntry, MarketPageConfig, Side, XchgMember } from './rules/records.ts';
 
-export interface ReadFailure {
+interface ReadFailure {
   error: string;
   status?: number;
 }
 
-export interface MarketPageState {
+interface MarketPageState {
   markets: MarketEntry[];
   /** What the last try to read the list said, where none has been read yet; nothing while the first try runs. */
   unavailable?: string;

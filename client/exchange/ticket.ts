@@ -17,18 +17,18 @@ export function setPrice(price: string): void {
   renderTicket();
 }
 
-export const freeCash = (): string =>
+const freeCash = (): string =>
   String(state.me?.wallet?.cash.find(({ currency }) => currency === state.data?.instrument.currency)?.available ?? 0);
-export const freeUnits = (): string => String(state.me?.wallet?.positions.find(({ symbol }) => symbol === state.symbol)?.available ?? 0);
+const freeUnits = (): string => String(state.me?.wallet?.positions.find(({ symbol }) => symbol === state.symbol)?.available ?? 0);
 
-export function unitCost(price: bigint): bigint {
+function unitCost(price: bigint): bigint {
   if (!state.data) return 0n;
   const { instrument, summary } = state.data;
   return costOfUnit({ isDebt: isDebt(), nominal: instrument.nominal, accrued: bankingSecurity() ? 0 : summary.accrued }, price);
 }
 
 /** Of a market order, what the best offer on the other side asks. */
-export function ticketPrice(): bigint {
+function ticketPrice(): bigint {
   if ($('#xcType').value === 'limit') return typedDecimal($('#xcPrice').value, PRICE_PLACES) ?? 0n;
   const { asks = [], bids = [] } = state.data?.book ?? {};
   return lenient((state.side === 'buy' ? asks : bids)[0]?.price);

@@ -23,7 +23,7 @@ const LOOK = {
   symbolActiveColor: 'rgba(212,175,55,0.12)',
 };
 
-export function mountWorld(): void {
+function mountWorld(): void {
   const frame = $('#xcWorldFrame');
   if (!frame || frame.dataset.mounted) return;
   frame.dataset.mounted = '1';

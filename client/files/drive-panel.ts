@@ -36,7 +36,7 @@ export async function showDrive(): Promise<void> {
   await sync?.showCloudSync();
 }
 
-export function showDriveCredential({ username, credential }: Credential): void {
+function showDriveCredential({ username, credential }: Credential): void {
   $('#driveAddress').textContent = `${location.host}/cloud`;
   $('#driveUser').textContent = username || credential?.username || '';
 }

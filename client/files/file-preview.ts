@@ -8,7 +8,7 @@ import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from './dom.ts';
 import { state } from './state.ts';
 
-export interface FilePreview {
+interface FilePreview {
   name: string;
   previewUrl: string;
   downloadUrl?: string;

@@ -88,7 +88,7 @@ function whenSeen(element: HTMLElement, show: () => unknown): void {
 const POSTER_SIZE = 640;
 
 /** Gives a video the picture of an early moment instead of a black first frame. */
-export function captureVideoPosterFrame(video: HTMLVideoElement): void {
+function captureVideoPosterFrame(video: HTMLVideoElement): void {
   let taken = false;
   const take = (): void => {
     if (taken) return;

@@ -38,7 +38,7 @@ function isInSight(field: HTMLInputElement, start: Element | null): boolean {
 }
 const WINDOW = 'dialog, [role="dialog"]';
 
-export function fieldAt(start: HTMLElement | null): Target | undefined {
+function fieldAt(start: HTMLElement | null): Target | undefined {
   let element = start;
   for (let step = 0; element && element !== document.documentElement && step < HIGHEST; step += 1, element = element.parentElement) {
     if (element.dataset.dropFor !== undefined) return target(usable(document.getElementById(element.dataset.dropFor)), element);

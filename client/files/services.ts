@@ -3,7 +3,7 @@ import type { api } from '#page/api.ts';
 import type { FileItem } from '#page/file-data.ts';
 import type { CloudDocument } from './rules/filed-documents.ts';
 
-export interface FileServices {
+interface FileServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Loads the documents of the active mailbox; shows its own failure. */
@@ -35,7 +35,7 @@ export interface OpenPdf {
   page(number: number): Promise<PdfPage>;
 }
 /** Its size is in points, which are pixels at the scale 1. */
-export interface PdfPage {
+interface PdfPage {
   width: number;
   height: number;
   draw(canvas: HTMLCanvasElement, scale: number): Promise<void>;

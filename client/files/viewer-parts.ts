@@ -13,7 +13,7 @@ export interface ViewerParts {
   download: HTMLAnchorElement;
 }
 
-export interface ViewerWords {
+interface ViewerWords {
   title: string;
   about?: string;
   /** What the stage and the × are called for those who hear the page. */

@@ -5,7 +5,7 @@ import { loadFace } from './bio/face-model.ts';
 import { type CameraBox, openBioCamera } from './bio/preview.ts';
 import type { StaffScanOptions } from './rules/staff-scan.ts';
 
-export interface StaffScanPage extends CameraBox {
+interface StaffScanPage extends CameraBox {
   scan: HTMLButtonElement;
   message: HTMLElement;
 }

@@ -56,7 +56,7 @@ export interface SignInBridge {
   };
 }
 
-export interface PasswordEye {
+interface PasswordEye {
   /** Shows a field's text, or hides it. */
   show(field: HTMLInputElement | null | undefined, on: boolean): void;
   /** Looks at every password field of the page now. */

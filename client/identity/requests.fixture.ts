@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-export interface Posted {
+interface Posted {
   path: string;
   body: Record<string, unknown>;
 }

@@ -22,7 +22,7 @@ function ask(question: string, confirmed: () => Promise<void>): void {
 }
 
 /** Asks first, and does it once the person has agreed. */
-export const askFirst = (question: string, work: () => Promise<void>): void =>
+const askFirst = (question: string, work: () => Promise<void>): void =>
   ask(question, () => {
     hideConfirm();
     return work();

@@ -40,7 +40,7 @@ const isEmpty = (box: Box): boolean => widthOf(box) < 1 || heightOf(box) < 1;
 const hasColour = (colour: string): boolean => !/^transparent$|[,/] 0\)$/.test(colour);
 
 /** Every page in sight: this one and those in its frames. */
-export interface Sight extends Ground {
+interface Sight extends Ground {
   pages: Document[];
 }
 

@@ -1,7 +1,7 @@
 // What he is about. One thing at a time, and the last one counts; the drawing and the figure in space both show it.
 import { parts } from './parts.ts';
 
-export type Mode = 'is-walking' | 'is-talking' | 'is-thinking' | 'is-sleepy';
+type Mode = 'is-walking' | 'is-talking' | 'is-thinking' | 'is-sleepy';
 export type AvatarState = 'idle' | 'walk' | 'think' | 'talk' | 'listen';
 
 const MODES = ['is-walking', 'is-talking', 'is-thinking', 'is-sleepy'];

@@ -12,7 +12,7 @@ import { showBubble } from './talk.ts';
 
 const SWITCHED = 'The selected mailbox changed before I could send that - could you ask again?';
 
-export interface RelayTurn {
+interface RelayTurn {
   /** The mailbox for which the turn was asked; '' on pages without one. */
   requestProfile: string;
   /** The person's own words. */

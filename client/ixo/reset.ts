@@ -28,7 +28,7 @@ export function selectTaskMode(task: boolean): void {
   parts.taskToggle.textContent = task ? 'Current task' : 'Platform help';
 }
 
-export function resetConversation(): void {
+function resetConversation(): void {
   closeFloating();
   begin();
   emptyBubble();

@@ -6,8 +6,6 @@ import type { Place } from './rules/standing.ts';
 
 let endWalk: ((arrives: boolean) => void) | undefined;
 
-export const isWalking = (): boolean => !!endWalk;
-
 export function moveTo({ x, bottom }: Place): void {
   const { style } = parts.character;
   style.setProperty('--ixo-x', `${x}px`);

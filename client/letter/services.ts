@@ -60,7 +60,7 @@ export interface LetterLayout {
   tab(back: boolean): void;
 }
 
-export interface LetterServices {
+interface LetterServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
   /** Opens the Letter Creator at its templates. */

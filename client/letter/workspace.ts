@@ -38,7 +38,7 @@ export async function openLetterGallery(): Promise<void> {
 }
 
 /** Another letterhead is a new letter. The one that was written is kept, and undoing brings its words along. */
-export function chooseLetterGalleryTemplate(id: string): void {
+function chooseLetterGalleryTemplate(id: string): void {
   $('#letterGalleryDialog').close();
   openLetterCreator();
   const written = holdsOwnWork() ? letterSnapshot() : undefined;

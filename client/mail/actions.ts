@@ -15,7 +15,7 @@ import { combinedMail, mailboxOf, workAsHome } from './mailbox.ts';
 import { clearReader } from './reader-pane.ts';
 import { state } from './state.ts';
 
-export type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
+type MoveDestination = 'inbox' | 'archive' | 'spam' | 'trash' | 'purge';
 
 /** A lost answer is asked for again at once: the server carries a repeated move out once. */
 const RETRY_MS = [400, 1500, 3000];

@@ -24,7 +24,7 @@ export const mail = (id: string, more: Partial<MailSummary> = {}): MailSummary =
 const mailbox = (id: string): Mailbox => ({ id, mailbox: `${id}@zunt.example`, displayName: id, domain: 'zunt.example' });
 
 type Reply = { status?: number; body?: unknown } | Error;
-export interface Request {
+interface Request {
   path: string;
   query: Record<string, string>;
   body: Record<string, unknown> | undefined;

@@ -52,7 +52,7 @@ function showFolderActions(): void {
   nameButton($('#deleteButton'), deleteLabel(selectedMessageIsInDeleted()));
 }
 
-export function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSummary): void {
+function renderRecipientDetails({ from, to, cc, bcc, mailbox }: MailSummary): void {
   const people = [...(to ?? []), ...(cc ?? []), ...(bcc ?? [])];
   const isRecipient = people.some(({ address }) => address?.toLowerCase() === mailbox?.toLowerCase());
   const lines: [term: string, value: string | undefined][] = [

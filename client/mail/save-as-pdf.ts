@@ -45,7 +45,7 @@ async function keepInFolders(profile: string, name: string, pdf: Blob): Promise<
 }
 
 /** Draws one page after the other on the same canvas. */
-export function* renderMessageTextCanvases(message: MailMessage): Generator<HTMLCanvasElement> {
+function* renderMessageTextCanvases(message: MailMessage): Generator<HTMLCanvasElement> {
   const canvas = h('canvas', { width: PAGE.width, height: PAGE.height });
   const paper = canvas.getContext('2d');
   if (!paper) throw new Error('This browser could not draw the pages.');

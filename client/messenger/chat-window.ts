@@ -97,7 +97,7 @@ function wireControls(): void {
   field.addEventListener('animationstart', ({ animationName }) => animationName === 'chat-find-filled' && empty());
 }
 
-export function browserFilled(field: Element): boolean {
+function browserFilled(field: Element): boolean {
   return [':autofill', ':-webkit-autofill'].some((state) => {
     try {
       return field.matches(state);
@@ -138,7 +138,7 @@ function wireWindow(): void {
 }
 
 /** The desk around this page closes it. */
-export function chatHasParentClose(): boolean {
+function chatHasParentClose(): boolean {
   try {
     return window !== window.parent && !!window.frameElement?.closest('.room-window[data-zunt-chat-window="1"]');
   } catch {

@@ -1,7 +1,7 @@
 // The desk and the chat column in its frame talk by window messages.
 import { $ } from './dom.ts';
 
-export interface ColumnMessage {
+interface ColumnMessage {
   source?: string;
   type?: string;
   key?: unknown;

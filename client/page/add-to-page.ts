@@ -8,7 +8,7 @@ import type { SessionIdentity } from './person.ts';
 import './room-states.ts';
 import { type WiringRow, wire } from './wiring.ts';
 
-export interface Addition extends Partial<Moments> {
+interface Addition extends Partial<Moments> {
   /** Its views, by the name that their markup has in `data-panel` and the controls that lead there in `data-view`. */
   views?: Readonly<Record<string, View>>;
   /** What it shows when the page is opened with a certain address. */
@@ -30,7 +30,7 @@ export interface Addition extends Partial<Moments> {
 }
 
 /** What happens to the page as a whole, in this order. */
-export interface Moments {
+interface Moments {
   /** Who is signed in is known, and the mailbox that the page works as; a person without any has none yet. */
   personKnown(identity: SessionIdentity | undefined, mailbox?: Mailbox): unknown;
   /** The person works as another mailbox from now on, the first one of the page included: whatever belonged to the last one goes. */
@@ -45,7 +45,7 @@ export interface Moments {
   signedInAgain(): unknown;
 }
 
-export interface NotStarted {
+interface NotStarted {
   title: string;
   text: string;
   /** In one or two words. */
@@ -56,7 +56,7 @@ export interface NotStarted {
   isOffline?: boolean;
 }
 
-export interface View {
+interface View {
   /** Loads what the view shows, each time it is shown; it tells its own failure. */
   load?(): unknown;
   /** A control that leads here was pressed, perhaps on the rail. True when it opened elsewhere and the page stays as it is. */

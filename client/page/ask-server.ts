@@ -34,7 +34,7 @@ export async function askServer<Answer = Record<string, unknown>>(
   return data as Answer;
 }
 
-export interface ServerAnswer {
+interface ServerAnswer {
   ok: boolean;
   status: number;
   data: Record<string, unknown>;

@@ -7,12 +7,12 @@ import { attachmentPreviewUrl, type FileItem } from './file-data.ts';
 import { attachmentThumbnail } from './pdf-thumbnails.ts';
 import { services } from './services.ts';
 
-export interface WaitingFile extends FileItem {
+interface WaitingFile extends FileItem {
   name: string;
   size: number;
 }
 
-export interface CardActions {
+interface CardActions {
   remove(): void;
   /** Puts a picture into the text, where there is one. */
   insert?(): void;

@@ -3,7 +3,7 @@ import { shownPicture } from '#contacts/rules/shown-picture.ts';
 import { h } from '#ui/h.ts';
 import { avatarTone, initials } from './rules/initials.ts';
 
-export interface Shown {
+interface Shown {
   name?: string;
   /** Finds their picture, now or once it is known. */
   address?: string;

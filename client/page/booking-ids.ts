@@ -7,7 +7,7 @@ import { ANSWERS_KEPT_MS } from './rules/request-life.ts';
 const KEY = 'zunt-unanswered-bookings';
 
 /** Where it goes and what is sent. */
-export type Wish = readonly [address: string, body: object];
+type Wish = readonly [address: string, body: object];
 interface Unanswered {
   id: string;
   /** When it was sent last. */

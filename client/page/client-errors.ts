@@ -9,7 +9,7 @@ const SLOW_FIRST_LOOK_MS = 8000;
 let clientErrorsSent = 0;
 
 /** Sends one small report and forgets about it. A page caught in a loop of failures stops after ten. */
-export function reportClientError(message: unknown, where = ''): void {
+function reportClientError(message: unknown, where = ''): void {
   if (clientErrorsSent >= MOST_REPORTS) return;
   clientErrorsSent += 1;
   try {

@@ -1,6 +1,6 @@
 // Files and other large things that this device keeps for the site. Every operation rejects where the browser keeps nothing.
 
-export interface DeviceFiles<Kept> {
+interface DeviceFiles<Kept> {
   read(key: string): Promise<Kept | undefined>;
   keep(key: string, kept: Kept): Promise<unknown>;
   forget(keys: string | IDBKeyRange): Promise<unknown>;

@@ -16,7 +16,7 @@ export interface EntryFields<Of> {
   read(seen: Of): Of;
 }
 
-export interface EntryWays<Of extends Entry> {
+interface EntryWays<Of extends Entry> {
   /** What the list is called, and one of its entries. */
   label: string;
   one: string;

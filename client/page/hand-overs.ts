@@ -4,7 +4,7 @@ import { services } from './services.ts';
 import { toast } from './toast.ts';
 
 /** As it travels between windows, whichever release of the site they run. */
-export interface HandedFile {
+interface HandedFile {
   file: File;
   subject: string;
   text: string;

@@ -1,7 +1,7 @@
 import { hearOtherWindows } from './window-channel.ts';
 
 /** What a list of the server's holds for one mailbox, as the page's search wants it: asked for once, and again while it is empty. */
-export interface MailboxList<Item> {
+interface MailboxList<Item> {
   of(profile: string): Promise<readonly Item[]>;
   /** Somebody else has just loaded it. */
   take(profile: string, items: readonly Item[]): void;

@@ -5,7 +5,7 @@ import { roomState } from './state.ts';
 
 export type * from './rules/person.ts';
 
-export interface PersonState {
+interface PersonState {
   identity?: SessionIdentity;
   mailboxes: readonly Mailbox[];
   /** The id of the active mailbox. */

@@ -1,7 +1,7 @@
 // Pictures made small enough to travel inside a message.
 import { type FileItem, fileBase64 } from './file-data.ts';
 
-export interface PictureItem extends FileItem {
+interface PictureItem extends FileItem {
   name: string;
   type: string;
   contentBase64: string;

@@ -3,7 +3,7 @@ import './picture-layout.css';
 import { h } from '#ui/h.ts';
 
 /** For each choice its words, and its drawing: lines of text, and the picture among them. A gap parts groups. */
-export const LAYOUTS = [
+const LAYOUTS = [
   ['inline', 'In line with text', 'M1 3h16M1 12h3M14 12h3', 'M6 7h6v7H6z'],
   [],
   ['square', 'Square', 'M1 2h16M11 6h6M11 10h6M1 14h16', 'M1 5h6v6H1z'],
@@ -28,7 +28,7 @@ export interface LayoutState {
   note?: string;
 }
 
-export interface LayoutMenu extends LayoutState {
+interface LayoutMenu extends LayoutState {
   /** The point of the screen where it opens. */
   x: number;
   y: number;
@@ -38,11 +38,11 @@ export interface LayoutMenu extends LayoutState {
 
 const EDGE = 8;
 let closeOpen: (() => void) | undefined;
-export const closeLayoutMenu = (): void => closeOpen?.();
+const closeLayoutMenu = (): void => closeOpen?.();
 /** Whoever holds a picture down moves it no further once its menu has come. */
 export const isLayoutMenuOpen = (): boolean => !!closeOpen;
 
-export function layoutMenu({ x, y, wrap, move, disabled = [], note, host = document.body, pick }: LayoutMenu): HTMLElement {
+function layoutMenu({ x, y, wrap, move, disabled = [], note, host = document.body, pick }: LayoutMenu): HTMLElement {
   closeLayoutMenu();
   const entries = LAYOUTS.map(([value, label, lines, picture]) => {
     if (!value) return h('hr', { class: 'picture-layout-line' });
@@ -129,7 +129,7 @@ function drawing(lines: string, picture: string): SVGSVGElement {
   return svg;
 }
 
-export interface LayoutBinding {
+interface LayoutBinding {
   selector: string;
   /** Pictures that lie behind the text answer for a press on it. */
   under?: string;

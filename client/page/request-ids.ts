@@ -4,7 +4,7 @@ import { busy } from './busy.ts';
 import { retry } from './retry.ts';
 import { newId } from './rules/new-id.ts';
 
-export interface RequestIds {
+interface RequestIds {
   /** The id of this wish. Another wish has another one, and so has the same one after it was taken. */
   of(wish: unknown): string;
   /** Its answer was heard: who wishes the same again means another. With its `id`, one that was sent since then stays. */

@@ -19,7 +19,7 @@ interface Ways<Item> extends RowDrawing<Item> {
   read(from: number, text: string): Promise<RowsRead<Item>>;
 }
 
-export interface SearchedRows<Item> extends Pick<LongRows<Item>, 'redraw'> {
+interface SearchedRows<Item> extends Pick<LongRows<Item>, 'redraw'> {
   search: HTMLElement;
   rows: HTMLElement;
   /** Shows how many rows the list has, and the first of them. Of a list that is known whole everything is in sight, and nobody searches. */

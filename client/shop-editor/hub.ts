@@ -3,7 +3,7 @@
 import type { RepositoryDocument } from './rules/answers.ts';
 import type { ShopBlock } from './rules/record.ts';
 
-export interface EditorHub {
+interface EditorHub {
   /** Draws the page and what stands beside it. */
   draw(): void;
 

@@ -9,7 +9,7 @@ const AGAIN = [2, 4, 8, 15, 30];
 const AT_ONCE = 3;
 const TURN_MS = 30_000;
 
-export interface PictureOptions {
+interface PictureOptions {
   class?: string;
   alt?: string;
   decoding?: 'async';
@@ -47,7 +47,7 @@ const sight =
     : undefined;
 
 /** Gives turns to the repository's pictures that wait for one. */
-export function nextTile(): void {
+function nextTile(): void {
   while (tiles.busy < AT_ONCE && tiles.waiting.length > 0) {
     const picture = tiles.waiting.shift()!;
     const address = picture.dataset.peWait;
@@ -106,7 +106,7 @@ export function loading(address: string, { defer, preview, ...attributes }: Pict
   return picture;
 }
 
-export interface Keeper {
+interface Keeper {
   /** The picture as the last drawing had it, else a new one. */
   take(address: string, options?: PictureOptions): HTMLImageElement;
   /** Ends a drawing: what it did not take is asked for no longer. */
@@ -135,7 +135,7 @@ function forget(pictures: Held): void {
 }
 
 /** For what is drawn as a whole each time. */
-export function keeper(): Keeper {
+function keeper(): Keeper {
   let before: Held = new Map();
   let now: Held = new Map();
   return {
@@ -153,7 +153,7 @@ export function keeper(): Keeper {
 }
 
 /** For what is drawn part by part: a part drawn anew takes over the pictures of the one that it replaces. */
-export function partKeeper(): Keeper & { replace(part: ParentNode): void } {
+function partKeeper(): Keeper & { replace(part: ParentNode): void } {
   const free: Held = new Map();
   return {
     replace(part) {

@@ -8,7 +8,7 @@ export function say(text: string, isError = false): void {
   status.textContent = text;
 }
 
-export const day = (iso: string | undefined): string =>
+const day = (iso: string | undefined): string =>
   iso
     ? new Intl.DateTimeFormat('en-GB', { day: 'numeric', month: 'short', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }).format(
         new Date(iso),

@@ -13,7 +13,7 @@ import { shopAddress as addressOf } from './rules/content.ts';
 import type { View } from './rules/geometry.ts';
 import { emptyPage, onPage, type ShopBlock, type ShopPageDraft, type ShownScreen } from './rules/record.ts';
 
-export interface EditorState {
+interface EditorState {
   /** The page that is open; empty is the front page. */
   pageSlug: string;
   pages: ShopPageEntry[];

@@ -1,7 +1,7 @@
 import type { ViewName } from './rules/views.ts';
 
 /** For whatever drives the page from outside. */
-export interface VehicleBridge {
+interface VehicleBridge {
   goTo(view: string): void;
   setMode(mode: string): void;
   setPaint(paint: string): void;

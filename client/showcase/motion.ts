@@ -7,7 +7,7 @@ import type { Vehicle } from './vehicle/build.ts';
 import { brighter, GLASS_OPACITY } from './vehicle/materials.ts';
 import type { Wheel } from './vehicle/wheels.ts';
 
-export interface Moment {
+interface Moment {
   /** Seconds since the stage opened, and since the last frame. */
   time: number;
   dt: number;

@@ -2,7 +2,7 @@
 
 import { STANDARD_ASPECT } from './rules/draft.ts';
 
-export interface PreparedPicture {
+interface PreparedPicture {
   dataUrl: string;
   aspect: number;
 }

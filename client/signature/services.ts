@@ -28,7 +28,7 @@ export interface SignatureComposer {
   save(andApply: boolean): Promise<SignatureDraft>;
 }
 
-export interface SignatureServices {
+interface SignatureServices {
   /** Opens the signature of a mailbox, the active one unless another is named, beside a message that is being written. */
   openSignatureComposer(profile?: string): Promise<void>;
   /** What an open composer, of this window or another, shows of a mailbox's signature. */

@@ -13,7 +13,7 @@ export interface LongList<Row> {
   read?(from: number, count: number): Promise<readonly Row[]>;
 }
 
-export interface PartDrawing<Row> extends RowDrawing<Row> {
+interface PartDrawing<Row> extends RowDrawing<Row> {
   /** The last of the list stands on top. */
   lastFirst?: boolean;
 }

@@ -4,7 +4,7 @@ export interface Drag {
   y: number;
   event: PointerEvent;
 }
-export interface Following {
+interface Following {
   /** By so many pixels a press may stray and still be a click: the pointer is held, and its way told, only beyond them. */
   slack?: number;
   /** At most once a frame, with the newest place of the pointer. */
@@ -12,7 +12,7 @@ export interface Following {
   /** On release, and when the pointer is taken away, such as by a finger that scrolls. */
   end?(drag: Drag, isTaken: boolean): void;
 }
-export interface Gesture extends Following {
+interface Gesture extends Following {
   /** Answers false when this press is none of the gesture's business. */
   start?(event: PointerEvent): boolean | undefined;
 }

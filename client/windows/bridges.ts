@@ -167,7 +167,7 @@ export interface DesktopApp {
 }
 
 /** The phone app. Subsystems that use one of its plugins add it to `PhonePlugins` by declaration merging. */
-export interface PhoneApp {
+interface PhoneApp {
   readonly platform?: 'ios' | 'android';
   /** What this release of the app offers. */
   readonly plugins?: PhonePlugins;
@@ -178,7 +178,7 @@ interface Labelled {
   label: string;
   value: string;
 }
-export interface MacContact {
+interface MacContact {
   firstName: string;
   lastName: string;
   organization: string;

@@ -10,7 +10,7 @@ import { viewOf } from './view-of.ts';
 
 const CONTROLS = 'button, input, select, textarea, a';
 
-export interface Floating {
+interface Floating {
   handle?: HTMLElement | null;
   extraHandles?: readonly (HTMLElement | null)[];
   /** A button in the window that fills the whole screen with it. */

@@ -2,7 +2,7 @@
 // lost all the same is asked about. Pages end without warning: by a reload, a closed window, a phone that needs the memory, or a call
 // that takes the chat's place.
 
-export interface Unfinished {
+interface Unfinished {
   /** Puts away what can be kept, at once: on this device, or by a request that outlives the page. Called whenever the page may end. */
   keep?(): unknown;
   /** Ends what runs, such as an upload, before the window shows something else. It fails when it can't. */

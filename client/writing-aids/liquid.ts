@@ -22,7 +22,7 @@ const isPress = ({ isTrusted, button }: PointerEvent): boolean => isTrusted && b
 const closest = (target: EventTarget | null, selector: string): HTMLElement | null =>
   target instanceof Element ? target.closest<HTMLElement>(selector) : null;
 
-export function ring(x: number, y: number, node: Node): void {
+function ring(x: number, y: number, node: Node): void {
   if (isStill()) return;
   const drop = h('span', { class: 'liquid-drop liquid-ring', 'aria-hidden': 'true' });
   const host = hostOf(node);

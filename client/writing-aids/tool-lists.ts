@@ -144,7 +144,7 @@ function floatList(list: HTMLElement, { x, y }: Spot): void {
   replay(list, 'liquid-landed', LANDED_MS);
 }
 
-export interface ToolList {
+interface ToolList {
   area: HTMLElement;
   list: HTMLElement;
   /** Where it can be asked for. */

@@ -32,7 +32,7 @@ const SITE: Site = {
   file: async () => undefined,
 };
 
-export interface TestPlatform {
+interface TestPlatform {
   platform: Platform;
   app: App;
   visitor(): Visitor;

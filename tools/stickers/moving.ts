@@ -180,7 +180,6 @@ const MOMENTS: Readonly<Record<string, readonly [ground: string, moment: Moment]
   ],
 };
 
-export const MOVING_NAMES: readonly string[] = Object.keys(MOMENTS);
 export function moment(name: string, t: number): string {
   const [ground, draw] = MOMENTS[name]!;
   return whole(draw(t), ground);

@@ -1,14 +1,14 @@
 // What the stickers are drawn of: one head for IXO, one for the dog, and things, each on a field of 512 × 512. What moves takes its
 // turn, its eyes and its mouth from outside, so that a still picture and each moment of a moving one come from the same drawing.
 
-export const INK = '#201e20';
+const INK = '#201e20';
 export const WINE = '#7f172a';
 export const RED = '#b3263f';
 export const ROSE = '#d4667c';
 export const GOLD = '#f2c14e';
 export const PAPER = '#fffaf7';
 export const BLUE = '#2a62a8';
-export const GREEN = '#1f7a4d';
+const GREEN = '#1f7a4d';
 
 const round = (value: number): number => Math.round(value * 100) / 100;
 
@@ -33,8 +33,8 @@ export const heart = (x: number, y: number, scale: number, colour: string, turn 
 export const spark = (x: number, y: number, scale: number, colour = GOLD): string =>
   `<path transform="translate(${round(x)} ${round(y)}) scale(${round(scale)})" d="M0-34C4-10 10-4 34 0 10 4 4 10 0 34-4 10-10 4-34 0-10-4-4-10 0-34Z" fill="${colour}"/>`;
 
-export type Eyes = 'open' | 'glad' | 'shut' | 'hearts' | 'wide' | 'wink' | 'up';
-export type Mouth = 'laugh' | 'smile' | 'o' | 'big-o' | 'sad' | 'flat';
+type Eyes = 'open' | 'glad' | 'shut' | 'hearts' | 'wide' | 'wink' | 'up';
+type Mouth = 'laugh' | 'smile' | 'o' | 'big-o' | 'sad' | 'flat';
 
 const openEye = (x: number, y: number, size = 1, look = 0): string =>
   `<ellipse cx="${x}" cy="${y}" rx="${26 * size}" ry="${34 * size}" fill="${INK}"/><circle cx="${x - 8 * size + look}" cy="${y - 13 * size}" r="${10 * size}" fill="#fff"/><circle cx="${x + 8 * size + look}" cy="${y + 14 * size}" r="${4.5 * size}" fill="#fff" opacity=".55"/>`;
@@ -105,7 +105,7 @@ export function confetti(fallen = 0): string {
 export const tears = (down = 0): string =>
   `<g fill="#6fb3e6" transform="translate(0 ${round(down)})"><path d="M84 330c-30 26-46 46-36 64s38 12 44-10c4-16-2-34-8-54zM388 318c34 18 54 34 48 54s-34 20-44 0c-7-15-6-33-4-54z"/></g>`;
 
-export type DogEyes = 'glasses' | 'open' | 'glad' | 'shut' | 'hearts' | 'wide' | 'sad';
+type DogEyes = 'glasses' | 'open' | 'glad' | 'shut' | 'hearts' | 'wide' | 'sad';
 
 const dogEye = (x: number, size = 1): string =>
   `<ellipse cx="${x}" cy="214" rx="${22 * size}" ry="${28 * size}" fill="#2a1c18"/><circle cx="${x - 7}" cy="${214 - 10 * size}" r="${8 * size}" fill="#fff"/>`;

@@ -19,7 +19,7 @@ export interface ChatWallpaper {
 
 type Shown = BackgroundCard | { key: 'photo'; kind: 'picture'; tone: 'light' | 'dark'; value: string };
 
-export type CurrentCard = Shown & {
+type CurrentCard = Shown & {
   rotating: boolean;
   /** The moment of the next change; none when the choice is fixed. */
   nextAt: number | null;

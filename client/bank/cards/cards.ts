@@ -18,7 +18,7 @@ const STATES = {
   blocked: { look: 'chip error', text: 'Blocked', picture: () => icon('i-lock') },
 };
 
-export function cardState({ state, blocked }: Pick<BankCard, 'state' | 'blocked'>): HTMLElement {
+function cardState({ state, blocked }: Pick<BankCard, 'state' | 'blocked'>): HTMLElement {
   const key = blocked ? 'blocked' : state === 'ordered' ? 'ordered' : 'active';
   const { look, text, picture } = STATES[key];
   return h('span', { class: look }, picture(), blocked === 'bank' ? `${text} by the bank` : text);

@@ -18,7 +18,7 @@ const offlineTime = (stored: string): string => time.format(new Date(stored));
 const windowOf = ({ startsAt, expiresAt }: OfflineLoad): string => `alid from ${offlineTime(startsAt)} to ${offlineTime(expiresAt)}`;
 
 /** What whoever is to be paid needs to know. */
-export function offlineMessage({ currency }: Pick<BankCard, 'currency'>, load: OfflineLoad): string {
+function offlineMessage({ currency }: Pick<BankCard, 'currency'>, load: OfflineLoad): string {
   const address = `${location.origin}/marketplace/hall/${encodeURIComponent(bank.division)}/bank`;
   return [
     `HOLVANT offline card ${load.number} · code ${load.code}`,

@@ -8,7 +8,7 @@ import { say } from '../request.ts';
 import { decisionBar } from './decision.ts';
 import { askKyc } from './review.ts';
 
-export const kycUrl = (id: string, { kind, ravav }: KycItem, small = false): string =>
+const kycUrl = (id: string, { kind, ravav }: KycItem, small = false): string =>
   `/admin/api/kyc/${encodeURIComponent(id)}/${small ? 'thumb' : 'file'}/${kind}/${ravav}`;
 
 async function inspect(id: string, items: readonly KycItem[], item: KycItem, after: () => unknown): Promise<void> {

@@ -23,7 +23,7 @@ export type Entry = Pick<Booking, 'debit' | 'credit' | 'amount' | 'text' | 'curr
 
 export const accountRef = (id: string): string => `acc:${id}`;
 
-export interface Statement {
+interface Statement {
   balance: number;
   rows: StatementRow[];
 }

@@ -9,7 +9,7 @@ export interface CryptoCandle {
   close: number;
 }
 
-export interface Candle {
+interface Candle {
   x: number;
   high: number;
   low: number;
@@ -19,7 +19,7 @@ export interface Candle {
   isRising: boolean;
 }
 
-export interface CandleLayout {
+interface CandleLayout {
   scale: { value: number; y: number }[];
   candles: Candle[];
   last: number;

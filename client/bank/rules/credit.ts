@@ -3,7 +3,7 @@
 import { fmt } from './money.ts';
 import type { CreditLine, CreditPlanRow } from './records.ts';
 
-export const CREDIT_YEAR_MS = 31_536_000_000;
+const CREDIT_YEAR_MS = 31_536_000_000;
 export const CREDIT_DEFAULTS = { cash: '90', crypto: '50', rate: '9.5', months: '12' };
 const MICRO = 1_000_000;
 const DAY_MS = 86_400_000;

@@ -17,7 +17,7 @@ export interface WalletCoin {
   /** Only of the platform's own tokens: `ZGI` or `ZG`. */
   greens?: string;
 }
-export interface WalletPosition {
+interface WalletPosition {
   network: string;
   balance: string;
   value?: string;

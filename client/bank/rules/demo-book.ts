@@ -3,7 +3,7 @@ import { accountNumber, accountRef, type Booking, dayOf, type Entry, statementsO
 import { fmt } from './money.ts';
 import type { BankAccount, BankView, Rate } from './records.ts';
 
-export interface DemoAccount {
+interface DemoAccount {
   id: string;
   number: string;
   type: string;

@@ -9,7 +9,7 @@ export const transferAccountKey = (value: string | undefined): string => (value 
 export type KnownRouting = Partial<Routing>;
 type KnownAccount = Pick<BankAccount, 'id' | 'number' | 'currency' | 'status'> & Partial<BankAccount>;
 
-export type TransferDestination<Account = KnownAccount, Known = KnownRouting> =
+type TransferDestination<Account = KnownAccount, Known = KnownRouting> =
   | { kind: 'empty' }
   | { kind: 'error'; error: string }
   | { kind: 'internal'; account?: Account; number?: string }

@@ -1,7 +1,7 @@
 // Exact arithmetic on decimal numbers: no amount of money or coins is ever worked out in floating point.
 
 /** `digits` / 10^`scale`. */
-export interface Exact {
+interface Exact {
   digits: bigint;
   scale: number;
 }

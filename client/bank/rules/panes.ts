@@ -1,10 +1,10 @@
 // How a screen's parts are laid out: in panes, and these in one column or two.
 
-export interface Pane {
+interface Pane {
   /** Staff review somebody's identity there. */
   isReview: boolean;
 }
-export interface Part {
+interface Part {
   /** A heading, or a bar or head that holds one. */
   opens: boolean;
 }

@@ -46,7 +46,7 @@ interface MerchantLine {
   creditMinor: number;
 }
 
-export interface PosBooking {
+interface PosBooking {
   id: string;
   originalId: string;
   at: string;
@@ -58,7 +58,7 @@ export interface PosBooking {
   merchantLines: MerchantLine[];
 }
 
-export interface PosReceiptMessage extends PosMetadata {
+interface PosReceiptMessage extends PosMetadata {
   mti: Mti;
   amount: string;
   currency: string;

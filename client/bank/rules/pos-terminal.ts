@@ -77,7 +77,7 @@ export interface PosPending {
   message: PosMessage;
 }
 
-export type PosStatus =
+type PosStatus =
   | 'PAYMENT SUCCESSFUL'
   | 'REFUND SUCCESSFUL'
   | 'REVERSAL SUCCESSFUL'
@@ -295,7 +295,7 @@ export function refusals(ledger: PosLedgerView | undefined, slip: PosSlip | unde
   return declined.slice(-SHOWN_REFUSALS).reverse();
 }
 
-export interface CheckoutInvoice {
+interface CheckoutInvoice {
   invoice: string;
   currency: string;
   amount: string;

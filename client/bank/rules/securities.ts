@@ -1,7 +1,7 @@
 // What the bank's securities screens share: the classes of assets, and how values and long codes are written.
 import type { Figure } from '#exchange/rules/records.ts';
 
-export interface AssetClass {
+interface AssetClass {
   key: string;
   label: string;
   kinds: readonly (readonly [kind: string, label: string])[];

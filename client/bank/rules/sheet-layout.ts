@@ -48,7 +48,7 @@ export interface PlacedText {
   colour: string;
   isRight?: boolean;
 }
-export interface PlacedRule {
+interface PlacedRule {
   x: number;
   y: number;
   width: number;

@@ -14,7 +14,7 @@ export interface TreasuryAccount {
   balance: string;
 }
 
-export interface TreasuryCorrespondent {
+interface TreasuryCorrespondent {
   id: string;
   bankName: string;
   currency: string;

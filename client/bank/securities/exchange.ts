@@ -18,7 +18,7 @@ const STAFF_XCHG = '/admin/api/xchg';
 const MARKETS = '/api/xchg/markets';
 const NOT_AVAILABLE = 'The exchange is not available';
 
-export interface Book {
+interface Book {
   me: XchgMember;
   /** Those that are listed. */
   markets: MarketEntry[];

@@ -17,7 +17,7 @@ function filledWords({ status, filled, reason }: NonNullable<OrderTicket['order'
   return [words, reason].filter(Boolean).join(' · ');
 }
 
-export const ticketState = ({ status, order, reason }: OrderTicket): string =>
+const ticketState = ({ status, order, reason }: OrderTicket): string =>
   [TICKET_STATE[status] ?? status, status === 'executed' && order && filledWords(order), reason].filter(Boolean).join(' · ');
 
 const press = (label: string, work: () => unknown): HTMLElement =>

@@ -21,7 +21,7 @@ const nameOf = ({ id, designedAt }: GivenCard): string => `${id}|${designedAt}`;
 
 if (typeof BroadcastChannel === 'function') new BroadcastChannel('zunt-bank-cards').onmessage = () => giftPictures.clear();
 
-export async function giftPicture(card: GivenCard, frame: HTMLIFrameElement): Promise<File> {
+async function giftPicture(card: GivenCard, frame: HTMLIFrameElement): Promise<File> {
   const made = giftPictures.get(nameOf(card));
   if (made) return made;
   const draw = frame.contentWindow?.zuntCardFrames;
@@ -45,7 +45,7 @@ async function isShared(file: File, text: string): Promise<boolean> {
   }
 }
 
-export async function sendGift(
+async function sendGift(
   way: ShareWay,
   account: SponsoredAccount,
   card: GivenCard,

@@ -11,7 +11,7 @@ import { postTreasury, treasury } from './book.ts';
 
 const sending = new Set<string>();
 
-export async function treasurySubmit(action: string, typed: Record<string, string>): Promise<void> {
+async function treasurySubmit(action: string, typed: Record<string, string>): Promise<void> {
   if (sending.has(action)) return;
   sending.add(action);
   say('Saving…');

@@ -5,11 +5,11 @@ import { toast } from '#page/toast.ts';
 import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 
-export const CONFERENCE_BACKGROUND_STORAGE_KEY = 'zunt-conference-backgrounds';
+const CONFERENCE_BACKGROUND_STORAGE_KEY = 'zunt-conference-backgrounds';
 const LONGEST_EDGE = 1280;
 const QUALITY = 0.85;
 
-export interface StoredConferenceBackgrounds {
+interface StoredConferenceBackgrounds {
   slots: (string | null)[];
   selected: number | null;
 }
@@ -87,7 +87,7 @@ function persistConferenceBackgroundGallery(): void {
   remember(CONFERENCE_BACKGROUND_STORAGE_KEY, JSON.stringify(stored));
 }
 
-export function loadStoredConferenceBackgrounds(): StoredConferenceBackgrounds {
+function loadStoredConferenceBackgrounds(): StoredConferenceBackgrounds {
   try {
     const stored = JSON.parse(recall(CONFERENCE_BACKGROUND_STORAGE_KEY) ?? '') as StoredConferenceBackgrounds;
     if (Array.isArray(stored.slots)) return stored;

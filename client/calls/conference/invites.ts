@@ -79,7 +79,7 @@ async function invitationFor(profile: string, room: string, title: string): Prom
   return invitation;
 }
 
-export function conferenceSnapshotDataUrl(): string {
+function conferenceSnapshotDataUrl(): string {
   const shown = tiles().filter(({ videoWidth, readyState }) => videoWidth > 0 && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA);
   if (shown.length === 0) return '';
   const { width, height, cells } = snapshotLayout(shown.length);
@@ -101,7 +101,7 @@ export function conferenceSnapshotDataUrl(): string {
   }
 }
 
-export function conferenceLiveInviteHtml(joinUrl: string, snapshot: string): string {
+function conferenceLiveInviteHtml(joinUrl: string, snapshot: string): string {
   const centred = (...children: (Node | string)[]): HTMLElement => h('p', { style: 'text-align:center' }, ...children);
   const alt = 'Live video conference - click to join';
   // Only what every mail's reader keeps: `background` is none of it.

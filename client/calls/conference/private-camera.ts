@@ -16,7 +16,7 @@ export interface PrivateCamera {
   stopRenderer?(): void;
 }
 
-export interface CameraWishes {
+interface CameraWishes {
   isTracking(): boolean;
   background(): ImageBitmap | HTMLImageElement | undefined;
   /** The person cannot be told from their room any more, or never could. */
@@ -314,7 +314,7 @@ function render(video: HTMLVideoElement, { source, size, seen, segmenter, isTrac
   return { output: stream, wake, stop };
 }
 
-export function drawConferenceBackground(
+function drawConferenceBackground(
   drawing: CanvasRenderingContext2D,
   image: ImageBitmap | HTMLImageElement | undefined,
   width: number,

@@ -12,7 +12,7 @@ export interface ChatLine {
   text?: string;
 }
 
-export interface MeshClient {
+interface MeshClient {
   iceServers: IceServer[];
   /** What the others see and hear. */
   sent(): MediaStream;
@@ -33,7 +33,7 @@ export interface MeshClient {
   over?(): void;
 }
 
-export type Peer = RTCPeerConnection &
+type Peer = RTCPeerConnection &
   AdaptedPeer &
   LineHealth & {
     /** Candidates that came before the other's description. */

@@ -1,6 +1,6 @@
 // How a call page was opened, and what follows from it.
 
-export interface CallInputs {
+interface CallInputs {
   /** The call's code or an invitation's own. */
   token: string;
   /** An invited guest writes with a member, with the camera off. */
@@ -24,7 +24,7 @@ export interface CallInputs {
   returnToChat: boolean;
 }
 
-export interface OpenedAs {
+interface OpenedAs {
   address: URL;
   /** The invitation that the server drew the page for. */
   invite?: string;

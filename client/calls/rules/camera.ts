@@ -14,7 +14,7 @@ export const videoType = (supported: (type: string) => boolean): string => VIDEO
 /** Whoever takes the film compares plain types, without codecs. */
 export const bareType = (type: string): string => type.split(';')[0]!.trim();
 
-export interface CameraBox {
+interface CameraBox {
   left: number;
   top: number;
   width: number;

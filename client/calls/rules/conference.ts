@@ -14,9 +14,9 @@ export function backgroundScale(picture: Size, surface: Size): number {
 }
 
 const SNAPSHOT_WIDTH = 640;
-export const MOST_IN_SNAPSHOT = 4;
+const MOST_IN_SNAPSHOT = 4;
 
-export interface SnapshotLayout extends Size {
+interface SnapshotLayout extends Size {
   cells: (Size & { left: number; top: number })[];
 }
 

@@ -1,6 +1,6 @@
 // How the others' pictures share the screen.
 
-export interface Grid {
+interface Grid {
   columns: number;
   rows: number;
   /** How many columns the first picture takes, so that no part of the screen stays empty. */

@@ -1,7 +1,7 @@
 // How a call outlives a bad line: when it asks again, and who begins a connection anew.
 import { statusOf } from './transmit.ts';
 
-export const POLL_PAUSE = 1200;
+const POLL_PAUSE = 1200;
 const LONGEST_PAUSE = 10_000;
 const ENDING = new Set([400, 401, 403, 404, 410]);
 const PATIENCE = 10_000;

@@ -9,7 +9,7 @@ export interface ReceivedSignal {
 
 const MOST_ACKNOWLEDGED = 40;
 
-export interface CallReceipts {
+interface CallReceipts {
   /** What a poll's query says about signals that were handled. */
   query(): string;
   /** Handles the signals that are new, one after the other. What could not be handled is delivered, and handled, again. */

@@ -22,7 +22,7 @@ export interface RowStorage {
   removeItem(key: string): void;
 }
 
-export interface OutboxOptions<Message> {
+interface OutboxOptions<Message> {
   /** Absent where the browser keeps it closed; texts are then sent at once. */
   storage?: RowStorage;
   /** Whose texts are written and sent now; empty while nobody's are. */

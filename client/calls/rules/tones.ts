@@ -26,7 +26,7 @@ const SCORES = {
   'night-tram': { label: 'Nocturne', root: 54, intervals: [7, 4, 0, 2], beat: 0.5 },
 } satisfies Record<string, Score>;
 
-export type ToneId = keyof typeof SCORES;
+type ToneId = keyof typeof SCORES;
 export const DEFAULT_TONE: ToneId = 'zunt';
 export const CALL_TONES: readonly { readonly id: ToneId; readonly label: string }[] = Object.freeze(
   Object.entries(SCORES).map(([id, { label }]) => Object.freeze({ id: id as ToneId, label })),
@@ -36,7 +36,7 @@ export const RECEIVER_TONES: readonly ToneId[] = Object.freeze(CALL_TONES.slice(
 export const isTone = (id: string): id is ToneId => Object.hasOwn(SCORES, id);
 
 /** What can take a tone's place: a sound of one's own, the device's, a light on the screen, vibration. */
-export const ALERT_MODES = ['personal', 'device', 'light', 'vibrate'] as const;
+const ALERT_MODES = ['personal', 'device', 'light', 'vibrate'] as const;
 export type AlertMode = (typeof ALERT_MODES)[number];
 export const isAlertMode = (id: string): id is AlertMode => ALERT_MODES.some((mode) => mode === id);
 export type CallSound = ToneId | AlertMode;

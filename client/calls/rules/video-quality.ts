@@ -2,7 +2,7 @@
 // is sent, so a sender that is held back never looks as if it could do more: once its line has been calm for a while, more is tried.
 
 export type VideoMode = 'voice' | 'low' | 'normal';
-export interface SenderLimits {
+interface SenderLimits {
   maxBitrate: number;
   maxFramerate: number;
   scaleResolutionDownBy: number;

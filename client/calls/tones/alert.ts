@@ -7,7 +7,7 @@ import { readPersonalSound } from './personal-sound.ts';
 import { screenLight } from './screen-light.ts';
 
 /** The phone app's own alerts. */
-export interface CallAlertPlugin {
+interface CallAlertPlugin {
   capabilities(): Promise<{ vibration?: boolean }>;
   authorize(): Promise<{ granted?: boolean }>;
   play(alert: { mode: 'device' | 'vibrate'; session: string; duration: number; preview: boolean }): Promise<unknown>;
@@ -21,9 +21,9 @@ declare module '#windows/bridges.ts' {
 
 export const alertPlugin = (): CallAlertPlugin | undefined => nativeApp()?.ChatIXOAlerts;
 export const canVibrate = (): boolean => typeof navigator.vibrate === 'function';
-export const mayNotify = (): boolean => 'Notification' in window && Notification.permission === 'granted';
+const mayNotify = (): boolean => 'Notification' in window && Notification.permission === 'granted';
 
-export interface Alert {
+interface Alert {
   preview: boolean;
   /** Milliseconds since 1970. */
   deadline: number;

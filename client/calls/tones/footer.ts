@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { toneKey } from './choice.ts';
 import { bindCallToneSelect } from './picker.ts';
 
-export interface CallToneFooter extends HTMLElement {
+interface CallToneFooter extends HTMLElement {
   /** For whoever shows it again. */
   refreshChoice(): void;
 }

@@ -6,7 +6,7 @@ import { keepPersonalSound } from './personal-sound.ts';
 import { previewCallTone } from './ring.ts';
 import { audioContext } from './sound.ts';
 
-export interface ToneControls {
+interface ToneControls {
   /** Hidden; offers "My audio file". */
   file?: HTMLInputElement;
   /** Chooses another file. */

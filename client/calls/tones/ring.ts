@@ -4,7 +4,7 @@ import { specialAlert } from './alert.ts';
 import { chosenCallTone } from './choice.ts';
 import { openSound, playNote, toneBuffer } from './sound.ts';
 
-export interface RingOptions {
+interface RingOptions {
   /** Whose choice applies: a mailbox id, or the device's own where it is empty. */
   owner?: string;
   callId?: string;

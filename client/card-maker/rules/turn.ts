@@ -1,7 +1,7 @@
 // How a business card turns in space: its size, the frames of one whole turn, and where its strips stand at each angle.
 
 /** A card's longer side, in points. */
-export const CARD_SIDE = 560;
+const CARD_SIDE = 560;
 const TURN_STEPS = 15;
 const HOLD_MS = 1400;
 const STEP_MS = 60;
@@ -38,7 +38,7 @@ export const frameHeight = (height: number, width: number): number =>
   // Without the last digits, in which computers count a little too much.
   Math.ceil(Number(((height * DEPTH * width) / (DEPTH * width - width / 2)).toFixed(6)));
 
-export interface Strip {
+interface Strip {
   /** Where it is taken from the side's picture. */
   from: number;
   /** Where it is drawn. */

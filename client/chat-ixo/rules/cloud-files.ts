@@ -4,7 +4,7 @@ import { searchable } from '#page/rules/searchable.ts';
 type Named = Pick<CloudDocument, 'fileName'>;
 
 /** More are found by their names. */
-export const MOST_SHOWN = 200;
+const MOST_SHOWN = 200;
 
 export const isPicture = ({ contentType = '' }: Pick<CloudDocument, 'contentType'>): boolean =>
   /^image\/(?:jpeg|png|webp|gif|avif)$/i.test(contentType);

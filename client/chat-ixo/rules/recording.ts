@@ -28,7 +28,7 @@ export function isCutAt(piece: Piece, level: number, now: number): boolean {
 
 const LONGEST_SECONDS = 30;
 
-export interface Sound {
+interface Sound {
   sampleRate: number;
   channels: readonly Float32Array[];
 }

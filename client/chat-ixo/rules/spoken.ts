@@ -4,9 +4,9 @@ const GREETING = '(?:(?:hey|okay|ok|hallo|hello|hola)\\s+)?';
 const NAME = '(?:i\\.?\\s?x\\.?\\s?o\\.?|ikso)(?![\\p{L}\\p{N}])[\\s,.:!-]*';
 
 /** The wake phrase at its beginning; what follows is the order. */
-export const WAKE = new RegExp(`^\\s*${GREETING}${NAME}`, 'iu');
+const WAKE = new RegExp(`^\\s*${GREETING}${NAME}`, 'iu');
 /** Nothing but one of the buttons over the writing box. */
-export const POLISH = new RegExp(`^\\s*${GREETING}(?:${NAME})?(improve|verbessern|translate|übersetzen)[\\s.!]*$`, 'iu');
+const POLISH = new RegExp(`^\\s*${GREETING}(?:${NAME})?(improve|verbessern|translate|übersetzen)[\\s.!]*$`, 'iu');
 
 export const orderIn = (words: string): string | undefined => (WAKE.test(words) ? words.replace(WAKE, '').trim() : undefined);
 
@@ -19,7 +19,7 @@ export function polishIn(words: string): 'improve' | 'translate' | undefined {
 /** Spoken words after written ones. */
 export const joined = (before: string, words: string): string => (before.trim() ? `${before.trimEnd()} ${words.trim()}` : words.trim());
 
-export interface DeviceVoice {
+interface DeviceVoice {
   lang: string;
 }
 

@@ -7,7 +7,7 @@ import { note } from '../parts.ts';
 import { artworkUrl } from './scroller.ts';
 
 /** The example of readers, as if it had been sent and saved. */
-export function exampleApplication(): CompanyApplication {
+function exampleApplication(): CompanyApplication {
   const { demo, company } = page.config;
   const { savedAt, applicant, companyEmail, data, holders } = demo.plc;
   const { currency = '', shares = '', nominal = '', shareType = '', issuer = '', issuerShort = '', legalForm = '' } = data;

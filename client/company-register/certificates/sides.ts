@@ -67,7 +67,7 @@ function factsRow(facts: Facts): HTMLElement {
   return row;
 }
 
-export function certSide(picture: string, label: string, ...layers: HTMLElement[]): HTMLElement {
+function certSide(picture: string, label: string, ...layers: HTMLElement[]): HTMLElement {
   const paper = h('img', {
     class: 'cs-paper',
     srcset: inWidths(picture),

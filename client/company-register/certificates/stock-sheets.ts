@@ -47,7 +47,7 @@ const stockSheet = ({ company, paper }: CertificateSet, certificate: StockCertif
   );
 
 /** Tiles, or a list with a search in it when there are too many to look through. `read` gives those from a place on. */
-export function stockSheets(set: CertificateSet, read: (from: number, text: string) => Promise<CertificateSet>): HTMLElement {
+function stockSheets(set: CertificateSet, read: (from: number, text: string) => Promise<CertificateSet>): HTMLElement {
   const { certificates: first, count } = set;
   if (count <= first.length) return sheets(...first.map((certificate) => stockSheet(set, certificate)));
   const list = searchedRows<StockCertificate>({

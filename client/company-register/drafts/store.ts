@@ -31,7 +31,7 @@ const READ_WITHIN = 8000;
 /** Browsers send no more than this after their page has gone. */
 const MOST_AFTER_PAGE = 60_000;
 /** Stands in a step whose fields are still to come: what it holds is not all of it. */
-export const UNFINISHED = '[data-unfinished]';
+const UNFINISHED = '[data-unfinished]';
 
 export interface RegisterDrafts {
   /** Reads what the server has and opens, on each tab, what was worked on last. Never fails. */

@@ -19,7 +19,7 @@ export interface FieldValue {
 export const OWN = 'own-';
 
 /** What is sent of a step, and what the server keeps of it. */
-export interface DraftBody {
+interface DraftBody {
   /** The tab, a bar, and the record or `new`. */
   key: string;
   /** Empty for one that is not in the register yet. */

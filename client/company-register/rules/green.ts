@@ -1,7 +1,7 @@
 // Applications for green certificates, as the page and its server exchange them.
 import type { RegisterFieldDef } from '#company/rules/records.ts';
 
-export interface GreenCriterion {
+interface GreenCriterion {
   key: string;
   label: string;
   required: boolean;

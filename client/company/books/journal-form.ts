@@ -15,7 +15,7 @@ interface LineRow {
   credit: HTMLInputElement;
 }
 
-export interface JournalForm {
+interface JournalForm {
   node: HTMLElement;
   show(company: CompanyRecord, books: CompanyBooks): void;
 }

@@ -6,7 +6,7 @@ import { REPORTS } from '../rules/books.ts';
 import type { CompanyRecord } from '../rules/records.ts';
 
 /** Opens a report of the books in the PDF window. It can be saved and sent once the company is ready. */
-export async function readCompanyReport(url: string, title: string, downloadable: boolean): Promise<void> {
+async function readCompanyReport(url: string, title: string, downloadable: boolean): Promise<void> {
   const pdfWindow = await pdfWindowReady();
   await pdfWindow.open({ url, title, downloadUrl: downloadable ? `${url}?download=1` : '', downloadable });
 }

@@ -68,7 +68,7 @@ export interface JournalEntry {
   source?: string;
 }
 
-export interface JournalLine extends Sides {
+interface JournalLine extends Sides {
   account: string;
   name: string;
 }

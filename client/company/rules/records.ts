@@ -29,12 +29,12 @@ export interface CorporateState {
   paying: { transfer: BankDetails | null; card: boolean };
 }
 
-export interface Fees {
+interface Fees {
   once: string;
   monthly: string;
 }
 
-export interface BankDetails {
+interface BankDetails {
   beneficiary: string;
   iban: string;
   bic: string;
@@ -179,7 +179,7 @@ export interface CompanyHolder {
   shares: string;
 }
 
-export interface CompanySplit {
+interface CompanySplit {
   from: string;
   to: string;
   nominalBefore: string;
@@ -208,7 +208,7 @@ export const RESOLUTION = 'notarised-resolution';
 /** What proves that somebody owns the project that they sell to their company. */
 export const PROOF = 'ownership-proof';
 
-export interface CompanyFormation {
+interface CompanyFormation {
   zone: string;
   /** As it was formed: another name holds once its lawyers have accepted it. */
   name?: string;
@@ -229,7 +229,7 @@ export interface CompanyMeeting {
 }
 
 /** The way of the notarised resolution on paper. */
-export interface LawFirmPapers {
+interface LawFirmPapers {
   sentAt?: string;
   /** The courier's. */
   reference?: string;
@@ -240,7 +240,7 @@ export interface LawFirmPapers {
   note?: string;
 }
 
-export interface ProjectSale {
+interface ProjectSale {
   title: string;
   currency: string;
   value: string;
@@ -289,12 +289,6 @@ export interface CompanyApplication {
   formedAt?: string;
   updatedAt: string;
   companyId?: string;
-}
-
-/** What is sent of a company, with its numbers as they stand in the fields. */
-export interface CompanyDraft {
-  data: Record<string, string>;
-  holders: CompanyHolder[];
 }
 
 /** A company's account at the exchange: its securities, a bank account that the bank still has to activate, and its books outside. */

@@ -19,7 +19,7 @@ let documents: readonly CloudDocument[] = [];
 let message: ComposeMessage | undefined;
 const readings = newest();
 
-export async function openComposeCloudAttach(): Promise<void> {
+async function openComposeCloudAttach(): Promise<void> {
   const isWanted = readings();
   message = shownMessage();
   if (!message) return;
@@ -38,7 +38,7 @@ export async function openComposeCloudAttach(): Promise<void> {
   }
 }
 
-export function renderComposeCloudAttachList(): void {
+function renderComposeCloudAttachList(): void {
   const words = searchable($('#composeCloudAttachSearch').value.trim());
   const found = documents.filter(({ fileName, projectName, id }) =>
     [fileName, projectName, id].some((text) => searchable(text ?? '').includes(words)),

@@ -64,7 +64,7 @@ function happened(film: HTMLVideoElement, event: 'loadeddata' | 'seeked', within
 }
 
 /** A white triangle on a dark disc, in the middle of an area. */
-export function drawComposePlayMark(context: CanvasRenderingContext2D, width: number, height: number): void {
+function drawComposePlayMark(context: CanvasRenderingContext2D, width: number, height: number): void {
   const [x, y] = [width / 2, height / 2];
   const radius = Math.max(28, 0.12 * Math.min(width, height));
   context.fillStyle = 'rgb(0 0 0 / 0.55)';

@@ -23,8 +23,6 @@ const COPIES = ['composeCc', 'composeBcc'] as const;
 
 const chips: Record<RecipientField, readonly string[]> = { composeTo: [], composeCc: [], composeBcc: [] };
 
-export const recipientsOf = (id: RecipientField): readonly string[] => chips[id];
-
 /** The chips as one text; with what is typed beside them when that is asked for. */
 export const recipientFieldValue = (id: RecipientField, includePending = false): string =>
   [...chips[id], ...(includePending ? [$(`#${id}`).value.trim()] : [])].filter(Boolean).join('; ');
@@ -53,7 +51,7 @@ function changeChips(id: RecipientField, addresses: readonly string[]): void {
   noteEdit();
 }
 
-export function renderRecipientChips(id: RecipientField): void {
+function renderRecipientChips(id: RecipientField): void {
   drawList($(`#${id}Chips`), chips[id], {
     key: (address) => address,
     mark: () => '',
@@ -88,7 +86,7 @@ function pressChip(id: RecipientField, chip: HTMLElement): void {
   if (pressed) $(`#${id}`).focus();
 }
 
-export function releaseChips(id: RecipientField): void {
+function releaseChips(id: RecipientField): void {
   for (const chip of $(`#${id}Chips`).children) chip.setAttribute('aria-pressed', 'false');
 }
 
@@ -107,7 +105,7 @@ export function tellLeftOut(leftOut: number): void {
 }
 
 /** Makes a chip of one entry. False when it is no address; fails when there is no place for it. */
-export function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).value): boolean {
+function commitComposeRecipient(id: RecipientField, value: string = $(`#${id}`).value): boolean {
   const address = addressOf(value);
   if (!isAddress(address)) return false;
   changeChips(id, withRecipient(chips[id], address));

@@ -34,7 +34,7 @@ export async function renderComposeFromOptions(message: ComposeMessage): Promise
 }
 
 /** Shows the sender, as a choice where there is one. */
-export function renderComposeSender({ profile }: ComposeMessage): void {
+function renderComposeSender({ profile }: ComposeMessage): void {
   const list = $('#composeFrom');
   const [own, ...linked] = list.dataset.profile === profile ? [...list.options].map(({ value }) => value) : [];
   const hasChoice = state.mailboxes.length > 1 || linked.length > 0;

@@ -13,7 +13,7 @@ function wordsOf(node: Node): string {
 }
 
 /** The picture right before the caret, or right after it. */
-export function pictureBeside(editor: HTMLElement, { startContainer, startOffset }: Range, back: boolean): HTMLElement | undefined {
+function pictureBeside(editor: HTMLElement, { startContainer, startOffset }: Range, back: boolean): HTMLElement | undefined {
   const next = (node: Node): Node | null => (back ? node.previousSibling : node.nextSibling);
   /** What a neighbour of the caret brings there, blanks between them aside. */
   const reach = (neighbour: Node | null): HTMLElement | undefined => {

@@ -9,7 +9,7 @@ const COMPOSE_LINE_BREAKS = tags('P DIV BLOCKQUOTE H1 H2 H3 H4 H5 H6 UL OL TABLE
 /** Blocks that are one line of words, or hold several. */
 const COMPOSE_TEXT_LINES = tags('P DIV BLOCKQUOTE H1 H2 H3 H4 H5 H6');
 
-export interface TextLine {
+interface TextLine {
   /** The element that is this line; none for loose words. */
   block?: HTMLElement;
   nodes: readonly Node[];
@@ -21,7 +21,7 @@ export const isBlock = (node: Node): boolean => isA(node, COMPOSE_LINE_BREAKS) &
 const holdsLines = (block: HTMLElement): boolean =>
   [...COMPOSE_LINE_BREAKS].some((tag) => tag !== 'BR' && block.getElementsByTagName(tag).length > 0);
 
-export function composeLines(container: Node): TextLine[] {
+function composeLines(container: Node): TextLine[] {
   const lines: TextLine[] = [];
   let loose: Node[] = [];
   const endRun = (): void => {

@@ -3,7 +3,7 @@
 import { bytesOf, isSameText, type LongBytes, type LongText } from './payload-text.ts';
 import type { SendResult } from './records.ts';
 
-export interface Line {
+interface Line {
   /** One request to the server. */
   api<Answer>(path: string, options: RequestInit): Promise<Answer>;
   /** Waits so many milliseconds, or until the device is online again. */

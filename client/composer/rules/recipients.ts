@@ -1,6 +1,6 @@
 // What somebody writes into a recipient field, and which of it is an address.
 
-export const MOST_RECIPIENTS = 25;
+const MOST_RECIPIENTS = 25;
 export const TOO_MANY_RECIPIENTS = `Maximum ${MOST_RECIPIENTS} recipients per field.`;
 
 const ADDRESS = /^[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+$/;
@@ -20,7 +20,7 @@ export const entriesOf = (text: string): string[] =>
 /** The text ends within a name in quotes. */
 export const isInQuotes = (text: string): boolean => text.split('"').length % 2 === 0;
 
-export interface RecipientField {
+interface RecipientField {
   /** The confirmed addresses: lower case, without repeats. */
   chips: string[];
   /** What is no address yet. */

@@ -7,14 +7,14 @@ export type Side = 'left' | 'right';
 
 /** The room between a picture and the words beside it, in pixels. */
 const GAPS = { square: 16, tight: 8, through: 3 } satisfies Partial<Record<Wrap, number>>;
-export type FloatingWrap = keyof typeof GAPS;
+type FloatingWrap = keyof typeof GAPS;
 
 export const isFloating = (wrap: string | undefined): wrap is FloatingWrap => !!wrap && Object.hasOwn(GAPS, wrap);
 /** Whatever else a text says means a picture between the lines. */
 export const wrapNamed = (name: string | undefined): Wrap => WRAPS.find((wrap) => wrap === name) ?? 'topbottom';
 
 const LAYOUT = ['float', 'clear', 'display', 'margin', 'verticalAlign'] as const;
-export type Layout = Record<(typeof LAYOUT)[number], string>;
+type Layout = Record<(typeof LAYOUT)[number], string>;
 const layout = (some: Partial<Layout>): Layout => ({ float: '', clear: '', display: '', margin: '', verticalAlign: '', ...some });
 
 export function wrapLayout(wrap: Wrap, side: Side): { box: Layout; picture: Layout } {

@@ -20,7 +20,7 @@ const AGAIN_MS = 15_000;
 /** Browsers finish a request of this size even when its page has gone. */
 export const OUTLIVES_PAGE = 60_000;
 
-export type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
+type Kept = { kept: true; warning?: string } | { kept: false; reason: string; answered: boolean };
 
 /** For each message its last save, with what breaks that off. */
 const saves = new WeakMap<ComposeMessage, { end: Promise<unknown>; stop: AbortController }>();
@@ -90,7 +90,7 @@ export const sizeOf = (text: LongText): number => text.reduce((sum, { length }) 
 /** By message: up to which edit the server has its words, while its files are on their way. */
 const words = new WeakMap<ComposeMessage, number>();
 /** Files can take minutes, and nobody's words wait for them. */
-export async function saveWords(message: ComposeMessage, written: Written, way: Way = {}): Promise<void> {
+async function saveWords(message: ComposeMessage, written: Written, way: Way = {}): Promise<void> {
   if ((words.get(message) ?? 0) >= written.edits) return;
   words.set(message, written.edits);
   await withQuote(written, (payload) => post(message, written, payload, { ...way, onlyWords: true })).catch(() => words.delete(message));

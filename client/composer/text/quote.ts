@@ -10,8 +10,7 @@ import { QUOTE_BODY, QUOTE_PLACE, quotedHtml } from '../rules/quoted-html.ts';
 import type { ComposeMode, ComposePayload } from '../rules/records.ts';
 
 /** A message's text as it may stand in a page of ours. */
-export const forwardedMessageHtml = (message: MailMessage): string =>
-  quotedHtml(message, services.mail?.plainBody(message) ?? message.preview);
+const forwardedMessageHtml = (message: MailMessage): string => quotedHtml(message, services.mail?.plainBody(message) ?? message.preview);
 
 /** Puts a quote below the message. */
 export function quoteMessage(message: ComposeMessage, quoted: MailMessage, mode: ComposeMode): void {

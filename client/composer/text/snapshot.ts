@@ -23,7 +23,7 @@ const VALUES = {
 } as const;
 type Values = Record<keyof typeof VALUES, string>;
 
-export interface ComposeSnapshot extends Values {
+interface ComposeSnapshot extends Values {
   to: string;
   cc: string;
   bcc: string;
@@ -37,7 +37,7 @@ export interface ComposeSnapshot extends Values {
 
 const valueNames = Object.keys(VALUES) as (keyof typeof VALUES)[];
 
-export function composeSnapshot(): ComposeSnapshot {
+function composeSnapshot(): ComposeSnapshot {
   const message = shownMessage();
   if (message) reconcileEmbeddedAttachments(message);
   const [to, cc, bcc] = RECIPIENT_FIELDS.map((id) => recipientFieldValue(id, true)) as [string, string, string];

@@ -71,7 +71,7 @@ function showDomain(domain: string): void {
 }
 
 /** What the form asks for of all that a contact can have. */
-export function applyRegistrationLayout(): void {
+function applyRegistrationLayout(): void {
   const fieldOf = (control: Element): HTMLElement | null => control.closest<HTMLElement>('.field');
   const unwanted: (HTMLElement | null)[] = [
     $('#contactIncubatorContacts'),

@@ -1,7 +1,7 @@
 // What the editor asks of the mailbox section, which only administrators have.
 import type { Contact } from '../rules/contact.ts';
 
-export interface Provisioning {
+interface Provisioning {
   /** The contact has a company mailbox, or is to have one. */
   isOn(): boolean;
   /** Something was typed there that is not saved. */

@@ -128,7 +128,7 @@ function renderContactProvisionOrganizationOptions(read: AdminConfig, profile?: 
   select.value = now;
 }
 
-export function updateContactProvisionVisibility(): void {
+function updateContactProvisionVisibility(): void {
   const isAdmin = !!state.identity?.isAdmin;
   const isOn = $('#contactEditorProvisionToggle').checked;
   const exists = !!profileOpen();

@@ -6,7 +6,7 @@ type Listed = 'emails' | 'phones' | 'messengers';
 type WithId<Entry> = Entry & { id: string };
 
 /** What people write on a card. The rest follows from it, or is kept by the server. */
-export type CardRecord = ContactTexts & { name: string } & { [List in Listed]: WithId<Contact[List][number]>[] };
+type CardRecord = ContactTexts & { name: string } & { [List in Listed]: WithId<Contact[List][number]>[] };
 
 function withIds<Entry>(entries: readonly Entry[], sayingOf: (entry: Entry) => string): WithId<Entry>[] {
   const seen = new Map<string, number>();

@@ -2,11 +2,11 @@
 
 export const EMAIL_LABELS = ['home', 'work', 'other'] as const;
 export const PHONE_LABELS = ['mobile', 'home', 'work', 'main', 'other'] as const;
-export const COMMUNICATION_CHANNELS = ['email', 'phone', 'sms', 'whatsapp', 'post', 'no-phone-calls'] as const;
+const COMMUNICATION_CHANNELS = ['email', 'phone', 'sms', 'whatsapp', 'post', 'no-phone-calls'] as const;
 
 export type EmailLabel = (typeof EMAIL_LABELS)[number];
 export type PhoneLabel = (typeof PHONE_LABELS)[number];
-export type CommunicationChannel = (typeof COMMUNICATION_CHANNELS)[number];
+type CommunicationChannel = (typeof COMMUNICATION_CHANNELS)[number];
 
 export interface ContactEmail {
   label: EmailLabel;
@@ -152,7 +152,7 @@ const phone = (value: unknown): string => text(value, LONGEST_PHONE).replace(/[^
 export const isPhone = (typed: string): boolean => typed.length <= LONGEST_PHONE && /^[0-9+().\-/\s]*$/.test(typed) && /\d/.test(typed);
 
 /** A web address in its usual form; empty for what is none. */
-export function webAddress(value: unknown): string {
+function webAddress(value: unknown): string {
   const address = text(value, LONGEST.companyWebsite);
   const whole = /^https?:\/\//i.test(address) ? address : `https://${address}`;
   // Browsers take a blank in a site's name for a part of it.

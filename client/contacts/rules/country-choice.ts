@@ -73,7 +73,7 @@ export function found<Choice extends CountryChoice>(choices: readonly Choice[], 
   return ranks.flat();
 }
 
-export interface Edges {
+interface Edges {
   left: number;
   top: number;
   bottom: number;

@@ -17,7 +17,7 @@ function separatorOf(text: string): string {
 }
 
 /** One row after the other; blank ones are left out. */
-export function* parseCsvRows(file: string): Generator<string[]> {
+function* parseCsvRows(file: string): Generator<string[]> {
   const text = file.replace(/^\uFEFF/, '').replace(/^sep=.\r?\n/i, '');
   const separator = separatorOf(text);
   const pieces = new RegExp(`"|\\r|\\n|${separator}|[^"\\r\\n${separator}]+`, 'g');

@@ -24,7 +24,7 @@ function isUnsafe(text: string): boolean {
   return /<[a-z!/]/i.test(beforeLastEnd) || ODD_LINK.test(text) || CONTROL_SIGN.test(text);
 }
 
-export function contactImportHasUnsafeContent(value: unknown): boolean {
+function contactImportHasUnsafeContent(value: unknown): boolean {
   if (value && typeof value === 'object') return Object.values(value).some(contactImportHasUnsafeContent);
   return typeof value === 'string' && isUnsafe(value);
 }

@@ -13,7 +13,7 @@ export const CONTACT_MESSENGER_SERVICES = {
   other: 'Other',
 } as const;
 
-export interface PhoneWays {
+interface PhoneWays {
   whatsapp: string;
   sms: string;
   call: string;

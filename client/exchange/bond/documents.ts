@@ -72,7 +72,7 @@ export async function openDocument(id: string): Promise<void> {
 }
 
 /** Draws one page at the end of a box. */
-export async function renderPageToCanvas(number: number, box: HTMLElement): Promise<HTMLCanvasElement> {
+async function renderPageToCanvas(number: number, box: HTMLElement): Promise<HTMLCanvasElement> {
   const page = await docState.pdf!.page(number);
   const canvas = h('canvas', { 'data-page': number, role: 'img', 'aria-label': `Page ${number}` });
   canvas.getContext('2d', { alpha: false });
@@ -81,7 +81,7 @@ export async function renderPageToCanvas(number: number, box: HTMLElement): Prom
   return canvas;
 }
 
-export async function renderDocView(): Promise<void> {
+async function renderDocView(): Promise<void> {
   const { pdf, page, endless } = docState;
   const box = find('#exDocCanvasWrap');
   drawn.abort();

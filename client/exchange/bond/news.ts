@@ -8,7 +8,7 @@ const AGAIN_MS = 300_000;
 const FLASH_MS = 1600;
 const SIZES = '(max-width: 700px) 92vw, (max-width: 1180px) 33vw, 272px';
 
-export function showAges(): void {
+function showAges(): void {
   for (const time of all('.ex-news-time')) if (time.dataset.published) time.textContent = relativeAge(time.dataset.published);
 }
 
@@ -40,7 +40,7 @@ function article({ link, title, source, publishedAt = '', hasImage, imageRavav, 
 }
 
 let reads = 0;
-export async function loadStockNews(): Promise<void> {
+async function loadStockNews(): Promise<void> {
   reads += 1;
   const mine = reads;
   const none = (why = ''): HTMLElement =>

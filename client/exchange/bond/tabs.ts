@@ -44,7 +44,7 @@ export function showTab(key: string, { silent = false } = {}): boolean {
 }
 
 /** Fades the edges behind which more follows, and lets a wheel turn sideways until the band ends. */
-export function bandScroll(band: HTMLElement | null): void {
+function bandScroll(band: HTMLElement | null): void {
   if (!band) return;
   const left = (): number => band.scrollWidth - band.clientWidth - band.scrollLeft;
   const mark = (): void => {

@@ -10,7 +10,7 @@ export interface BondFacts {
   couponsPerYear?: number;
 }
 
-export interface BondYield {
+interface BondYield {
   perCoupon: number;
   annual: number;
   total: number;

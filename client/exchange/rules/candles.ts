@@ -11,7 +11,7 @@ export interface ChartCandle {
   c: number;
   v: number;
 }
-export const INTERVALS = { '1m': 60_000, '15m': 900_000, '1h': 3_600_000 };
+const INTERVALS = { '1m': 60_000, '15m': 900_000, '1h': 3_600_000 };
 export type Interval = keyof typeof INTERVALS | '1D';
 
 export function candlesOf(feed: Pick<InstrumentFeed, 'candles' | 'trades'> | undefined, interval: Interval): ChartCandle[] {

@@ -1,6 +1,6 @@
 // Whether a stock exchange trades at a moment. Holidays are not known.
 
-export interface StockExchange {
+interface StockExchange {
   key: string;
   /** Its time zone, such as Europe/Vienna. */
   tz: string;

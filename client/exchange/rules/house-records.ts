@@ -17,7 +17,7 @@ export interface HouseInstrument {
   units: string;
   holders: number;
 }
-export interface CustodyPosition {
+interface CustodyPosition {
   account: string;
   symbol: string;
   shortName: string;
@@ -26,7 +26,7 @@ export interface CustodyPosition {
   qty: string;
   available: string;
 }
-export interface CustodyAllocation {
+interface CustodyAllocation {
   at: string;
   symbol: string;
   shortName: string;

@@ -5,7 +5,7 @@ export interface ListingSection {
   title: string;
   fields: RegisterFieldDef[];
 }
-export interface ListingGateway {
+interface ListingGateway {
   key: string;
   name: string;
   connected: boolean;

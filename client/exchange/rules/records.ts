@@ -137,7 +137,7 @@ export interface BankingOffer {
   quantity: Figure;
   orders: number;
 }
-export interface BankingTrade {
+interface BankingTrade {
   executed_at: string;
   price: Figure;
   quantity: Figure;
@@ -149,7 +149,7 @@ export interface BankingBook {
   trades: BankingTrade[];
 }
 
-export interface WalletCash {
+interface WalletCash {
   currency: string;
   balance: Figure;
   /** Free for orders. */

@@ -2,7 +2,7 @@
 import { decimal, decimalText, lenient, ONE, times } from './decimal.ts';
 import type { Figure } from './records.ts';
 
-export interface Priced {
+interface Priced {
   isDebt: boolean;
   nominal?: Figure;
   /** Interest that the buyer of one unit pays besides; none where the bank trades. */

@@ -12,7 +12,7 @@ let data: TradingData | undefined;
 let screen: HTMLElement | null = null;
 let isLarge = false;
 
-export const overviewConfig = (tabs: readonly MarketTab[]) => ({
+const overviewConfig = (tabs: readonly MarketTab[]) => ({
   colorTheme: 'dark',
   dateRange: '1D',
   showChart: true,
@@ -27,7 +27,7 @@ export const overviewConfig = (tabs: readonly MarketTab[]) => ({
   tabs: tabs.map(({ title, symbols }) => ({ title, originalTitle: title, symbols })),
 });
 
-export function mountTradingScreen(): void {
+function mountTradingScreen(): void {
   if (!data) return;
   const { tape, watchlist, crypto } = data;
   mountTvWidget(find('#exTsTape'), 'ticker-tape', {
@@ -58,7 +58,7 @@ export function mountTradingScreen(): void {
   mountTvWidget(find('#exTsCrypto'), 'market-overview', overviewConfig(crypto));
 }
 
-export function showTradingView(view: string): void {
+function showTradingView(view: string): void {
   const isMarkets = view === 'markets';
   for (const button of all('[data-ts-view]')) button.ariaPressed = String(button.dataset.tsView === view);
   const [chart, markets] = [find('#exTsChart'), find('#exTsMarkets')];

@@ -2,9 +2,9 @@
 import { pageData } from '#page/page-data.ts';
 import { h } from '#ui/h.ts';
 
-export type WidgetKind = 'ticker-tape' | 'advanced-chart' | 'market-overview';
+type WidgetKind = 'ticker-tape' | 'advanced-chart' | 'market-overview';
 
-export interface WidgetProvider {
+interface WidgetProvider {
   /** The script's address; `{kind}` stands for the widget's. */
   script: string;
   /** The provider's own site. */

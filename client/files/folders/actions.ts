@@ -62,7 +62,7 @@ export function cloudActions(entry: Listed, anchor: HTMLElement): Choice[] {
   ];
 }
 
-export const placeChoices = (moved: readonly Listed[], move: (folder: string) => void): Choice[] =>
+const placeChoices = (moved: readonly Listed[], move: (folder: string) => void): Choice[] =>
   moveTargets(cloud.places, moved).map((folder) => ({
     label: folder ? placeName(folder, ' / ') : `${TOP} (top)`,
     action: () => move(folder),
@@ -86,7 +86,7 @@ export async function moveCloudItem(
 }
 
 /** Edits the name in its place. */
-export function renameCloudItem(entry: Listed): void {
+function renameCloudItem(entry: Listed): void {
   const item = itemOf(entry.path);
   const open = item?.querySelector('.cloud-open');
   if (!item || !open) return;

@@ -252,7 +252,7 @@ function nothing(isFound: boolean): HTMLElement {
     : listState('This folder is empty', 'Drop files here, or press Upload.', 'i-folder-open');
 }
 
-export function drawColumns(inPlace = false): void {
+function drawColumns(inPlace = false): void {
   panes().className = 'cloud-items is-columns';
   const { columns, shownFile } = cloud;
   drawList<CloudListing | Listed>(panes(), shownFile ? [...columns, shownFile] : columns, {

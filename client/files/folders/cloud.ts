@@ -6,7 +6,7 @@ import { atTheTop, type Visit, type Visited } from '../rules/visited.ts';
 export const VIEWS = ['icons', 'list', 'columns'] as const;
 export type CloudView = (typeof VIEWS)[number];
 
-export interface Cloud {
+interface Cloud {
   /** The mailbox whose files are shown. Whatever is done here is done in it, whichever mail is read meanwhile. */
   profile: string;
   /** The folder last browsed. */

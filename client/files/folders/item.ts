@@ -10,7 +10,7 @@ const entries = new WeakMap<Element, Listed>();
 export const entryOf = (item: Element): Listed => entries.get(item)!;
 
 /** Its name as the window shows it. */
-export const nameShown = (entry: Listed): string => withoutTurns(shownName(entry, cloud.extensions));
+const nameShown = (entry: Listed): string => withoutTurns(shownName(entry, cloud.extensions));
 
 /** `where` also tells the folder it lies in. */
 export function cloudItem(entry: Listed, where: boolean): HTMLElement {

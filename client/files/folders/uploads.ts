@@ -80,7 +80,7 @@ function showProgress(part?: number): void {
 }
 
 /** Sends one file as it is. A line that broke fails as a `TypeError`, which may be tried again. */
-export async function putCloudFile(
+async function putCloudFile(
   file: File,
   folder: string,
   progress: (part: number) => void,

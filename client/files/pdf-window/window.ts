@@ -8,7 +8,7 @@ import pages from '../pdf.css?inline';
 import { spot, stagger, viewerParts } from '../viewer-parts.ts';
 import own from './pdf-window.css?inline';
 
-export interface DocumentWindow {
+interface DocumentWindow {
   win: HTMLDialogElement;
   meta: HTMLElement;
   stage: HTMLElement;

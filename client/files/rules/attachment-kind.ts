@@ -1,6 +1,6 @@
 // What an attachment is, and how its size reads. The name's ending helps where the sender declared nothing useful.
 
-export interface NamedFile {
+interface NamedFile {
   name?: string;
   contentType?: string;
   type?: string;

@@ -15,7 +15,7 @@ const SHARP = 0.018;
 /** Another side of a document differs more than a hand that shakes. */
 const OTHER = 0.05;
 
-export function difference(one: ArrayLike<number>, other: ArrayLike<number>): number {
+function difference(one: ArrayLike<number>, other: ArrayLike<number>): number {
   let sum = 0;
   for (let at = 0; at < one.length; at += 1) sum += Math.abs(one[at]! - other[at]!);
   return sum / one.length / 255;

@@ -15,12 +15,12 @@ export interface KycProfile {
   residenceCountry: string;
 }
 
-export interface KycDocument {
+interface KycDocument {
   type?: string;
   files?: { contentType: string; uploadedAt: string }[];
 }
 
-export interface KycBio {
+interface KycBio {
   at?: string;
   /** How many pictures are kept. */
   photos?: number;

@@ -1,7 +1,7 @@
 // What staff see of members' identity checks.
 import type { KycProfile, KycState, SentStep } from './kyc-status.ts';
 
-export interface KycLocation {
+interface KycLocation {
   latitude?: number;
   longitude?: number;
   /** In metres. */
@@ -9,7 +9,7 @@ export interface KycLocation {
   observedAt?: string;
 }
 
-export interface KycFile {
+interface KycFile {
   /** Its place among the files of its step, in addresses. */
   ravav: number;
   contentType: string;

@@ -1,6 +1,6 @@
 // The one form in which passkey options and credentials travel as JSON: every member that holds bytes is base64url text.
 
-export interface ListedPasskeyJson {
+interface ListedPasskeyJson {
   id: string;
   [member: string]: unknown;
 }

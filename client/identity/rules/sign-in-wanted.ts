@@ -12,7 +12,7 @@ export function isAdministration({ pathname, search }: Place): boolean {
   return pathname.startsWith('/admin') || (query.get('embed') === 'contacts' && query.get('as') === 'admin');
 }
 
-export interface SignInWanted {
+interface SignInWanted {
   /** Where to go afterwards, when the address of the sign-in page says so. */
   next?: string;
   /** Signs an administrator in beside the member who is there already. */

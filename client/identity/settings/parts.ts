@@ -23,7 +23,7 @@ export async function settingsRequest<Answer>(path: string, body?: unknown): Pro
   return body === undefined ? ask() : busy(ask);
 }
 
-export interface SettingsParts {
+interface SettingsParts {
   line: HTMLElement;
   say(message: string, isError?: boolean): void;
   /** A button that runs `work` when pressed. */

@@ -7,7 +7,7 @@ import { ixoLocalizedReply, ixoUnsafeNavigation } from './replies.ts';
 import { ixoPreviewDestination } from './routes.ts';
 import { normalised, withoutEndSigns } from './words.ts';
 
-export interface IxoNavigation {
+interface IxoNavigation {
   /** The id of a route. */
   preview: string;
   reply: string;
@@ -53,7 +53,7 @@ const BUSINESS: readonly [preview: string, asked: string, reply: string][] = [
 const DIRECT = /^(?:open|show|go to|take me to|find|form|create|start|register|incorporate|reform|convert|transform)(?= |$)/;
 
 /** The converter, and founding or reforming a company, when that is what somebody wants to do. */
-export function ixoBusinessPreview(message: unknown): IxoNavigation | undefined {
+function ixoBusinessPreview(message: unknown): IxoNavigation | undefined {
   const asked = withoutHow(ixoNavigationText(message), 'where can i');
   if (!DIRECT.test(asked)) return;
   const found = BUSINESS.find(([, form]) =>
@@ -151,7 +151,7 @@ const PLACES = new Map(
 const VERB = /^(?:open|show me|show|go to|take me to|launch|access|find|where is) (?:(?:the|my) )?/;
 
 /** The answer in English; the first rule that fits. */
-export function quickIxoNavigationBase(message: unknown): IxoNavigation | undefined {
+function quickIxoNavigationBase(message: unknown): IxoNavigation | undefined {
   const text = ixoNavigationText(message);
   const command = withoutHow(text, 'show me how to');
   // What somebody has already is shown by the server, which knows who asks.

@@ -16,7 +16,7 @@ export interface IxoAttachment {
 }
 
 /** `guide` is help with the platform; the others name the task in front of the person. */
-export type IxoMode = 'guide' | 'assistant' | 'compose' | 'team-message' | 'letter' | 'contact';
+type IxoMode = 'guide' | 'assistant' | 'compose' | 'team-message' | 'letter' | 'contact';
 
 /** The body of a POST to `/api/ixo/command`. */
 export interface IxoCommandRequest {

@@ -4,7 +4,7 @@ import { ixoRequestedLanguage, ixoSpeechLocale } from './languages.ts';
 import { REPLY_TEXTS } from './reply-texts.ts';
 import { hasQuotes, namesOutsideFirm, normalised, wholeWord } from './words.ts';
 
-export interface IxoLanguageSwitch {
+interface IxoLanguageSwitch {
   /** The speech locale. */
   language: string;
   reply: string;

@@ -1,6 +1,6 @@
 // Every place that he can open. People, the server and its answers name a place by its id; an address that somebody wrote is never opened.
 
-export interface IxoRoute {
+interface IxoRoute {
   /** On this site. */
   path: string;
   title: string;

@@ -102,12 +102,12 @@ export function placeToStand(from: Place, ground: Ground, home = FOOT, words?: {
 }
 
 /** His head alone needs this much ground, with the keyboard's tab and the microphone's badge beside it. */
-export const HEAD = { width: 100, height: 40 };
+const HEAD = { width: 100, height: 40 };
 /** Where there is less, it carries only the microphone's badge, while that is on. */
 export const BARE_HEAD = { width: 48, height: 40 };
 const HEAD_STEP = 8;
 /** What of him shows at the window's side when there is no free ground at all. */
-export const AT_SIDE = 18;
+const AT_SIDE = 18;
 
 /** Between a bar's buttons there is room for his head. */
 export const isFreeForHead = (place: Place, { height, taken }: Ground, head = HEAD): boolean =>

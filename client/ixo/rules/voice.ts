@@ -2,7 +2,7 @@
 import { ixoSpeechLocale } from './languages.ts';
 import { ixoLanguage } from './message-language.ts';
 
-export interface IxoVoiceProfile {
+interface IxoVoiceProfile {
   pitch: number;
   rate: number;
   /** Which of the comparable voices. */
@@ -32,13 +32,13 @@ const LANG_HINT_PATTERNS: readonly [code: string, letters: RegExp][] = [
 export const detectLangHint = (text: string, locale: string): string =>
   LANG_HINT_PATTERNS.find(([, letters]) => letters.test(text))?.[0] ?? ixoLanguage(text, locale);
 
-export interface Voice {
+interface Voice {
   name: string;
   lang?: string;
   localService?: boolean;
 }
 
-export function voiceQualityScore({ name, localService }: Voice): number {
+function voiceQualityScore({ name, localService }: Voice): number {
   const isGood = /natural|neural|premium|enhanced|studio/i.test(name);
   const isPoor = /compact|espeak|robot/i.test(name);
   return (isGood ? 3 : 0) + (localService === false ? 1 : 0) - (isPoor ? 3 : 0);

@@ -22,7 +22,7 @@ export function onLetterAction(carryOut: typeof act): void {
   act = carryOut;
 }
 
-export function appendLetterIxoMessage(text: string, speaker: 'ixo' | 'user' = 'ixo'): void {
+function appendLetterIxoMessage(text: string, speaker: 'ixo' | 'user' = 'ixo'): void {
   const log = $('#letterIxoLog');
   log.append(h('p', { class: `letter-ixo-message letter-ixo-message-${speaker}` }, text));
   log.scrollTop = log.scrollHeight;

@@ -123,7 +123,7 @@ function carryOut(action: LetterAction, profile: string, left: Left): Outcome | 
   }
 }
 
-export async function handleLetterIxoAction(action: LetterAction, profile: string): Promise<void> {
+async function handleLetterIxoAction(action: LetterAction, profile: string): Promise<void> {
   const left: Left = () => page.profile !== profile;
   const outcome = await carryOut(action, profile, left);
   if (outcome && !left()) await submitLetterIxoMessage(outcome, { silent: true });

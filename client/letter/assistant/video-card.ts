@@ -79,7 +79,7 @@ async function place(file: File, profile: string): Promise<void> {
 }
 
 /** One frame of a film; nothing when none can be had. */
-export function letterVideoPoster(file: File): Promise<HTMLCanvasElement | undefined> {
+function letterVideoPoster(file: File): Promise<HTMLCanvasElement | undefined> {
   const address = URL.createObjectURL(file);
   const video = Object.assign(document.createElement('video'), { muted: true, playsInline: true, preload: 'auto' });
   return new Promise<HTMLCanvasElement | undefined>((done) => {
@@ -103,12 +103,7 @@ export function letterVideoPoster(file: File): Promise<HTMLCanvasElement | undef
   });
 }
 
-export async function letterVideoCard(
-  poster: HTMLCanvasElement | undefined,
-  qrCode: string,
-  caption: string,
-  url: string,
-): Promise<string> {
+async function letterVideoCard(poster: HTMLCanvasElement | undefined, qrCode: string, caption: string, url: string): Promise<string> {
   const card = Object.assign(document.createElement('canvas'), { width: 1200, height: 930 });
   const paint = card.getContext('2d')!;
   const box = (colour: string, ...place: [number, number, number, number]): void => {

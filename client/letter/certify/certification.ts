@@ -212,7 +212,7 @@ export async function issueLetter(expectedProfile = page.profile): Promise<boole
 }
 
 /** The signatures on a certified letter changed: it gets a new certificate, without a word. */
-export function refreshLetterCertificationInBackground(): void {
+function refreshLetterCertificationInBackground(): void {
   // Whoever placed or removed the signature says first that the letter changed.
   setTimeout(() => void generateLetterQr().catch(() => false));
 }

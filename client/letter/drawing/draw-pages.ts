@@ -89,7 +89,7 @@ const FOOTER_FONT = 'Arial, sans-serif';
 const QR_CM = 0.95;
 
 /** The filing key, the page's number and, on a certified letter, its QR code. */
-export function drawLetterFooter(canvas: HTMLCanvasElement, pageNumber: number, totalPages: number): void {
+function drawLetterFooter(canvas: HTMLCanvasElement, pageNumber: number, totalPages: number): void {
   const { width, height } = canvas;
   const context = canvas.getContext('2d')!;
   const unit = width / 1190;

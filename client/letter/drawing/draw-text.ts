@@ -13,7 +13,7 @@ export interface PageDrawing {
   scale: number;
 }
 
-export interface TextMarks {
+interface TextMarks {
   underline: boolean;
   strike: boolean;
   /** A colour; empty without one. */
@@ -33,7 +33,7 @@ interface TextLook extends TextMarks {
 const TRANSPARENT = /^(transparent|rgba\(0, 0, 0, 0\))$/;
 
 /** What a text inherits from the elements around it, up to the page's body. */
-export function letterTextMarks(element: Element, body: Element): TextMarks {
+function letterTextMarks(element: Element, body: Element): TextMarks {
   const marks = { underline: false, strike: false, highlight: '' };
   for (let at: Element | null = element; at; at = at === body ? null : at.parentElement) {
     const { textDecorationLine, backgroundColor } = getComputedStyle(at);

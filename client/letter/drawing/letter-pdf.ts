@@ -45,7 +45,7 @@ export function revokeLetterPdf(): void {
   renderLetterPdfPreview([]);
 }
 
-export function renderLetterPdfPreview(canvases: readonly HTMLCanvasElement[]): void {
+function renderLetterPdfPreview(canvases: readonly HTMLCanvasElement[]): void {
   const page = (canvas: HTMLCanvasElement, index: number): HTMLElement =>
     h('div', { class: 'zunt-pdf-page', role: 'img', 'aria-label': `Page ${index + 1} of ${canvases.length}` }, canvas);
   $('#letterPdfPages').replaceChildren(...canvases.map(page));

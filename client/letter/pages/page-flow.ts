@@ -75,7 +75,7 @@ export const isUnused = (body: HTMLElement, saved?: SavedSelection): boolean =>
   isSoleAutoPlaceholder(body) && !writtenLines.has(body.firstElementChild!) && !(saved?.live && body.contains(saved.startContainer));
 
 /** Takes away the empty paragraph of a new page. */
-export function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
+function stripAutoPlaceholder(body: HTMLElement, saved?: SavedSelection): void {
   if (!isUnused(body, saved)) return;
   leaveNode(saved, body.firstChild!);
   body.replaceChildren();

@@ -28,7 +28,7 @@ export const placedOnPage = (page: Element): HTMLElement[] => [...page.querySele
 export const emptyParagraph = (): HTMLParagraphElement => h('p', {}, h('br'));
 
 /** A new page, which is not in the column yet. */
-export function createLetterPageShell(index: number): HTMLElement {
+function createLetterPageShell(index: number): HTMLElement {
   const page = h(
     'article',
     { class: 'letter-page' },
@@ -103,7 +103,7 @@ export async function applyLetterPageBackground(page: HTMLElement, index: number
 }
 
 /** The paper takes the shape of its letterhead. */
-export async function setLetterPageAspect(page: HTMLElement, source: string): Promise<void> {
+async function setLetterPageAspect(page: HTMLElement, source: string): Promise<void> {
   const { naturalWidth, naturalHeight } = await loadLetterImage(source);
   const isShown = page.querySelector(':scope > .letterhead-template')?.getAttribute('src') === source;
   if (isShown && naturalWidth && naturalHeight) page.style.setProperty('--letter-page-aspect', `${naturalWidth / naturalHeight}`);

@@ -5,7 +5,7 @@ import { indexOf, moveSaved, pinSaved, type SavedSelection } from '../writing/sa
 import { isSoleAutoPlaceholder } from './pages.ts';
 
 /** What can be cut between two lines. */
-export const LETTER_SPLITTABLE_BLOCKS = new Set(['P', 'DIV', 'BLOCKQUOTE']);
+const LETTER_SPLITTABLE_BLOCKS = new Set(['P', 'DIV', 'BLOCKQUOTE']);
 
 let letterSplitSequence = 0;
 

@@ -17,14 +17,14 @@ const OFFSET = 24;
 export const letterTransferFiles = (transfer: DataTransfer | null): File[] => [...(transfer?.files ?? [])];
 export const letterDragCarriesFiles = ({ dataTransfer }: DragEvent): boolean => !!dataTransfer?.types.includes('Files');
 
-export function letterPageAt(x?: number, y?: number): HTMLElement {
+function letterPageAt(x?: number, y?: number): HTMLElement {
   const under = Number.isFinite(x) && Number.isFinite(y) ? document.elementsFromPoint(x!, y!) : [];
   return (
     under.find((element): element is HTMLElement => element.matches('.letter-page')) ?? pageOf(activeLetterPageBody()) ?? letterPages()[0]!
   );
 }
 
-export async function letterPdfPageImages(file: File): Promise<{ pictures: string[]; total: number }> {
+async function letterPdfPageImages(file: File): Promise<{ pictures: string[]; total: number }> {
   return withPdf(new Uint8Array(await file.arrayBuffer()), async (pdf) => {
     const pictures: string[] = [];
     const canvas = document.createElement('canvas');

@@ -16,7 +16,7 @@ const NOTICEABLE = 0.5;
 /** A picture and its text that keep pushing each other settle after so many more passes. */
 const MOST_PASSES = 3;
 
-export const wrapOf = (block: HTMLElement): LetterWrap => wrapNamed(block.dataset.wrap);
+const wrapOf = (block: HTMLElement): LetterWrap => wrapNamed(block.dataset.wrap);
 const movesWithText = (block: HTMLElement): boolean => wrapOf(block) === 'inline' || block.dataset.move === 'text';
 
 /** Pixels of the screen for one of the page's own. */

@@ -29,7 +29,7 @@ let selected: HTMLElement | undefined;
 /** Undo or another letter may have taken it away. */
 export const selectedLetterAsset = (): HTMLElement | undefined => (selected?.isConnected ? selected : undefined);
 
-export interface Placement {
+interface Placement {
   page?: HTMLElement;
   /** A point of the screen. */
   clientX?: number;
@@ -84,7 +84,7 @@ export function bindLetterAssets(root: ParentNode = letterColumn()): void {
   for (const block of root.querySelectorAll<HTMLElement>(`.letter-page-body ${PLACED}`)) floatLetterAsset(block);
 }
 
-export function floatLetterAsset(block: HTMLElement): void {
+function floatLetterAsset(block: HTMLElement): void {
   if (block.parentElement?.matches('.letter-page')) return;
   const sheet = block.closest<HTMLElement>('.letter-page') ?? letterPages()[0]!;
   const { width } = block.style;
@@ -136,7 +136,7 @@ export function setLetterAssetWrapMode(block: HTMLElement, mode: string): void {
   state.letterLayout?.changed(block);
 }
 
-export function selectLetterAsset(block?: HTMLElement): void {
+function selectLetterAsset(block?: HTMLElement): void {
   if (selected !== block) selected?.classList.remove('is-selected');
   selected = block;
   block?.classList.add('is-selected');
@@ -145,7 +145,7 @@ export function selectLetterAsset(block?: HTMLElement): void {
   syncLetterPictureSize();
 }
 
-export function syncLetterPictureSize(): void {
+function syncLetterPictureSize(): void {
   const block = selectedLetterAsset();
   if (block) Object.assign($('#letterPictureSize'), { max: '720', value: String(Math.trunc(block.offsetWidth)) });
 }

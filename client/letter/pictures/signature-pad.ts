@@ -7,7 +7,7 @@ let isDrawn = false;
 
 export const isSignatureDrawn = (): boolean => isDrawn;
 
-export function letterAssetDrawPoint({ clientX, clientY }: PointerEvent, pad: HTMLCanvasElement): [x: number, y: number] {
+function letterAssetDrawPoint({ clientX, clientY }: PointerEvent, pad: HTMLCanvasElement): [x: number, y: number] {
   const { left, top, width, height } = pad.getBoundingClientRect();
   return [((clientX - left) * pad.width) / width, ((clientY - top) * pad.height) / height];
 }

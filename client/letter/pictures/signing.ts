@@ -10,7 +10,7 @@ import { boundedLetterAsset } from './bounded-pictures.ts';
 import { insertLetterImage, isLetterCertified, tellSignaturesChanged } from './placed-assets.ts';
 import { MOST_SIGNATURES } from './signatures.ts';
 
-export type SigningMode = 'signature' | 'stamp';
+type SigningMode = 'signature' | 'stamp';
 
 /** The certificate is the caller's to end. */
 export async function applyLetterAssetRecord(record: LetterAssetRecord, mode: SigningMode, expectedProfile = ''): Promise<string> {

@@ -7,19 +7,19 @@ import { $ } from '../dom.ts';
 import { letterRecipientAddressIncomplete, matchLetterContacts } from '../rules/address-block.ts';
 import { takeLetterRecipient } from './recipient.ts';
 
-export function openLetterContactPicker(): void {
+function openLetterContactPicker(): void {
   $('#letterContactPicker').hidden = false;
   $('#letterManualContact').setAttribute('aria-expanded', 'true');
   renderLetterContactPickerResults($('#letterContactPickerSearch').value);
   $('#letterContactPickerSearch').focus();
 }
 
-export function closeLetterContactPicker(): void {
+function closeLetterContactPicker(): void {
   $('#letterContactPicker').hidden = true;
   $('#letterManualContact').setAttribute('aria-expanded', 'false');
 }
 
-export function renderLetterContactPickerResults(query: string): void {
+function renderLetterContactPickerResults(query: string): void {
   const rows = matchLetterContacts(page.contacts, query).map((contact) => {
     const { id, name, organization, email } = contact;
     const detail = [organization, email].filter(Boolean).join(' · ');

@@ -26,9 +26,3 @@ const joined = (between: string, ...parts: string[]): string => parts.filter(Boo
 
 export const addressLines = ({ name, organization, jobTitle, street, city, region, postalCode, country }: Address): string[] =>
   [name, organization, jobTitle, street, joined(', ', city, joined(' ', region, postalCode)), country].filter(Boolean);
-
-/** A day as date fields write it, by the clock on the wall. */
-export const localDateInputValue = (date = new Date()): string =>
-  [String(date.getFullYear()).padStart(4, '0'), ...[date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0'))].join(
-    '-',
-  );

@@ -2,7 +2,7 @@
 import type { LetterSnapshot } from './records.ts';
 
 /** So many steps can be taken back. */
-export const LETTER_HISTORY_LIMIT = 100;
+const LETTER_HISTORY_LIMIT = 100;
 /** A change is recorded once the letter has rested for so long. */
 export const LETTER_HISTORY_PAUSE_MS = 600;
 
@@ -19,7 +19,7 @@ export const emptyHistory = (current?: LetterSnapshot): LetterHistory => ({ past
 
 const PARTS = ['pages', 'placed'] as const;
 
-export const sameLetter = (one: LetterSnapshot, other: LetterSnapshot): boolean =>
+const sameLetter = (one: LetterSnapshot, other: LetterSnapshot): boolean =>
   PARTS.every((part) => one[part].length === other[part].length && one[part].every((html, page) => html === other[part][page]));
 
 /** Pages that did not change are kept once, however many steps know them: pictures make them long. */

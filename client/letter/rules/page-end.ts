@@ -5,13 +5,13 @@ export interface Box {
   bottom: number;
 }
 
-export interface Hit extends Box {
+interface Hit extends Box {
   /** The character's place among all characters of the paragraph. */
   position: number;
 }
 
 /** The box of one character; none for what takes no room on the page, such as a collapsed blank. */
-export type Measure = (position: number) => Box | undefined;
+type Measure = (position: number) => Box | undefined;
 
 /** The first character of the first line that ends below the page; none when all of the `total` characters fit. */
 export function firstLineBelow(total: number, measure: Measure, pageBottom: number): Hit | undefined {

@@ -1,7 +1,7 @@
 // Where a picture, signature or stamp stands on a page, in the page's own pixels from its top left corner.
 
 export type AssetKind = 'image' | 'signature' | 'stamp';
-export const LETTER_ASSET_MAX_WIDTH = 720;
+const LETTER_ASSET_MAX_WIDTH = 720;
 /** No picture in a letter is longer, as text. */
 export const MOST_PICTURE_CHARACTERS = 600_000;
 /** What a letter takes in as a picture. */
@@ -14,7 +14,7 @@ export interface Spot {
   left: number;
   top: number;
 }
-export interface PageSize {
+interface PageSize {
   width: number;
   height: number;
 }

@@ -32,7 +32,7 @@ export interface PlacedBox {
 }
 
 export const SHAPE_KEYS = ['--wrap-h', '--wrap-lw', '--wrap-l', '--wrap-rw', '--wrap-r'] as const;
-export type LetterShapes = Record<(typeof SHAPE_KEYS)[number], string>;
+type LetterShapes = Record<(typeof SHAPE_KEYS)[number], string>;
 
 /** A height range, and how far the closed part reaches there. */
 type Band = readonly [top: number, bottom: number, reach: number];

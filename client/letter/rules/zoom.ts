@@ -1,6 +1,6 @@
 // How large the pages are shown.
 
-export const LETTER_ZOOM_STEPS = [0.5, 0.6, 0.7, 0.8, 0.9, 1, 1.1, 1.25, 1.5];
+const LETTER_ZOOM_STEPS = [0.5, 0.6, 0.7, 0.8, 0.9, 1, 1.1, 1.25, 1.5];
 const LEAST = 0.3;
 const MOST = 1.5;
 /** From here down two pages find room side by side. */

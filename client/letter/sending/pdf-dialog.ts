@@ -38,7 +38,7 @@ const WIDTH = 595;
 const PRINT_QUALITY = 0.92;
 
 /** Writes the pages into the hidden frame, each on a sheet of its own shape. */
-export async function printLetterCanvases(canvases: readonly HTMLCanvasElement[]): Promise<void> {
+async function printLetterCanvases(canvases: readonly HTMLCanvasElement[]): Promise<void> {
   const paper = $('#letterPdfPrintFrame').contentDocument!;
   const heights = canvases.map(({ width, height }) => Math.round((WIDTH * height) / width));
   const sheets = heights.map((height, index) => `@page p${index} { size: ${WIDTH}pt ${height}pt; margin: 0 }`);

@@ -50,7 +50,7 @@ async function handOut(channel: string, member: string): Promise<boolean> {
   return openLetterInComposer({ subject, preamble: [h('p', {}, NOTE), h('hr', {})], to: director?.address });
 }
 
-export async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
+async function requestSecondLetterSignature(channel = 'email', member = ''): Promise<void> {
   const { profile } = page;
   if (!(await handOut(channel, member)) || page.profile !== profile) return;
   // What is still to be done in Signal or WhatsApp.

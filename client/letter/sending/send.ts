@@ -18,7 +18,7 @@ import { letterPages, placedOnPage } from '../pages/pages.ts';
 import { state } from '../state.ts';
 import { sayNextStep, setLetterActionStatus } from '../status.ts';
 
-export type Channel = 'Signal' | 'WhatsApp';
+type Channel = 'Signal' | 'WhatsApp';
 
 /** Which state of the letter the send buttons made a PDF of. */
 let pdfRevision = -1;

@@ -50,7 +50,7 @@ function offerToGoOn(): void {
   button.textContent = letter ? `Go on with “${letter.draft.documentName || UNNAMED}”` : '';
 }
 
-export function renderLetterGalleryGrid(): void {
+function renderLetterGalleryGrid(): void {
   fill($('#letterGalleryGrid'), state.managedLetterTemplates.map(letterTemplateRow), letterTemplateAddTile());
 }
 
@@ -75,7 +75,7 @@ function sheetOf(template: LetterTemplate): HTMLElement {
   );
 }
 
-export function letterTemplateRow(template: LetterTemplate): HTMLElement {
+function letterTemplateRow(template: LetterTemplate): HTMLElement {
   const { id, name, version, pageCount, hasPdf } = template;
   const isDefault = currentLetterMailbox()?.defaultLetterTemplateId === id;
   const rename = (event: Event): void => {
@@ -122,7 +122,7 @@ export function letterTemplateRow(template: LetterTemplate): HTMLElement {
   );
 }
 
-export function letterTemplateIconButton(symbol: IconName, label: string, action: () => unknown): HTMLButtonElement {
+function letterTemplateIconButton(symbol: IconName, label: string, action: () => unknown): HTMLButtonElement {
   return h(
     'button',
     { class: 'icon-button', type: 'button', 'aria-label': label, title: label, onclick: () => void action() },
@@ -203,7 +203,7 @@ export async function addLetterTemplate(file: File | undefined): Promise<void> {
   });
 }
 
-export async function exchangeLetterTemplate(id: string, file: File): Promise<void> {
+async function exchangeLetterTemplate(id: string, file: File): Promise<void> {
   if (!requireLetterMailbox('exchange a PDF template')) return;
   await change(async () => {
     tell('Securing the replacement PDF...');
@@ -216,7 +216,7 @@ export async function exchangeLetterTemplate(id: string, file: File): Promise<vo
   });
 }
 
-export async function renameLetterTemplate(id: string, typed: string): Promise<void> {
+async function renameLetterTemplate(id: string, typed: string): Promise<void> {
   const name = typed.trim();
   const before = listed(id);
   if (!before || !name || name === before.name || !requireLetterMailbox('rename a PDF template')) return;
@@ -228,7 +228,7 @@ export async function renameLetterTemplate(id: string, typed: string): Promise<v
   });
 }
 
-export async function setDefaultLetterTemplate(id: string): Promise<void> {
+async function setDefaultLetterTemplate(id: string): Promise<void> {
   const mailbox = currentLetterMailbox();
   const template = listed(id);
   if (!mailbox || !template) return;
@@ -244,7 +244,7 @@ export async function setDefaultLetterTemplate(id: string): Promise<void> {
   });
 }
 
-export async function deleteLetterTemplate(id: string): Promise<void> {
+async function deleteLetterTemplate(id: string): Promise<void> {
   const template = listed(id);
   const mailbox = template && requireLetterMailbox('delete a PDF template');
   if (!mailbox || !confirm(`Delete "${template.name}"? This cannot be undone.`)) return;

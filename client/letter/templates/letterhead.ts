@@ -67,7 +67,7 @@ const applications = newest();
 let drawn: { file: string; pictures: readonly string[] } | undefined;
 
 /** Of two that overlap the one begun last counts. When it fails, the paper stays as it was. */
-export async function applyLetterPdfTemplate(template?: LetterTemplate): Promise<void> {
+async function applyLetterPdfTemplate(template?: LetterTemplate): Promise<void> {
   const applied = applications();
   const { profile } = page;
   const wanted = (): boolean => applied() && page.profile === profile && !isReceived();

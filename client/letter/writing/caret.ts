@@ -37,7 +37,7 @@ function textPoint(node: Node, offset: number): [Node, number] {
 const SEEN = /[^ \t\n\r]/;
 
 /** Nothing stands between the caret and this edge of its page. */
-export function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): boolean {
+function letterCaretAtBodyEdge(body: HTMLElement, atStart: boolean): boolean {
   const selection = getSelection();
   if (!selection?.isCollapsed || !body.contains(selection.anchorNode)) return false;
   const stretch = document.createRange();
@@ -132,7 +132,7 @@ function joinPages(earlier: HTMLElement, later: HTMLElement, back: boolean): voi
 }
 
 /** Makes one block of the last one of a page and the first one of the next; gives the point at which they meet. */
-export function joinLetterBlocksAcrossPages(head: HTMLElement, next: HTMLElement): SavedSelection {
+function joinLetterBlocksAcrossPages(head: HTMLElement, next: HTMLElement): SavedSelection {
   if (head.lastChild instanceof HTMLBRElement) head.lastChild.remove();
   const { lastChild } = head;
   const point = lastChild instanceof Text ? savedPoint(lastChild, lastChild.length) : savedPoint(head, head.childNodes.length);

@@ -48,7 +48,7 @@ function placeAtEnd(page: number): void {
 }
 
 /** Puts a state of the letter into its pages. What stands there already stays as it is. */
-export function applyLetterSnapshot({ pages, placed }: LetterSnapshot): void {
+function applyLetterSnapshot({ pages, placed }: LetterSnapshot): void {
   for (const [index, html] of pages.entries()) {
     const body = ensureLetterPageBody(index);
     if (body.innerHTML !== html) body.innerHTML = html;

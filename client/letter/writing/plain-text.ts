@@ -29,7 +29,7 @@ export function dropPlainLetterText(event: DragEvent): void {
 }
 
 /** Puts the words where somebody writes, as many as the letter has room for. */
-export function insertPlainLetterText(event: Event, transfer: DataTransfer | null): void {
+function insertPlainLetterText(event: Event, transfer: DataTransfer | null): void {
   event.preventDefault();
   const written = letterPageBodies().reduce((sum, body) => sum + body.textContent!.length, 0);
   const text = (transfer?.getData('text/plain') ?? '').slice(0, Math.max(0, LETTER_TEXT_LIMIT - written));

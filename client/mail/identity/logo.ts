@@ -78,7 +78,7 @@ async function change(path: string, method: string, body: object, words: { durin
   }
 }
 
-export async function saveBusinessLogo(patch: Identity): Promise<void> {
+async function saveBusinessLogo(patch: Identity): Promise<void> {
   if (state.profile) await change('/business-logo', 'PUT', patch, { during: 'Saving…', done: 'Saved' });
 }
 

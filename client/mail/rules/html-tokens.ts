@@ -1,7 +1,7 @@
 // Cuts HTML into text and tags in one scan forward. Nothing here looks at the same stretch twice, whatever the input:
 // a mail that is made to be slow to read must not hold up the page or the server.
 
-export interface Tag {
+interface Tag {
   /** In lower case. */
   name: string;
   closing: boolean;

@@ -9,7 +9,7 @@ const SUBJECT = { font: 'bold 40px Arial, sans-serif', lineHeight: 54 };
 const HEAD = { font: '26px Arial, sans-serif', lineHeight: 34 };
 const BODY = { font: '28px Arial, sans-serif', lineHeight: 38 };
 
-export interface PrintedMessage {
+interface PrintedMessage {
   subject?: string;
   from?: Address;
   to?: readonly Address[];
@@ -19,7 +19,7 @@ export interface PrintedMessage {
   text: string;
 }
 /** How wide a text is in a font. */
-export type Measure = (text: string, font: string) => number;
+type Measure = (text: string, font: string) => number;
 
 export type Mark = { y: number; text: string; font: string; isRight?: boolean } | { y: number; rule: true };
 

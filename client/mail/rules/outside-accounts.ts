@@ -36,7 +36,7 @@ interface Provider {
 
 const at = (imap: string, smtp: string): Provider['servers'] => ({ imap: { host: imap, port: 993 }, smtp: { host: smtp, port: 587 } });
 
-export const PROVIDERS = {
+const PROVIDERS = {
   icloud: { example: 'name@icloud.com', appPassword: true, servers: at('imap.mail.me.com', 'smtp.mail.me.com') },
   exchange: { example: 'name@company.com', appPassword: false, exchange: true },
   google: { example: 'name@gmail.com', appPassword: true, servers: at('imap.gmail.com', 'smtp.gmail.com') },

@@ -1,5 +1,5 @@
 /** How many messages a mailbox's list grows by. */
-export const LIST_STEP = 60;
+const LIST_STEP = 60;
 
 /** The size of a list lasts while the same list is loaded again; any other list starts small. */
 export function listSizes(): { of(list: string): number; grow(list: string): number } {

@@ -1,6 +1,6 @@
 // Which styles a text may carry: for each property the values let through, and how they are written.
 
-export interface StyleLimits {
+interface StyleLimits {
   /** Signatures are drawn to the pixel, so they may use finer sizes than written text. */
   signatureStyleMode?: boolean;
   /** The element keeps a width above 600 px. */
@@ -57,7 +57,7 @@ export function safeColor(value: string): string | undefined {
   return NAMED_COLORS.has(color) || NUMBERED_COLOR.test(color) ? color : undefined;
 }
 
-export function safeFontSize(value: string, { signatureStyleMode }: StyleLimits): string | undefined {
+function safeFontSize(value: string, { signatureStyleMode }: StyleLimits): string | undefined {
   const size = value.trim().toLowerCase();
   const measured = /^(\d+(?:\.\d+)?)(px|pt|em)$/.exec(size);
   if (!measured) return NAMED_SIZES.has(size) ? size : undefined;

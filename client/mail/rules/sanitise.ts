@@ -29,7 +29,7 @@ export interface SanitizeOptions extends TagOptions {
   maxBodyCharacters?: number;
 }
 
-export interface SanitizedRichText {
+interface SanitizedRichText {
   html: string;
   plain: string;
 }

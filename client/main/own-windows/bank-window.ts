@@ -5,7 +5,7 @@ import { toast } from '#page/toast.ts';
 import { administration } from './administration.ts';
 
 /** Tells the bank windows that this page opened from those of other pages. */
-export const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
+const BANK_HOST_KEY: string = Math.random().toString(36).slice(2, 12);
 
 let backOffice: Promise<boolean> | undefined;
 

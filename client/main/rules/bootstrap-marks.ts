@@ -18,7 +18,7 @@ export interface Launch {
   overPage(): boolean;
 }
 
-export interface Marks {
+interface Marks {
   root: string[];
   body: string[];
   title?: string;

@@ -54,7 +54,7 @@ export function openControlView(control: HTMLElement): void {
 }
 
 /** Slides the mail folders in, on screens too narrow to show them always. */
-export function openMobileNav(): void {
+function openMobileNav(): void {
   phoneLook('/nav-phone', () => setMobileNav(true));
 }
 

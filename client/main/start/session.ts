@@ -83,10 +83,10 @@ export function hideLogin(): void {
 }
 
 const returnHere = (): string => `/register?next=${encodeURIComponent(location.pathname + location.search)}`;
-export const signInPage = (): string => `${returnHere()}#login`;
+const signInPage = (): string => `${returnHere()}#login`;
 
 /** Shows the header's link to the sign-in in place of the account, or the account again. */
-export function headerLogin(on: boolean): void {
+function headerLogin(on: boolean): void {
   const link = $('#headerLogin');
   link.href = signInPage();
   link.hidden = !on;

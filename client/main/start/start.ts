@@ -13,7 +13,7 @@ import { bindEvents } from './bind-events.ts';
 import { initMailboxes } from './mailboxes.ts';
 import { registerServiceWorker } from './service-worker.ts';
 
-export interface StartStep {
+interface StartStep {
   /** As its failure is reported. */
   name: string;
   run(): unknown;

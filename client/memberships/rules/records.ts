@@ -7,7 +7,7 @@ export interface BondTeamMember {
   blocked: boolean;
 }
 
-export interface VendorPlan {
+interface VendorPlan {
   id: string;
   name: string;
   period: 'month' | 'year';

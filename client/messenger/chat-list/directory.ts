@@ -41,7 +41,7 @@ function withOpenMember(users: DirectoryUser[]): DirectoryUser[] {
 }
 
 /** Fills the choice of the conversation. The one that is open stays open while it is still there. */
-export function offerConversations(): void {
+function offerConversations(): void {
   const select = $('#messageRecipient');
   select.replaceChildren(
     new Option('Select a user or group', ''),

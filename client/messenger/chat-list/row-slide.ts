@@ -52,7 +52,7 @@ export function slider(item: HTMLElement, entry: ChatEntry, [first, ...others]: 
 
 const move = (row: HTMLElement, x: number): void => row.style.setProperty('--slide', `${x}px`);
 
-export function closeRow(): void {
+function closeRow(): void {
   opened = undefined;
   for (const row of document.querySelectorAll<HTMLElement>('.chat-slides')) if (row.style.getPropertyValue('--slide')) move(row, 0);
 }

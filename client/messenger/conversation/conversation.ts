@@ -54,7 +54,7 @@ export function renderConversation(latest: readonly ChatMessage[], { more = fals
 }
 
 /** Loads the messages before the first one, once somebody has scrolled up to it. */
-export async function loadOlder(): Promise<void> {
+async function loadOlder(): Promise<void> {
   const first = firstOf(conversation);
   const place = chatPlace();
   if (!place.target || !first || !conversation.more || isLoading || $('#teamMessageList').scrollTop > TOP) return;

@@ -64,7 +64,7 @@ export async function deleteChosenMessage(): Promise<void> {
 const markedWith = (message: ChatMessage): readonly ChatMessage[] => drawnView()?.shownWith(message) ?? [message];
 
 /** A message of this mailbox goes for everybody, another only here. */
-export async function deleteMessage(message: ChatMessage): Promise<void> {
+async function deleteMessage(message: ChatMessage): Promise<void> {
   const place = chatPlace();
   const messages = markedWith(message);
   const what = messages.length > 1 ? `these ${messages.length} pictures` : 'this message';

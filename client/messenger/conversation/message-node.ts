@@ -13,7 +13,7 @@ import { quoteOf } from './quote.ts';
 import { reactionsOf } from './reactions.ts';
 import { ticks } from './ticks.ts';
 
-export interface BubbleOptions {
+interface BubbleOptions {
   /** What the bubble stands for: several messages for an album of pictures sent one after the other. */
   run?: readonly ChatMessage[];
   /** It carries its sender's face. */

@@ -33,7 +33,7 @@ export function forgetDrawn(): void {
   showConversationState(openTarget() ? 'loading' : undefined);
 }
 
-export interface Read {
+interface Read {
   /** Its answer is neither late nor for another conversation. */
   isWanted(): boolean;
   /** Its answer is drawn; what was asked for before comes too late from now on. */

@@ -60,7 +60,7 @@ export function watchCallWindow(code: string): void {
   });
 }
 
-export function closeCallWindow(code: string): void {
+function closeCallWindow(code: string): void {
   if (watched?.code !== code) return;
   watched.channel?.close();
   watched = undefined;

@@ -92,7 +92,7 @@ async function watchChatCall(): Promise<void> {
   if (chatCall === mine) mine.timer = setTimeout(watchChatCall, WATCH_MS);
 }
 
-export function showChatCallBar(words: string, { join = true } = {}): void {
+function showChatCallBar(words: string, { join = true } = {}): void {
   $('#chatCallBar').hidden = words === '';
   $('#chatCallStatus').textContent = words;
   $('#chatCallJoin').hidden = !join;
@@ -107,7 +107,7 @@ function endChatCall(outcome = ''): void {
   if (outcome) setTimeout(() => chatCall || showChatCallBar('', { join: false }), OUTCOME_MS);
 }
 
-export async function hangUpChatCall(): Promise<void> {
+async function hangUpChatCall(): Promise<void> {
   const ended = chatCall;
   endChatCall();
   if (!ended) return;

@@ -27,7 +27,7 @@ const SLACK = 5;
 /** The foot of a film, where its own controls are. */
 const FILM_CONTROLS = 56;
 
-export interface Large {
+interface Large {
   label: string;
   /** Besides `chat-viewer`. */
   kind?: string;
@@ -42,7 +42,7 @@ export interface Large {
 
 const popups = new WeakMap<Element, () => void>();
 
-export function closeLarge(node: Element): void {
+function closeLarge(node: Element): void {
   popups.get(node)?.();
 }
 

@@ -12,7 +12,7 @@ export const countText = (count: number): string => (count > MOST_COUNTED ? `${M
 export const missedCall = ({ audio }: Pick<CallLogEntry, 'audio'>): string => (audio ? 'Missed voice call' : 'Missed video call');
 
 /** What the rows are drawn from. */
-export interface ChatListSources {
+interface ChatListSources {
   entries: readonly ChatEntry[];
   latest: ChatLatest;
   pins: readonly string[];

@@ -12,7 +12,7 @@ export const FADE_NONE = {
   '--cockpit-whole': '',
 } as const;
 
-export type FadeMarks = Record<keyof typeof FADE_NONE, string>;
+type FadeMarks = Record<keyof typeof FADE_NONE, string>;
 
 interface Span {
   top: number;

@@ -20,7 +20,7 @@ export type GlassId = keyof typeof NAMES;
 export const GLASS_TEN = Object.freeze(Object.entries(NAMES).map((pair) => Object.freeze(pair))) as readonly (readonly [GlassId, string])[];
 
 /** The markup of one button; `more` is extra attribute text. Its picture holds its name, and nothing lies over it but the water. */
-export function glassTen(id: string, label: string, more = ''): string {
+function glassTen(id: string, label: string, more = ''): string {
   const picture = `/glass-ten/${id}`;
   return `<button type="button" class="glass-ten" data-glass="${id}" aria-label="${label}" ${more} title="${label}"><span class="glass-ten-surface"><img src="${picture}-128.webp" srcset="${picture}-128.webp 128w, ${picture}.webp 256w" sizes="96px" width="128" height="128" alt="" draggable="false" decoding="async" fetchpriority="low"><span class="glass-ten-water" aria-hidden="true"></span></span></button>`;
 }

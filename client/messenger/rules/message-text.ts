@@ -3,7 +3,7 @@ import { dayOf } from './chat-times.ts';
 import type { ChatAttachment, ChatMessage, ChatReceipts, MeetingInvitation } from './records.ts';
 
 /** Who looks at a conversation: the person, and the mailbox they work as. */
-export interface Reader {
+interface Reader {
   identity?: { id: string };
   profile: string;
 }

@@ -31,7 +31,7 @@ export function frequentPeople(people: readonly ChatEntry[], latest: ChatLatest,
     .map(({ entry }) => entry);
 }
 
-export interface LetterGroup {
+interface LetterGroup {
   letter: string;
   people: ChatEntry[];
 }

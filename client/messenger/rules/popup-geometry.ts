@@ -1,6 +1,6 @@
 // Sizes and places of the popups in which pictures, videos and documents open.
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }
@@ -49,5 +49,5 @@ export function resized({ left, top, width, height }: Box, edge: Edge, x: number
   };
 }
 
-export const MOST_ZOOM = 5;
+const MOST_ZOOM = 5;
 export const zoomed = (zoom: number): number => Math.min(MOST_ZOOM, Math.max(1, zoom));

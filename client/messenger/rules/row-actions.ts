@@ -1,7 +1,7 @@
 // What a chat offers from its row in the chat list, and how far a row slides aside for it.
 import type { ChatEntry } from './records.ts';
 
-export type RowAction = 'pin' | 'archive' | 'delete' | 'block';
+type RowAction = 'pin' | 'archive' | 'delete' | 'block';
 export interface Offer {
   action: RowAction;
   label: string;

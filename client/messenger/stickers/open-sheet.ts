@@ -5,7 +5,7 @@ import { $ } from '../dom.ts';
 import { state } from '../state.ts';
 
 /** How long the sheet slides away before it is hidden. */
-export const STICKER_SHEET_MS = 260;
+const STICKER_SHEET_MS = 260;
 
 export interface StickerSheet {
   /** Shows the moving pictures or the stickers. */

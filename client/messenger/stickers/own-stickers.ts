@@ -125,7 +125,7 @@ function dataUrl(file: File): Promise<string> {
 let watch: ReturnType<typeof setTimeout> | undefined;
 
 /** Looks again after stickers that are still being made, until none is. */
-export function watchOwnStickers(): void {
+function watchOwnStickers(): void {
   clearTimeout(watch);
   if (!state.ownStickers.some((one) => one.state === 'working')) return;
   watch = setTimeout(async () => {

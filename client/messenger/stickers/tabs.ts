@@ -71,7 +71,7 @@ export function renderStickerPack(wanted = state.stickerPack): void {
   $('#chatStickerGrid').scrollTop = 0;
 }
 
-export const renderCardChoices = (): void => drawCardChoices($('#chatStickerGrid'));
+const renderCardChoices = (): void => drawCardChoices($('#chatStickerGrid'));
 
 function showCardsThatCame(): void {
   if (state.stickerKind === 'sticker' && state.stickerPack === 'cards') renderCardChoices();
@@ -137,7 +137,7 @@ function ownSticker(sticker: MemberSticker): HTMLElement {
   );
 }
 
-export const stickersFound = (): HTMLElement[] =>
+const stickersFound = (): HTMLElement[] =>
   state.stickerResults.map(({ id, title, credit, thumbnail }) => {
     const button = h(
       'button',

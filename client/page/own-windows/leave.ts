@@ -49,7 +49,7 @@ function closeOr(leave: () => void): void {
 }
 
 /** Puts the page before in this one's place, else the mail view. */
-export function leaveOwnWindow(): void {
+function leaveOwnWindow(): void {
   try {
     const entry = entryBefore();
     const before = entry ? entry.address : recordedBefore();
@@ -69,7 +69,7 @@ export function leaveOwnWindow(): void {
 }
 
 /** One step back inside this window; false when there was none to take. */
-export const stepBackInWindow = (): boolean => additions().some(({ stepBack }) => stepBack?.());
+const stepBackInWindow = (): boolean => additions().some(({ stepBack }) => stepBack?.());
 
 /** A control by which a person ends this feature's window: the close guard holds it while a save or upload runs. */
 export function markOwnClose(control: HTMLElement): void {

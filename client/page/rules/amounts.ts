@@ -24,7 +24,6 @@ export interface AmountField {
 }
 
 export const MONEY: AmountField = { notation: 'point', decimals: 2 };
-export const COUNT: AmountField = { notation: 'point', decimals: 0 };
 
 const LONGEST = 40;
 

@@ -10,7 +10,7 @@ const MOST = 8;
 export const isAskedAhead = (path: string): boolean => /^\/api\/(?!mail\/)[\w/?&=%.-]+$/.test(path);
 
 /** The main page shows one feature, or all. */
-export const windowKind = (query: URLSearchParams): string => query.get('embed') ?? '';
+const windowKind = (query: URLSearchParams): string => query.get('embed') ?? '';
 
 function read(kept: string | null): Record<string, string[] | undefined> {
   try {

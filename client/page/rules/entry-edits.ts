@@ -6,7 +6,7 @@ export interface Entry {
   id: string;
 }
 
-export interface EntryEdit<Of extends Entry> {
+interface EntryEdit<Of extends Entry> {
   /** Absent of a new entry. */
   was?: Of;
   /** Absent of one that is taken out. */

@@ -2,7 +2,7 @@
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-export interface PdfObjects {
+interface PdfObjects {
   /** The number of an object that is written later, so that others can name it. */
   reserve(): number;
   /** Writes an object and gives its number. */

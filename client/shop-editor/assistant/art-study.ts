@@ -50,7 +50,7 @@ function readAgain(wait: number): void {
 }
 
 /** Reads how far the study is, again and again while it runs. */
-export async function readStudy(): Promise<void> {
+async function readStudy(): Promise<void> {
   const study = await api<StudyState>('GET', undefined, '/study').catch(() => undefined);
   if (!study) return;
   drawStudy(study);

@@ -99,7 +99,7 @@ function text(block: ShopBlock): Content {
 const SVG = 'http://www.w3.org/2000/svg';
 
 /** The drawing of a page arrow. */
-export function wayArrow(direction: ShopBlock['direction']): SVGSVGElement {
+function wayArrow(direction: ShopBlock['direction']): SVGSVGElement {
   const drawing = document.createElementNS(SVG, 'svg');
   drawing.setAttribute('class', `sp-way${direction === 'back' ? ' is-back' : ''}`);
   drawing.setAttribute('viewBox', '0 0 120 60');

@@ -154,7 +154,7 @@ export function placeDragged(node: HTMLElement, block: ShopBlock): void {
 }
 
 /** Sets a node's box from its block. */
-export function place(node: HTMLElement, block: ShopBlock): void {
+function place(node: HTMLElement, block: ShopBlock): void {
   const { x, y, w, h: high } = geo(block, state.screen);
   const { z, background: colour } = block;
   const next = `${x} ${y} ${w} ${high} ${z} ${colour} ${scale}`;

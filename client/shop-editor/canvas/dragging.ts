@@ -5,7 +5,7 @@ import { $ } from '../dom.ts';
 import { hub } from '../hub.ts';
 import { middleInSight, onPage } from './canvas.ts';
 
-export interface DropTargets {
+interface DropTargets {
   /** Let go on the page, or pressed without moving: then in the middle of what is in sight. */
   make(x: number, y: number): void;
   /** Let go on the assistant's field. */

@@ -11,7 +11,7 @@ const buttons = (): NodeListOf<HTMLButtonElement> => $('#pe').querySelectorAll('
 /** As wide as the page itself is a phone's. */
 const PHONE = '(max-width: 540px)';
 
-export function showScreen(screen: ShownScreen): void {
+function showScreen(screen: ShownScreen): void {
   forgetProposal(screen);
   clearGuides();
   choose(screen);

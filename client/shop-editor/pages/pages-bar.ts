@@ -77,7 +77,7 @@ async function copyAddress(): Promise<void> {
 /** The open page comes into sight once, then the row stays where it was scrolled to. */
 let shownPage: string | undefined;
 
-export function drawPages(): void {
+function drawPages(): void {
   if (isWriting($('#pePages'))) return;
   const open = state.pages.find(({ slug }) => slug === state.pageSlug);
   const connected = state.pages.filter(({ extra }) => !extra);
@@ -107,7 +107,7 @@ function disarm(): void {
 let opened = 0;
 
 /** Opens another page, once everything on this one is saved. */
-export async function openPage(slug: string): Promise<void> {
+async function openPage(slug: string): Promise<void> {
   opened += 1;
   const wanted = opened;
   // While it is still being saved another page may be pressed: the last one counts.

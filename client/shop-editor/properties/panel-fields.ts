@@ -28,7 +28,7 @@ export function bound<Control extends HTMLElement>(control: Control, refresh: ()
 }
 
 /** Ends a change of the chosen block: it stays on the page, and is saved. */
-export function fieldChanged(): void {
+function fieldChanged(): void {
   const block = find(state.selected);
   if (block) tidy(block, view());
   changed();

@@ -40,7 +40,7 @@ function writeLines(surface: CanvasRenderingContext2D, text: string): void {
 }
 
 /** A picture of the document's first lines; none for a PDF. */
-export async function firstPage(file: RepositoryDocument): Promise<Blob | undefined> {
+async function firstPage(file: RepositoryDocument): Promise<Blob | undefined> {
   const answer = await fetch(config.api + addressOf(file, 'preview'), { credentials: 'same-origin' });
   if (!answer.ok) throw new Error('The document could not be read');
   if (answer.headers.get('Content-Type')?.includes('pdf')) return undefined;

@@ -5,7 +5,7 @@ import { newId } from '#page/rules/new-id.ts';
 const PIECE = 4 * 1024 * 1024;
 const TRIES = 5;
 
-export interface LargePictureOptions {
+interface LargePictureOptions {
   base: string;
   folder: string;
   /** The step is "sending" while the pieces go up, then another while the server makes the picture ready. */

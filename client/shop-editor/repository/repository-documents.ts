@@ -31,7 +31,7 @@ function hold(reader: ShopBlock, id: string, isOn: boolean): void {
 }
 
 /** A document let go on the page: into the reader in front there, else it gets one of its own. */
-export function placeDocument(id: string, x: number, y: number): void {
+function placeDocument(id: string, x: number, y: number): void {
   const front = topmostAt(state.page.blocks, state.screen, { x, y });
   if (!front || !reading(front)) {
     newBlock('documents', x, y, id);
@@ -45,7 +45,7 @@ export function placeDocument(id: string, x: number, y: number): void {
 }
 
 /** Lets a document's name be written where it stands. */
-export function nameDocument(file: RepositoryDocument, shownName: HTMLElement): void {
+function nameDocument(file: RepositoryDocument, shownName: HTMLElement): void {
   const field = h('textarea', {
     class: 'input pe-naming',
     rows: 2,

@@ -21,7 +21,7 @@ import { uploadTile } from './upload.ts';
 const AT_ONCE = 48;
 const LISTS = ['repository', 'carousels', 'pictures', 'documents', 'folders'] as const;
 
-export const matches = (item: { name: string; folders: string[] }): boolean =>
+const matches = (item: { name: string; folders: string[] }): boolean =>
   (!state.folder || item.folders.includes(state.folder)) && searchable(item.name).includes(searchable(state.query));
 
 function drawRepository(): void {

@@ -10,7 +10,7 @@ import { find, state } from '../working-record.ts';
 import { moveToFolder, ownFolder } from './repository-calls.ts';
 
 /** The viewer that is chosen on the page. */
-export function viewer(): ShopBlock | undefined {
+function viewer(): ShopBlock | undefined {
   const block = find(state.selected);
   return block && holding(block) && !block.parked ? block : undefined;
 }

@@ -107,7 +107,7 @@ const sendLarge = (file: File, folder: string): Promise<Taken> =>
   });
 
 /** Puts files into the repository; with a documents wall, into its folder and so onto the wall. */
-export async function upload(files: readonly File[], into?: ShopBlock): Promise<void> {
+async function upload(files: readonly File[], into?: ShopBlock): Promise<void> {
   if (files.length > 0) await busyToTheEnd(() => putIn(files, into));
 }
 

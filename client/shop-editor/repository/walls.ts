@@ -38,21 +38,21 @@ async function makeFolder(wall: ShopBlock): Promise<string> {
 }
 
 /** The wall's folder, made when it has none; empty when that failed. */
-export async function wallFolder(wall: ShopBlock): Promise<string> {
+async function wallFolder(wall: ShopBlock): Promise<string> {
   if (state.folders.some(({ id }) => id === wall.folder)) return wall.folder!;
   const made = making.get(wall.id) ?? makeFolder(wall);
   making.set(wall.id, made);
   return made;
 }
 
-export function openFolder(id: string): void {
+function openFolder(id: string): void {
   state.repositoryKind = 'documents';
   state.folder = id;
   hub.drawRepository?.();
 }
 
 /** A wall that has just come to be stands with its folder open, ready for documents. */
-export async function hang(wall: ShopBlock): Promise<void> {
+async function hang(wall: ShopBlock): Promise<void> {
   const id = await wallFolder(wall);
   if (id) openFolder(id);
 }

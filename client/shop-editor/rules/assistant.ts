@@ -1,7 +1,7 @@
 // What the editor says of the assistant's work.
 import type { LayoutNote, StudyState } from './answers.ts';
 
-export interface Said {
+interface Said {
   text: string;
   isError: boolean;
 }
@@ -24,7 +24,7 @@ export function layoutSaid({ composedBy, reason, created = [], unpainted }: Part
   return { text: news.join(' · '), isError: false };
 }
 
-export interface StudyTexts {
+interface StudyTexts {
   counts: string;
   start: string;
   mayStart: boolean;

@@ -5,7 +5,7 @@ import { shopAddress } from './content.ts';
 import type { BlockType, Box, ShopBlock } from './record.ts';
 
 type Common = keyof Box | 'id' | 'type' | 'z' | 'full' | 'background' | 'link' | 'parked' | 'plain' | 'phone' | 'tablet';
-export type OwnField = Exclude<keyof ShopBlock, Common>;
+type OwnField = Exclude<keyof ShopBlock, Common>;
 
 /** What a field can hold: a list names its only values, `most` a number from 1 on. */
 export type FieldShape =
@@ -62,7 +62,7 @@ interface Tool {
   own?(from: string, seller: RoraZaderodConfig['seller']): Partial<ShopBlock>;
 }
 
-export interface BlockKind {
+interface BlockKind {
   label: string;
   /** What it holds besides the fields of every block. */
   fields: readonly OwnField[];

@@ -11,7 +11,7 @@ export function price({ price: amount, currency }: Pick<ShopProduct, 'price' | '
   }
 }
 
-export interface Loop {
+interface Loop {
   pictures: string[];
   /** Of one pass. */
   seconds: number;
@@ -25,7 +25,7 @@ export function carouselLoop(pictures: readonly string[], { w, h }: Pick<Box, 'w
   return { pictures: loop, seconds: Math.max(20, 5 * loop.length) };
 }
 
-export interface View {
+interface View {
   /** How many stand side by side. */
   show: number;
   count: number;

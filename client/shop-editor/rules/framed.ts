@@ -9,7 +9,7 @@ export function staysInFrame(path: string): boolean {
   return !/^\/marketplace\/shop\/cart\/?$/.test(path);
 }
 
-export interface Device {
+interface Device {
   name: string;
   width: number;
   height: number;

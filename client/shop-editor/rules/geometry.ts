@@ -59,7 +59,7 @@ export function dragged(block: ShopBlock, start: Box, by: { x: number; y: number
   }
 }
 
-export interface GuideLines {
+interface GuideLines {
   v: number[];
   h: number[];
 }
@@ -137,7 +137,7 @@ function leadsHome({ type, link, text = '', label = '' }: ShopBlock): boolean {
 const overlap = (one: Box, other: Box): boolean =>
   one.x < other.x + other.w && other.x < one.x + one.w && one.y < other.y + other.h && other.y < one.y + one.h;
 
-export interface HomeMark {
+interface HomeMark {
   x: number;
   y: number;
   isDark: boolean;

@@ -1,6 +1,6 @@
 // The choices that a shop's texts and viewers have. The classes `sp-font-…`, `sp-art-…` and `sp-motion-…` of the shop's sheet draw them.
 
-export type Choices = readonly (readonly [value: string, label: string])[];
+type Choices = readonly (readonly [value: string, label: string])[];
 
 /** Empty is the house's own letters. */
 export const FONTS: Choices = [

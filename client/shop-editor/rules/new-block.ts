@@ -7,7 +7,7 @@ const TOOLS = new Map(
   BLOCK_TYPES.flatMap((type) => Object.entries(BLOCK_KINDS[type].tools).map(([name, tool]) => [name, { type, ...tool }] as const)),
 );
 
-export interface NewBlock {
+interface NewBlock {
   id: string;
   tool: string;
   /** The point on which it is centred, in the units of the computer's page. */

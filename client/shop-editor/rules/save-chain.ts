@@ -1,6 +1,6 @@
 // When a change is saved: once for a burst of them, one save at a time, in the order in which they were made.
 
-export interface SaveChainParts<Copy, Answer> {
+interface SaveChainParts<Copy, Answer> {
   /** The page as it is at this moment, and where it belongs: a save carries what was there when it was made. */
   copy(): Copy;
   send(copy: Copy): Promise<Answer>;
@@ -10,7 +10,7 @@ export interface SaveChainParts<Copy, Answer> {
   clock: { start(work: () => void, time: number): unknown; stop(timer: unknown): void };
 }
 
-export interface SaveChain {
+interface SaveChain {
   /** A change was made: it is saved shortly after the last of them. */
   change(): void;
   /** Saves the page in its present state; false when that failed. */
@@ -23,7 +23,7 @@ export interface SaveChain {
   reset(): void;
 }
 
-export const SAVED_AFTER = 700;
+const SAVED_AFTER = 700;
 
 export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: SaveChainParts<Copy, Answer>): SaveChain {
   let timer: unknown;

@@ -132,7 +132,7 @@ function tabletStart(blocks: readonly ShopBlock[]): Record<string, ScreenPlaceme
 export const screenStart = (blocks: readonly ShopBlock[], screen: string): Record<string, ScreenPlacement> =>
   screen === 'phone' ? phoneStart(blocks) : tabletStart(blocks);
 
-export interface ScreenLayout {
+interface ScreenLayout {
   at: Map<string, ScreenPlacement>;
   height: number;
 }

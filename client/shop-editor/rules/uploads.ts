@@ -5,7 +5,7 @@ const LAYERED = /\.(?:psd|psb|ai)$/i;
 const LARGE = 8 * 1024 * 1024;
 const MB = 1_048_576;
 
-export interface NamedFile {
+interface NamedFile {
   name: string;
   type: string;
   size: number;

@@ -46,8 +46,6 @@ export function liftAt(flight: number, time: number): number {
   return 1.35 * risen + 0.04 * risen * Math.sin(1.6 * time);
 }
 
-export type Mode = '' | 'drive' | 'fly' | 'door';
-
 export const modeGoals = (mode: string): Pick<Levels, 'drive' | 'flight' | 'door'> => ({
   drive: mode === 'drive' ? 1 : 0,
   flight: mode === 'fly' ? 1 : 0,

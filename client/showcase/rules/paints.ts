@@ -1,4 +1,4 @@
-export interface Paint {
+interface Paint {
   colour: string;
   metalness: number;
   roughness: number;
@@ -15,5 +15,5 @@ export const PAINTS = {
   ruby: { colour: '#8a0a16', metalness: 0, roughness: 0.22, clearcoat: 1, rim: '#ff3b4a' },
 } as const satisfies Record<string, Paint>;
 
-export type PaintName = keyof typeof PAINTS;
+type PaintName = keyof typeof PAINTS;
 export const isPaint = (name: string): name is PaintName => Object.hasOwn(PAINTS, name);

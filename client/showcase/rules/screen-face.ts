@@ -2,8 +2,8 @@
 import { cells, type Surface } from './loft.ts';
 import { glassPoint } from './vehicle-shape.ts';
 
-export const SCREEN_U = [0.2, 0.86] as const;
-export const SCREEN_S = [0.12, 0.93] as const;
+const SCREEN_U = [0.2, 0.86] as const;
+const SCREEN_S = [0.12, 0.93] as const;
 
 const ALONG = 72;
 const UP = 20;

@@ -1,7 +1,7 @@
 // Where the camera of a turntable stands, so that the model fits whichever way it is turned.
 import type { Point3 } from './vehicle-shape.ts';
 
-export interface TurntableView {
+interface TurntableView {
   radius: number;
   target: Point3;
   position: Point3;

@@ -4,11 +4,11 @@
 export const LENGTH = 6.4;
 export const FRONT_Z = -3.2;
 /** The largest half width. */
-export const WIDTH = 1.22;
+const WIDTH = 1.22;
 /** Where the body ends and the tail door begins. */
 export const U_TAIL = 0.962;
 export const GLASS = [0.07, 1] as const;
-export const CABIN = [0.13, U_TAIL] as const;
+const CABIN = [0.13, U_TAIL] as const;
 export const CABIN_FLOOR = 0.45;
 /** The two axles, as `u`. */
 export const WHEELS = [0.205, 0.795] as const;
@@ -56,23 +56,23 @@ export function smooth(a: number, b: number, x: number): number {
 
 // biome-ignore format: each key is a pair
 const widthShare = curve([[0, 0.5], [0.03, 0.7], [0.08, 0.85], [0.15, 0.96], [0.21, 1], [0.3, 0.97], [0.44, 0.92], [0.56, 0.92], [0.7, 0.97], [0.79, 1], [0.87, 0.97], [0.94, 0.88], [1, 0.62]]);
-export const halfWidth: Curve = (u) => widthShare(u) * WIDTH;
+const halfWidth: Curve = (u) => widthShare(u) * WIDTH;
 // biome-ignore format: each key is a pair
-export const topLine = curve([[0, 0.58], [0.06, 0.74], [0.13, 0.9], [0.21, 0.99], [0.31, 0.92], [0.45, 0.82], [0.57, 0.83], [0.7, 0.95], [0.79, 1.01], [0.88, 0.96], [0.95, 0.88], [1, 0.8]]);
+const topLine = curve([[0, 0.58], [0.06, 0.74], [0.13, 0.9], [0.21, 0.99], [0.31, 0.92], [0.45, 0.82], [0.57, 0.83], [0.7, 0.95], [0.79, 1.01], [0.88, 0.96], [0.95, 0.88], [1, 0.8]]);
 // biome-ignore format: each key is a pair
-export const bottomLine = curve([[0, 0.36], [0.05, 0.27], [0.13, 0.22], [0.3, 0.23], [0.5, 0.26], [0.7, 0.23], [0.85, 0.24], [0.92, 0.29], [0.962, 0.36], [1, 0.5]]);
+const bottomLine = curve([[0, 0.36], [0.05, 0.27], [0.13, 0.22], [0.3, 0.23], [0.5, 0.26], [0.7, 0.23], [0.85, 0.24], [0.92, 0.29], [0.962, 0.36], [1, 0.5]]);
 // biome-ignore format: each key is a pair
 export const roofLine = curve([[0.07, 0.7], [0.12, 0.98], [0.2, 1.3], [0.3, 1.52], [0.42, 1.63], [0.55, 1.65], [0.7, 1.61], [0.85, 1.53], [0.962, 1.44], [1, 1.3]]);
 /** Where the glass sits on the body, as a part of the half width. */
 // biome-ignore format: each key is a pair
-export const glassInset = curve([[0.07, 0.86], [0.2, 0.86], [0.33, 0.93], [0.5, 0.97], [0.64, 0.93], [0.8, 0.86], [1, 0.86]]);
+const glassInset = curve([[0.07, 0.86], [0.2, 0.86], [0.33, 0.93], [0.5, 0.97], [0.64, 0.93], [0.8, 0.86], [1, 0.86]]);
 
 const quarterCircle = (t: number): number => Math.sqrt(1 - (1 - Math.min(1, Math.max(0, t))) ** 2);
 /** 1 over most of the length, 0 at the very nose and tail. */
 export const endRound: Curve = (u) => quarterCircle(u / 0.05) * quarterCircle((1 - u) / 0.045);
 
 /** The outline |x / hw|ⁿ + |(y - mid) / hh|ⁿ = 1. */
-export interface Section {
+interface Section {
   u: number;
   z: number;
   /** Half width, middle height, half height. */

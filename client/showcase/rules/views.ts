@@ -22,7 +22,7 @@ export const VIEWS = {
 export type ViewName = keyof typeof VIEWS;
 export const isView = (name: string): name is ViewName => Object.hasOwn(VIEWS, name);
 
-export interface ViewLook {
+interface ViewLook {
   /** The camera's distance to what it looks at. */
   nearest: number;
   farthest: number;

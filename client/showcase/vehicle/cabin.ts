@@ -24,7 +24,7 @@ import { inCabin, litBySurroundings, shelter } from './shelter.ts';
 const SOFT = 0.7;
 
 /** A slab with soft edges, standing in its middle. */
-export function rounded(w: number, h: number, d: number, r: number): BufferGeometry {
+function rounded(w: number, h: number, d: number, r: number): BufferGeometry {
   const [right, top] = [w / 2, h / 2];
   const face = new Shape()
     .moveTo(-right + r, -top)

@@ -1,6 +1,6 @@
 import { CanvasTexture, RepeatWrapping, SRGBColorSpace, type Texture } from 'three';
 
-export type Draw = (context: CanvasRenderingContext2D, width: number, height: number) => void;
+type Draw = (context: CanvasRenderingContext2D, width: number, height: number) => void;
 
 export function blankCanvas(width: number, height: number): CanvasRenderingContext2D {
   const canvas = document.createElement('canvas');

@@ -46,7 +46,7 @@ const SCALE_VERSION = 6;
 const DEFAULT_COLOUR = '#211a54';
 
 const KNOWN_PICTURE = /^data:image\/(?:png|gif|jpe?g|webp);base64,/i;
-export const isSignaturePicture = (image: string): boolean => KNOWN_PICTURE.test(image);
+const isSignaturePicture = (image: string): boolean => KNOWN_PICTURE.test(image);
 
 export const LONGEST = { label: 80, name: 100, occupation: 500, phone: 50, email: 254, website: 120 } as const;
 
@@ -63,7 +63,7 @@ const SIGNS: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', 
 export const escaped = (value: unknown): string => textOf(value).replace(/[&<>"']/g, (sign) => SIGNS[sign]!);
 
 /** At most two website lines. Without any kept there are the default ones; an empty list shows none. */
-export function websiteLinesOf(value: unknown): string[] {
+function websiteLinesOf(value: unknown): string[] {
   if (!Array.isArray(value)) return [...DEFAULT_WEBSITE_LINES];
   return value.slice(0, 2).map((line) =>
     textOf(line)

@@ -10,7 +10,7 @@ export interface Spot {
 }
 export type Box = Spot & Size;
 
-export const SMALLEST: Size = { width: 320, height: 240 };
+const SMALLEST: Size = { width: 320, height: 240 };
 /** Kept free around a panel that opens. */
 const MARGIN = 12;
 

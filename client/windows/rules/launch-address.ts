@@ -1,7 +1,7 @@
 // Which addresses may open as windows of the site, under which name, and how a page learns there that it stands in a window.
 
 /** The deployment's own addresses. */
-export interface Sites {
+interface Sites {
   /** The origin of the platform's public site, which answers under `www.` as well. */
   publicSite: string;
   bankService: string;

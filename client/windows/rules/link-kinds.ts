@@ -1,6 +1,6 @@
 // Links that open a window of the site in place of a browser tab.
 
-export interface ServiceLink {
+interface ServiceLink {
   name: string;
   address: URL;
 }

@@ -4,7 +4,7 @@
  * `own`: the page's header carries it. `chat`: the desk, until the chat's header takes it over. `letter`: the letter's dialog is
  * all the window there is. Any other page gets it from the desk, unless its markup says that it has one.
  */
-export type PanelPage = 'chat' | 'letter' | 'own' | 'other';
+type PanelPage = 'chat' | 'letter' | 'own' | 'other';
 
 const OWN_HEADER = ['compose', 'conference', 'settings'];
 const CARD_PAGES = ['/marketplace/hall/holvant/card-suite', '/admin/bank/holvant/cards'];

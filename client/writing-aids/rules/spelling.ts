@@ -1,5 +1,5 @@
 /** Finds a word as a whole: no letter, number or underscore of any script stands beside it. */
-export function spellingPattern(word: string): RegExp {
+function spellingPattern(word: string): RegExp {
   const literal = word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
   return new RegExp(`(?<![\\p{L}\\p{N}_])${literal}(?![\\p{L}\\p{N}_])`, 'gu');
 }

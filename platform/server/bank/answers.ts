@@ -12,7 +12,7 @@ export const STAFF = `/admin/api/bank/${DIVISION}`;
 
 type Part = (asked: Asked, database: Database) => Partial<BankView>;
 
-export interface Answers {
+interface Answers {
   /** Adds to what everybody of this side sees with every answer. */
   show(part: Part): void;
   /** The whole bank as it is now, with what the request made. */

@@ -56,7 +56,7 @@ export interface NewEntry extends Entry {
  * Who has it booked. A `member` pays from their own accounts alone. The `bank` by itself, such as for a card payment, takes from any account
  * that is not blocked. `staff` book by hand on every account.
  */
-export type Booker = { as: 'member' | 'staff'; by: string } | { as: 'bank' };
+type Booker = { as: 'member' | 'staff'; by: string } | { as: 'bank' };
 
 interface HowBooked {
   at?: number;
@@ -143,7 +143,7 @@ function write(database: Database, entries: readonly NewEntry[], bookedBy: strin
   return first;
 }
 
-export type KeptBooking = Booking & { booked_by: string; booked_at: number; whole: number | null; taken_back: string };
+type KeptBooking = Booking & { booked_by: string; booked_at: number; whole: number | null; taken_back: string };
 
 /**
  * Bookings in their order. `where` chooses among them; it is written here in the code, and `values` stand for its question marks.

@@ -10,7 +10,7 @@ import { personById } from '../base/sessions.ts';
 import { ledgerAccounts } from './ledger.ts';
 
 /** A list is read in blocks of so many rows, counted from its oldest. What comes with a view is its newest block, with one more where that is short. */
-export const BLOCK = 100;
+const BLOCK = 100;
 const MOST = 2000;
 
 export const lineTables = `
@@ -25,7 +25,7 @@ export const lineTables = `
     window so_far as (partition by side, currency order by booking);`;
 
 /** One side of the book, in the one currency of an account or holding. */
-export interface Side {
+interface Side {
   ref: string;
   currency: string;
   /** What the bank itself owns grows where a customer's account falls. */
@@ -61,7 +61,7 @@ export const wantedPart = ({ from, count, find }: Record<string, string | undefi
 });
 
 /** Where a list's newest part begins: at a block's edge, and never with a handful of rows. */
-export const newestFrom = (count: number): number => Math.max(0, Math.floor((count - BLOCK / 2 - 1) / BLOCK) * BLOCK);
+const newestFrom = (count: number): number => Math.max(0, Math.floor((count - BLOCK / 2 - 1) / BLOCK) * BLOCK);
 
 export function partOf(count: number, { from = newestFrom(count), count: many = BLOCK * 2 }: Wanted): { from: number; many: number } {
   return { from: Math.min(from, count), many: Math.min(many, MOST) };
@@ -80,7 +80,7 @@ export function finding(database: Database, find: string, others: readonly strin
   };
 }
 
-export interface Names {
+interface Names {
   nameOf?: (ref: string) => string;
   /** Who booked is told to staff alone. */
   bookers?: (person: string) => string;
@@ -110,7 +110,7 @@ interface Line {
   together: string;
 }
 
-export const linesOn = (database: Database, { ref, currency }: Side): number =>
+const linesOn = (database: Database, { ref, currency }: Side): number =>
   row<{ place: number }>(
     database,
     'select place from bank_lines where side = ? and currency = ? order by place desc limit 1',

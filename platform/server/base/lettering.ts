@@ -208,7 +208,7 @@ export function around(text: string, x: number, y: number, radius: number, size:
     .join('');
 }
 
-export interface Line {
+interface Line {
   x: number;
   y: number;
   size: number;

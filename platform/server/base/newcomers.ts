@@ -2,7 +2,7 @@
 import type { Database } from './database.ts';
 import { servicesOf } from './services.ts';
 
-export interface Newcomer {
+interface Newcomer {
   id: string;
   email: string;
 }

@@ -85,7 +85,7 @@ export function rosterOf({ database }: Platform, room: string): ConferencePartic
   return all.filter(({ id }) => silence(id) < (isComingIn(id) ? COMES_IN_MS : SILENT_MS));
 }
 
-export interface Entering {
+interface Entering {
   /** A page, also after it was loaded again. */
   client: string;
   name: string;

@@ -27,7 +27,7 @@ const RECEIVERS: [key: string, reference: string][] = [
 export const awaitsReview = ({ assets }: Kept): boolean =>
   assets.some(({ valuations }) => valuations.some(({ stage }) => stage === 'parsed'));
 
-export interface TypedValuation {
+interface TypedValuation {
   documentId: string;
   kind: string;
   instrumentId: string;
@@ -103,7 +103,7 @@ function move(
     asset.id === assetId ? { ...asset, valuations: asset.valuations.map((one) => (one === found ? change(one) : one)) } : asset,
   );
 }
-export interface Place {
+interface Place {
   asset: string;
   valuation: string;
 }

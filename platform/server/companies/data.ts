@@ -19,7 +19,7 @@ interface Written {
   holders: CompanyHolder[];
 }
 
-export interface SentCompany {
+interface SentCompany {
   data: unknown;
   holders: CompanyHolder[];
   changes?: Change[];

@@ -18,7 +18,7 @@ export function freeRoot(database: Database, root: string): string {
   }
 }
 
-export interface TypedDebt {
+interface TypedDebt {
   kind: 'bond' | 'note';
   amount: string;
   denomination: string;

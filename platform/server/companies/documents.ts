@@ -63,7 +63,7 @@ export const documentsOf = (database: Database, company: string): CompanyDocumen
 
 const TEXT = 'text/plain';
 
-export interface NewDocument {
+interface NewDocument {
   kind: string;
   /** For a kind that members do not upload themselves. */
   kindLabel?: string;

@@ -12,7 +12,7 @@ import { holdersNamed } from './holders.ts';
 import { changeCompany, changeHolders, companyById, companyOfListing } from './store.ts';
 
 /** How many whole shares each of them has now. */
-export type Holdings = ReadonlyMap<string, bigint>;
+type Holdings = ReadonlyMap<string, bigint>;
 
 function newHolder(database: Database, id: string): CompanyHolder {
   const { name, email = '' } =

@@ -88,7 +88,7 @@ const sheetOf = (terms: FuturesTerms, months: readonly string[]): Record<string,
   description: [terms.quality, terms.location && `Delivered at ${terms.location}`].filter(Boolean).join('\n'),
 });
 
-export type TypedContract = FuturesTerms & { months: string[] };
+type TypedContract = FuturesTerms & { months: string[] };
 
 const rootOf = (database: Database, { commodity }: FuturesTerms): string => freeRoot(database, freeSymbol(database, commodity));
 

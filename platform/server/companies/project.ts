@@ -14,7 +14,7 @@ import { type Company, changeCompany, companyById } from './store.ts';
 const MOST_BYTES = 5 * 1024 * 1024;
 const WRITER = 'Z.U.N.T';
 
-export interface SentFile {
+interface SentFile {
   fileName: string;
   contentBase64: string;
 }
@@ -67,7 +67,7 @@ The board names the three largest risks in every report, with what is done about
 `;
 }
 
-export interface Sale {
+interface Sale {
   title: string;
   value: string;
   declaration: boolean;

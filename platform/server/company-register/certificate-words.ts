@@ -64,7 +64,7 @@ export function cameraCode(text: string, caption: string, top = 735, x = 1214): 
 export const stamped = (word: string, { ink }: Look): string =>
   `<g opacity=".13" transform="rotate(-24 ${WIDTH / 2} 500)">${written(word, { x: WIDTH / 2, y: 600, size: 290, face: 'sans', spacing: 30, fill: ink, most: 1060 })}</g>`;
 
-export interface Sides {
+interface Sides {
   front: string;
   reverse: string;
 }

@@ -1,7 +1,7 @@
 // The robots that work for every company here, and what is said of each.
 import type { OfficerProfile } from '#company-register/rules/page-config.ts';
 
-export const portrait = (aicr: string): string => `/exchange/register/robots/${aicr}.svg`;
+const portrait = (aicr: string): string => `/exchange/register/robots/${aicr}.svg`;
 
 /** The Managing Board, by the roles of its officers. */
 export const OFFICER_PROFILES: OfficerProfile[] = [

@@ -20,7 +20,7 @@ const FILES = 'contact-photos';
 const FACE_KEY = /^(?:member|contact):.{1,200}$/;
 const MOST_AT_ONCE = 20;
 
-export const facesOf = ({ database }: Platform, mailbox: string): Record<string, string> =>
+const facesOf = ({ database }: Platform, mailbox: string): Record<string, string> =>
   Object.fromEntries(
     rows<{ face_key: string; image: string }>(database, 'select face_key, image from contact_faces where mailbox = ?', mailbox).map(
       ({ face_key, image }) => [face_key, image],

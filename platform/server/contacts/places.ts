@@ -8,7 +8,7 @@ interface Place {
   city: string;
   region: string;
 }
-export interface FoundAddress {
+interface FoundAddress {
   label: string;
   address: string;
   city: string;

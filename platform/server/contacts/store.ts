@@ -119,7 +119,7 @@ export function deleteContact(platform: Platform, mailbox: string, id: string, i
 
 const gone = (): never => refuse(404, 'This contact is no longer in the address book.');
 
-export interface ContactImport {
+interface ContactImport {
   contacts: readonly unknown[];
   /** A person saves them by hand. */
   allowConsent: boolean;

@@ -64,7 +64,7 @@ const currencyOf = (symbol: string): Currency | undefined => ASSETS.find((one) =
 export const nameOf = (symbol: string): string => currencyOf(symbol)?.name ?? symbol;
 
 /** In US dollars; nothing for what has no market. */
-export function dollarsOf(symbol: string, at = Date.now()): number | undefined {
+function dollarsOf(symbol: string, at = Date.now()): number | undefined {
   if (Object.hasOwn(QUOTES, symbol)) return 1 / QUOTES[symbol]!;
   const currency = currencyOf(symbol);
   return currency && priceAt(currency, at);

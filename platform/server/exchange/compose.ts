@@ -67,7 +67,7 @@ function readValue({ key, type, options }: RegisterFieldDef, text: string, decim
   return text;
 }
 
-export interface Composed {
+interface Composed {
   kind: string;
   data: Record<string, string>;
   /** Lines for a person to look at. */

@@ -20,7 +20,7 @@ export const issuerIn = (party: string): string | undefined => {
   return party === 'issue' ? 'Issue' : undefined;
 };
 
-export interface CustodyBooking {
+interface CustodyBooking {
   symbol: string;
   source: string;
   destination: string;

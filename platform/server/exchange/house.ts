@@ -150,7 +150,7 @@ export function houseBook(database: Database, listed?: string): HouseBook {
 }
 
 /** Made from the name when none was written. */
-export function symbolFrom(database: Database, name: string): string {
+function symbolFrom(database: Database, name: string): string {
   const letters = name
     .normalize('NFD')
     .toUpperCase()

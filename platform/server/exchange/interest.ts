@@ -55,7 +55,7 @@ export function accruedInterest(terms: Terms, today: string): bigint {
   return period ? grown(terms, period, today) : 0n;
 }
 
-export interface Coupon {
+interface Coupon {
   day: string;
   /** On one unit. */
   amount: bigint;

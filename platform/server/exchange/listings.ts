@@ -22,7 +22,7 @@ export const listingTables = `
   create table exchange_counsel (person text primary key references people on delete cascade, added_at integer not null);`;
 
 /** Units that each shareholder of a company receives when trading begins; without an `owner` they wait in custody for them. */
-export interface DistributedUnits {
+interface DistributedUnits {
   owner?: string;
   /** The shareholder in the corporate register. */
   holder?: string;

@@ -130,7 +130,7 @@ export function securitiesAccountOf(database: Database, owner: string): string {
   return found ? `S-${100_000 + found.no}` : '';
 }
 
-export function walletOf(database: Database, owner: string): ExchangeWallet {
+function walletOf(database: Database, owner: string): ExchangeWallet {
   const holdings = new Map(
     rows<{ symbol: string; units: string }>(
       database,

@@ -73,7 +73,7 @@ export function tellHoldings(database: Database): void {
 }
 
 /** What open orders hold: money by `unit`, which is what each unit of an order to buy may cost at most. */
-export function heldCash(database: Database, owner: string, currency: string): bigint {
+function heldCash(database: Database, owner: string, currency: string): bigint {
   return rows<{ unit: string; remaining: string }>(
     database,
     `select unit, remaining from exchange_orders join exchange_securities using (symbol)
@@ -84,7 +84,7 @@ export function heldCash(database: Database, owner: string, currency: string): b
 }
 
 /** What open orders to sell hold, and what is pledged at the bank. */
-export function heldUnits(database: Database, owner: string, symbol: string): bigint {
+function heldUnits(database: Database, owner: string, symbol: string): bigint {
   const pledged = pledgedUnits(database, owner, symbol);
   return rows<{ remaining: string }>(
     database,

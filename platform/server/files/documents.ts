@@ -67,7 +67,7 @@ const shown = (platform: Platform, found: FiledDocument): CloudDocument => ({
   qrCodeUrl: `/api/documents/${found.id}/code`,
 });
 
-export interface NewDocument {
+interface NewDocument {
   mailbox: string;
   fileName: string;
   projectName: string;

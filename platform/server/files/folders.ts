@@ -20,7 +20,7 @@ import { dropPictures, isPicture } from './pictures.ts';
 
 /** Where the bytes of these files lie. */
 export const CLOUD = 'cloud';
-export const ROOM = 10_000_000_000;
+const ROOM = 10_000_000_000;
 const LONGEST_NAME = 255;
 const LONGEST_PATH = 1000;
 /** Whatever is copied within itself again and again doubles each time, and takes no room on disk. */
@@ -71,7 +71,7 @@ const renamed = ({ database }: Platform, mailbox: string, parent: number, name: 
     Date.now(),
   );
 
-export function requireItem(platform: Platform, mailbox: string, path: string): Item {
+function requireItem(platform: Platform, mailbox: string, path: string): Item {
   return find(platform, mailbox, path) ?? refuse(400, 'This is the top folder.');
 }
 
@@ -81,7 +81,7 @@ export function requireFile(platform: Platform, mailbox: string, path: string): 
 }
 
 /** The id of a folder, also when another window has renamed it meanwhile. */
-export function requireFolder(platform: Platform, mailbox: string, path: string): number {
+function requireFolder(platform: Platform, mailbox: string, path: string): number {
   const item = find(platform, mailbox, path, { follow: true });
   return !item ? TOP : item.kind === 'folder' ? item.id : refuse(404, 'This folder is no longer here.');
 }
@@ -139,7 +139,7 @@ function found(platform: Platform, mailbox: string, folders: Map<number, string>
   };
 }
 
-export const usedBytes = (database: Database, mailbox: string): number =>
+const usedBytes = (database: Database, mailbox: string): number =>
   row<{ used: number | null }>(database, 'select sum(size) as used from cloud_items where mailbox = ?', mailbox)?.used ?? 0;
 
 /** `known` is the state of the folder that a window shows. */
@@ -249,7 +249,7 @@ export function addFolder(platform: Platform, mailbox: string, path: string): st
   return added;
 }
 
-export interface Upload {
+interface Upload {
   mailbox: string;
   folder: number;
   name: string;

@@ -6,7 +6,7 @@ import type { App, Platform } from '../base/platform.ts';
 import type { NewAttachment } from '../mail/store.ts';
 
 const FILES = 'shared-pictures';
-export const sharedPicturePath = (id: string): string => `/shared/attachments/${id}`;
+const sharedPicturePath = (id: string): string => `/shared/attachments/${id}`;
 
 export const sharedPictureTable =
   'create table shared_pictures (id text primary key, name text not null, type text not null, digest text not null);';

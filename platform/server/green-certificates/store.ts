@@ -63,7 +63,7 @@ function read({ application, certificate, history, sent_at, updated_at, ...found
 const where = (database: Database, condition: string, ...values: (string | number)[]): Kept[] =>
   rows<Row>(database, `select * from green_applications where ${condition} order by no desc`, ...values).map(read);
 
-export const applicationById = (database: Database, id: string): Kept =>
+const applicationById = (database: Database, id: string): Kept =>
   where(database, 'id = ?', id)[0] ?? refuse(404, 'This application is not there.');
 
 export const certificateByNumber = (database: Database, number: string): Kept | undefined =>

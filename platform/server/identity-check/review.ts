@@ -118,7 +118,7 @@ export function askedAgain(database: Database, person: string): string[] {
 }
 
 /** Tells those who were rejected lately, and every three days those who have not done what was asked. */
-export function remindRejected(platform: Platform, now = Date.now()): void {
+function remindRejected(platform: Platform, now = Date.now()): void {
   const { database } = platform;
   const due = rows<Decision & { no: number; person: string }>(
     database,

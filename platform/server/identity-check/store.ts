@@ -40,7 +40,7 @@ export const DOCUMENT_TYPES: Readonly<Record<DocumentStep, [key: string, label: 
 };
 
 /** What is kept of a bio scan besides its pictures. */
-export interface BioRecord {
+interface BioRecord {
   at: string;
   needsReview: boolean;
   device: string;

@@ -19,7 +19,7 @@ export function visitorNetwork(asked: Asked): string | undefined {
 }
 
 /** Every household gets an IPv6 network of 2^64 addresses, whose first half names it. An IPv4 address stands for itself. */
-export function networkOf(address: string): string {
+function networkOf(address: string): string {
   const plain = address.replace(/^::ffff:(?=\d+\.)/i, '').replace(/%.*/, '');
   if (isIP(plain) !== 6) return plain;
   const [before = '', after = ''] = new URL(`http://[${plain}]`).hostname.slice(1, -1).split('::');

@@ -36,8 +36,6 @@ export interface PasskeyChallenge {
   token: string;
   options: object;
 }
-/** A credential as clients send it. */
-export type Credential = Omit<AuthenticationResponseJSON | RegistrationResponseJSON, 'clientExtensionResults'>;
 
 export const passkeysOf = (platform: Platform, person: string): Passkey[] =>
   rows(platform.database, 'select * from passkeys where person = ? order by created_at', person);

@@ -8,7 +8,7 @@ import { hasAuthenticator } from './authenticator.ts';
 import { deviceOf, leaveDevice, personOfDevice, rememberDevice } from './devices.ts';
 import { passkeysOf } from './passkeys.ts';
 
-export interface SignIn {
+interface SignIn {
   person: string;
   kind: SessionKind;
   /** The password was typed for it; a known device needs none. */

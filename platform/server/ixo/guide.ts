@@ -97,7 +97,7 @@ export const aboutReceivedMail = (message: string): IxoCommandReply | undefined 
     ? { reply: 'I don’t see the mails that you receive. Choose “Save as PDF” in the open one and attach the file here: then I read it.' }
     : undefined;
 
-export interface GuideQuestion {
+interface GuideQuestion {
   message: string;
   area: string;
 }

@@ -3,16 +3,16 @@ import type { IxoCommandReply, IxoMessengerAction, IxoTurn } from '#ixo/rules/re
 import { askedForName } from '#ixo/rules/relay.ts';
 import { aboutReceivedMail } from './guide.ts';
 
-export interface Member {
+interface Member {
   name: string;
   address: string;
 }
-export interface Article {
+interface Article {
   slug: string;
   headline: string;
 }
 
-export interface Task {
+interface Task {
   message: string;
   history: readonly IxoTurn[];
   members: readonly Member[];

@@ -5,7 +5,7 @@ import { type Database, row, run } from '../base/database.ts';
 export const formerAddressTables = `create table former_addresses (email text primary key collate nocase, organisation text not null,
   person text references people on delete set null);`;
 
-export interface FormerAddress {
+interface FormerAddress {
   /** Empty for one that only the platform's administrators give again. */
   organisation: string;
   /** Who signs in with it, as long as they do. */

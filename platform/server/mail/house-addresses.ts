@@ -4,7 +4,7 @@ import { deliverMail } from './store.ts';
 
 /** Their names, each with whoever speaks there. */
 const SENDERS = { bank: 'HOLVANT Bank', news: 'ZUNT Land', noreply: 'ZUNT' };
-export type HouseSender = keyof typeof SENDERS;
+type HouseSender = keyof typeof SENDERS;
 
 /** Mail to and from these speaks for whoever runs a domain. */
 const HOUSE_NAMES = new Set(

@@ -12,7 +12,7 @@ import { formerAddress, formerAddressTables, keepFormerAddress } from './former-
 import { isHouseAddress, isHouseSender } from './house-addresses.ts';
 import { looksAfter, mailboxesOf, organisationOfMailbox, requireMailbox } from './mailboxes.ts';
 
-export interface LinkedAddress {
+interface LinkedAddress {
   id: string;
   mailbox: string;
   email: string;

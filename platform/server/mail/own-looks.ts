@@ -50,7 +50,7 @@ async function smallLogo(address: string): Promise<string> {
   return `data:image/webp;base64,${bytes.toString('base64')}`;
 }
 
-export function keepLooks(database: Database, mailbox: string, looks: Partial<Looks>): void {
+function keepLooks(database: Database, mailbox: string, looks: Partial<Looks>): void {
   run(database, 'insert into mailbox_looks (mailbox) values (?) on conflict do nothing', mailbox);
   for (const [name, value] of Object.entries(looks))
     run(database, `update mailbox_looks set ${COLUMNS[name as keyof Looks]} = ? where mailbox = ?`, value, mailbox);

@@ -4,7 +4,7 @@ import { type Database, row, rows, run } from '../base/database.ts';
 import type { Platform } from '../base/platform.ts';
 import { lock, unlock } from '../base/secrets.ts';
 
-export interface Alert {
+interface Alert {
   title: string;
   body: string;
   /** The page it leads to. */

@@ -21,7 +21,7 @@ export interface Conversation {
 const GONE = 'This conversation is no longer there.';
 
 /** Two mailboxes have one conversation, whoever of them asks. */
-export const conversationOf = (one: string, other: string): string => [one, other].sort().join('|');
+const conversationOf = (one: string, other: string): string => [one, other].sort().join('|');
 
 /** The key under which a member knows a conversation. */
 export const keyFor = (id: string, mailbox: string): string =>
@@ -105,7 +105,7 @@ export function markSeen({ database }: Platform, mailbox: string): void {
   run(database, 'insert or replace into mailboxes_seen values (?, ?)', mailbox, new Date().toISOString());
 }
 
-export const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && Date.now() - Date.parse(lastSeen) < HERE_MS;
+const isHere = (lastSeen: string | undefined): boolean => !!lastSeen && Date.now() - Date.parse(lastSeen) < HERE_MS;
 
 /** The names of mailboxes, and which of them are here now, as a member learns it. */
 export function peopleIn({ database }: Platform, mailbox: string, ids: readonly string[]): Map<string, { name: string; online: boolean }> {

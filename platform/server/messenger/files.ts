@@ -15,12 +15,12 @@ import { drawCard } from './card-picture.ts';
 import { type Conversation, requireConversation } from './conversations.ts';
 import { CARDS, dropUnused, FILES, type MessageFile, requireMessage } from './store.ts';
 
-export const MOST_FILES = 30;
+const MOST_FILES = 30;
 const LARGEST = 67_108_864;
 const DAY = 24 * 3600_000;
 
 /** A file as a new message names it. */
-export interface NamedFile {
+interface NamedFile {
   media: string;
   name: string;
   contentType: string;
@@ -108,12 +108,7 @@ export function fileRoutes(app: App, platform: Platform): void {
   }
 }
 
-export function keepUpload(
-  platform: Platform,
-  { id: conversation, mailbox }: Conversation,
-  bytes: Uint8Array,
-  contentType: string,
-): Upload {
+function keepUpload(platform: Platform, { id: conversation, mailbox }: Conversation, bytes: Uint8Array, contentType: string): Upload {
   const digest = keepBytes(platform.settings, FILES, bytes);
   const upload = { id: randomUUID(), content_type: contentType || 'application/octet-stream', size: bytes.length, digest };
   const { id, content_type, size } = upload;

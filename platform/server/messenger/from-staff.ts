@@ -15,7 +15,7 @@ function ownMailbox(platform: Platform, person: string): MailboxRow | undefined 
   return mailboxesOf(platform, { id: person }).find(({ address }) => readers.get(address.toLowerCase()) === person);
 }
 
-export interface FromStaff {
+interface FromStaff {
   /** Who asks; the member can answer them. */
   by: string;
   person: string;

@@ -9,7 +9,7 @@ import { requireMailbox } from '../mail/mailboxes.ts';
 import { requireConversation } from './conversations.ts';
 import { findMessage } from './store.ts';
 
-export type SentCard = NonNullable<ChatMessage['card']> & { look: BusinessCardLook };
+type SentCard = NonNullable<ChatMessage['card']> & { look: BusinessCardLook };
 
 export function sentCard(platform: Platform, mailbox: string, id: string): SentCard {
   const card = cardById(platform, mailbox, id) ?? refuse(404, 'This card is no longer here.');

@@ -14,7 +14,7 @@ import { wordsOf } from './words.ts';
 export const FILES = 'messages';
 /** That of the sides of business cards. */
 export const CARDS = 'message-cards';
-export const PAGE = 100;
+const PAGE = 100;
 
 interface MessageRow {
   place: number;

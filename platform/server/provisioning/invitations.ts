@@ -38,7 +38,7 @@ function liveInvitation(platform: Platform, by: 'mailbox' | 'token', value: stri
   return found && state === 'starting' && password === found.password ? found : undefined;
 }
 
-export const invitationOf = (platform: Platform, mailbox: string): Invitation | undefined => liveInvitation(platform, 'mailbox', mailbox);
+const invitationOf = (platform: Platform, mailbox: string): Invitation | undefined => liveInvitation(platform, 'mailbox', mailbox);
 
 /** Gives the token of the way in. */
 export function invite(platform: Platform, mailbox: string, person: string): string {

@@ -13,7 +13,7 @@ const MOST_SIGNS = 200_000;
 const MARK = / \(example [^()]*\)$/;
 const WORD = /\p{L}+(?:['’]\p{L}+)*/gu;
 
-export function correctionsFor(words: string): SpellingAnswer['corrections'] {
+function correctionsFor(words: string): SpellingAnswer['corrections'] {
   const found = new Map<string, string>();
   for (const [word] of words.matchAll(WORD)) {
     const small = word.toLowerCase();

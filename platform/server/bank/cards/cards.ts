@@ -53,7 +53,7 @@ function withCheckDigit(digits: string): string {
 const digitsOf = (count: number): string => String(randomInt(10 ** count)).padStart(count, '0');
 const inFours = (digits: string): string => digits.replace(/(.{4})(?=.)/g, '$1 ');
 
-export interface NewCard {
+interface NewCard {
   kind: string;
   name: string;
   daily: number;

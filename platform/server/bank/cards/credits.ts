@@ -53,7 +53,7 @@ interface Credit {
   granted_at: number;
 }
 
-export interface NewCredit {
+interface NewCredit {
   most: number;
   rate: number;
   advance: number;

@@ -79,7 +79,7 @@ export function loadCard(platform: Platform, card: Card, { amount, hours }: { am
   );
 }
 
-export interface Collection {
+interface Collection {
   card: string;
   code: string;
   amount: number;

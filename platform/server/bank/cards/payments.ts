@@ -27,7 +27,7 @@ const LISTED_RUNS = 60;
 const HALF_DAY = 12 * 3600_000;
 const CLEARING = 'gl:cards';
 
-export interface Purchase {
+interface Purchase {
   merchant: string;
   sector: string;
   amount: number;
@@ -158,7 +158,7 @@ export function reconcile(database: Database, cutoff: number): void {
 }
 
 /** The last 00:00 or 12:00 UTC. */
-export const lastCutoff = (now = Date.now()): number => Math.floor(now / HALF_DAY) * HALF_DAY;
+const lastCutoff = (now = Date.now()): number => Math.floor(now / HALF_DAY) * HALF_DAY;
 
 const LOOKS_EACH_MS = 60_000;
 

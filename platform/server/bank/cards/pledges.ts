@@ -44,7 +44,7 @@ export function allPledgedUnits(database: Database, owner: string): Map<string, 
 
 const PLACES = 8;
 
-export interface Pledge {
+interface Pledge {
   owner: string;
   symbol: string;
   units: bigint;

@@ -42,7 +42,7 @@ export const treasuryAccounts = (database: Database): TreasuryAccount[] =>
     }),
   );
 
-export const isUnit = (unit: string): boolean => CURRENCIES.includes(unit) || INSTRUMENTS.includes(unit);
+const isUnit = (unit: string): boolean => CURRENCIES.includes(unit) || INSTRUMENTS.includes(unit);
 
 interface NewAccount {
   type: TreasuryType;
@@ -69,7 +69,7 @@ interface Evidence {
   reference: string;
   evidence: string;
 }
-export interface NewJournal extends Evidence {
+interface NewJournal extends Evidence {
   debit: string;
   credit: string;
   currency: string;
@@ -121,7 +121,7 @@ export function reverseJournal(
   return bookJournal(database, by, { ...evidence, debit: credit, credit: debit, currency, amount, reverses: journalId });
 }
 
-export interface JournalPart {
+interface JournalPart {
   journals: TreasuryJournal[];
   earlierJournals: number;
 }

@@ -33,7 +33,7 @@ export interface Line {
   credit: number;
 }
 
-export interface NewEntry {
+interface NewEntry {
   date: string;
   description: string;
   lines: readonly Line[];
@@ -87,7 +87,7 @@ export function postEntry(database: Database, company: string, entry: NewEntry):
 const sumOf = (lines: readonly Line[], side: 'debit' | 'credit'): bigint => lines.reduce((sum, line) => sum + BigInt(line[side]), 0n);
 
 /** An entry as a person typed it. */
-export interface TypedEntry {
+interface TypedEntry {
   date: string;
   description: string;
   lines: { account: string; debit: string; credit: string }[];

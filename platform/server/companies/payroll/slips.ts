@@ -28,7 +28,7 @@ function yearlyTax(income: bigint, { brackets }: PayrollRates): bigint {
   return divided(tax, FULL);
 }
 
-export interface Employment {
+interface Employment {
   /** A month, in cents. */
   gross: number;
   start: string;
@@ -44,7 +44,7 @@ export function daysIn(month: string, { start, end }: Omit<Employment, 'gross'>)
 }
 
 /** In cents. */
-export type Amounts = Record<keyof PayrollAmounts, bigint>;
+type Amounts = Record<keyof PayrollAmounts, bigint>;
 
 export function monthlyPay({ gross: full, ...employment }: Employment, month: string, rates: PayrollRates): Amounts {
   const { days, of } = daysIn(month, employment);

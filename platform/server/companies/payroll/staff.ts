@@ -63,7 +63,7 @@ export const employeesOf = (database: Database, company: Company, today: string)
     contract: contractOf(company, one),
   }));
 
-export type NewEmployee = Record<'name' | 'email' | 'position' | 'type' | 'start' | 'end' | 'hours' | 'gross', string>;
+type NewEmployee = Record<'name' | 'email' | 'position' | 'type' | 'start' | 'end' | 'hours' | 'gross', string>;
 
 export function addEmployee(database: Database, company: string, sent: NewEmployee): void {
   const name = sent.name.trim() || refuse(400, 'Say who is employed.');

@@ -95,7 +95,7 @@ export function changeApplication(database: Database, { id, updatedAt, ...before
   run(database, 'update company_applications set record = ?, updated_at = ? where id = ?', record, Date.now(), id);
 }
 
-export interface Application {
+interface Application {
   applicant: CompanyApplication['applicant'];
   data: Record<string, unknown>;
   companyEmail: { address: string; name: string; domain: string };

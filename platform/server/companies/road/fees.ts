@@ -35,7 +35,7 @@ export function payingOf({ database, settings }: Platform): CorporateState['payi
 }
 
 /** Fees that came in by transfer. `booking` is the one that is told by its payer and its amount. */
-export interface FeesPaid {
+interface FeesPaid {
   at: string;
   booking?: number;
 }

@@ -15,7 +15,7 @@ import { addCard, cardsOf, type Registered } from './cards.ts';
 import { dueNow } from './fees.ts';
 
 /** An owner of the address book, or somebody who is registered here. */
-export interface SentOwner {
+interface SentOwner {
   contactId: string;
   company: boolean;
   /** A saved owner who keeps the name under which they were saved. */

@@ -1,9 +1,9 @@
 // Lathe work, as banknotes have it: strands that weave between two edges, drawn as smooth curves.
-export type Point = readonly [x: number, y: number];
+type Point = readonly [x: number, y: number];
 /** How far from the middle an edge lies in a direction. */
 type Edge = (angle: number) => number;
 
-export interface Strands {
+interface Strands {
   inner: Edge;
   outer: Edge;
   waves: number;

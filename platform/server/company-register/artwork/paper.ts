@@ -29,7 +29,6 @@ export const LOOKS = {
   slate: { ink: '#41464f', second: '#8a929e', paper: '#fdfdfc', shade: '#ecedee' },
   forest: { ink: '#175238', second: '#a8913a', paper: '#fcfdf8', shade: '#eef4e6' },
 } satisfies Record<string, Look>;
-export type LookName = keyof typeof LOOKS;
 
 /** A colour on its way to another one. */
 export function mixed(colour: string, other: string, share: number): string {

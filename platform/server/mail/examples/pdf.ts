@@ -10,7 +10,7 @@ export interface PdfText {
   /** `x` is where the text ends. */
   right?: boolean;
 }
-export interface PdfField {
+interface PdfField {
   name: string;
   x: number;
   y: number;

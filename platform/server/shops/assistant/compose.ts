@@ -48,7 +48,7 @@ function tinted(platform: Platform, shop: string): string {
   return `#${part(colour.red)}${part(colour.green)}${part(colour.blue)}`;
 }
 
-export interface Composed {
+interface Composed {
   /** Absent when nothing could be laid out. */
   page?: ShopPageDraft;
   note: LayoutNote;

@@ -11,7 +11,7 @@ export interface Subject {
   product?: string;
 }
 
-export interface PagePlan {
+interface PagePlan {
   subjects: readonly Subject[];
   heading: string;
   line: string;

@@ -3,7 +3,7 @@
 export const MOTIFS = ['leaves', 'snow', 'stars', 'waves'] as const;
 export type Motif = (typeof MOTIFS)[number];
 
-export interface Wishes {
+interface Wishes {
   /** What stood in quotation marks: the heading, then the line under it. */
   words: string[];
   ground?: string;

@@ -39,7 +39,7 @@ const WIDTHS = [320, 640, 1280, 1920, 2560];
 const CART = '/marketplace/shop/cart';
 const CHECKOUT = '/marketplace/shop/checkout';
 
-export const documentPath = (shop: string, id: string): string =>
+const documentPath = (shop: string, id: string): string =>
   `/marketplace/shop/asset/${encodeURIComponent(shop)}/documents/${encodeURIComponent(id)}.pdf`;
 
 /** Where a seller's link leads from this page. */
