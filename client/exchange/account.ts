@@ -10,6 +10,7 @@ import {
   fillPane,
   type Head,
   h,
+  longTable,
   messageLine,
   onPress,
   say,
@@ -22,7 +23,15 @@ import {
   write,
 } from './parts.ts';
 import { loadMarkets, loadSymbol } from './reading.ts';
-import type { CorporateAction, ExchangeWallet, KeptListing, WalletOrder, WalletTrade, XchgMember } from './rules/records.ts';
+import type {
+  CorporateAction,
+  ExchangeWallet,
+  KeptListing,
+  WalletOrder,
+  WalletPosition,
+  WalletTrade,
+  XchgMember,
+} from './rules/records.ts';
 import { capitalised, day, fmt, num, qty, timeOfDay } from './rules/values.ts';
 import { config, kindLabel, listen, mayTrade, state } from './state.ts';
 
@@ -43,11 +52,15 @@ const orderCells = ({ no, symbol, side, type, price, qty: units, filled }: Walle
 ];
 
 function openOrders({ open }: ExchangeWallet): HTMLElement {
-  const rows = open.map((order) => ({
-    key: order.id,
-    cells: [...orderCells(order), timeOfDay(order.at), does('cancel', 'Cancel', { of: order.id, title: `Cancel order ${order.no}` })],
-  }));
-  return table([...ORDER, ['Placed'], ['']], rows, 'No open orders.');
+  const row = {
+    key: ({ id }: WalletOrder) => id,
+    cells: (order: WalletOrder) => [
+      ...orderCells(order),
+      timeOfDay(order.at),
+      does('cancel', 'Cancel', { of: order.id, title: `Cancel order ${order.no}` }),
+    ],
+  };
+  return longTable([...ORDER, ['Placed'], ['']], open, row, 'No open orders.');
 }
 
 function closedOrders({ history }: ExchangeWallet): HTMLElement {
@@ -61,9 +74,9 @@ function closedOrders({ history }: ExchangeWallet): HTMLElement {
 }
 
 function positions({ positions: own }: ExchangeWallet): HTMLElement {
-  const rows = own.map(({ symbol, name, keeper, qty: units, available, last, value, currency }) => ({
-    key: symbol,
-    cells: [
+  const row = {
+    key: ({ symbol }: WalletPosition) => symbol,
+    cells: ({ symbol, name, keeper, qty: units, available, last, value, currency }: WalletPosition) => [
       does('select', symbol, { of: symbol, look: 'xc-link' }),
       `${name}${keeper ? ' · record keeper' : ''}`,
       qty(units),
@@ -72,9 +85,9 @@ function positions({ positions: own }: ExchangeWallet): HTMLElement {
       money(value),
       currency,
     ],
-  }));
+  };
   const heads: Head[] = [['Security'], ['Name'], ['Quantity', true], ['Free', true], ['Last', true], ['Value', true], ['Currency']];
-  return table(heads, rows, 'No securities yet.');
+  return longTable(heads, own, row, 'No securities yet.');
 }
 
 function fills({ trades }: ExchangeWallet): HTMLElement {

@@ -1,7 +1,9 @@
 // What the member's part of the trading screen is made of.
 
 import { sayRefusal } from '#page/say-at-field.ts';
-import { type Children, fill, working } from '#ui/fill.ts';
+import { drawInParts } from '#ui/draw-in-parts.ts';
+import type { RowDrawing } from '#ui/draw-list.ts';
+import { type Children, fill, lasting, type Part, working } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { config, state } from './state.ts';
 
@@ -39,26 +41,47 @@ export interface Row {
 
 const PHONE = 700;
 
+const cell = (heads: readonly Head[], tag: 'th' | 'td', content: Children[number], index: number): HTMLElement =>
+  fill(h(tag, { class: heads[index]![1] ? 'amount' : undefined }), content);
+const headOf = (heads: readonly Head[]): HTMLElement =>
+  h('thead', {}, h('tr', {}, ...heads.map(([label], index) => cell(heads, label ? 'th' : 'td', label, index))));
+const rowOf = (heads: readonly Head[], { key, cells }: Row, old?: HTMLElement): HTMLElement =>
+  fill(old ?? h('tr', { dataset: { key } }), ...cells.map((content, index) => cell(heads, 'td', content, index)));
+/** On a phone it scrolls sideways, by keys too. */
+const wide = (content: HTMLElement): HTMLElement =>
+  h('div', { class: 'xc-wide-table', tabindex: innerWidth <= PHONE ? 0 : undefined }, content);
+const nothing = (empty: string): HTMLElement => h('p', { class: 'quiet xc-empty' }, empty);
+
 /** Without rows, the words that say so. */
 export function table(heads: readonly Head[], rows: readonly Row[], empty: string): HTMLElement {
-  if (!rows.length) return h('p', { class: 'quiet xc-empty' }, empty);
-  const cell = (tag: 'th' | 'td', content: Children[number], index: number): HTMLElement =>
-    fill(h(tag, { class: heads[index]![1] ? 'amount' : undefined }), content);
-  return h(
-    'div',
-    // On a phone it scrolls sideways, by keys too.
-    { class: 'xc-wide-table', tabindex: innerWidth <= PHONE ? 0 : undefined },
-    h(
-      'table',
-      { class: 'table' },
-      h('thead', {}, h('tr', {}, ...heads.map(([label], index) => cell(label ? 'th' : 'td', label, index)))),
-      h(
-        'tbody',
-        {},
-        rows.map(({ key, cells }) => h('tr', { dataset: { key } }, ...cells.map((content, index) => cell('td', content, index)))),
-      ),
-    ),
-  );
+  if (!rows.length) return nothing(empty);
+  const body = rows.map((row) => rowOf(heads, row));
+  return wide(h('table', { class: 'table' }, headOf(heads), h('tbody', {}, body)));
+}
+
+interface LongRows<Item> {
+  key(item: Item): string;
+  cells(item: Item): Children;
+}
+
+/** The same for any number of rows: those that nobody sees are not drawn. */
+export function longTable<Item>(
+  heads: readonly Head[],
+  items: readonly Item[],
+  { key, cells }: LongRows<Item>,
+  empty: string,
+): HTMLElement {
+  if (!items.length) return nothing(empty);
+  const build = (): Part<readonly Item[]> => {
+    const place = h('table', { class: 'table' }, headOf(heads));
+    const row: RowDrawing<Item> = {
+      key,
+      mark: (item) => JSON.stringify(item),
+      draw: (item, old) => rowOf(heads, { key: key(item), cells: cells(item) }, old),
+    };
+    return { node: wide(place), show: (rows) => drawInParts(place, { count: rows.length, from: 0, rows }, row) };
+  };
+  return lasting(`table ${heads.join()}`, [], build, items);
 }
 
 /** A button that names what it does and with what; the area around it has the work (`onPress`). */
