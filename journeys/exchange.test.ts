@@ -145,6 +145,22 @@ test('a payment keeps its id through a lost answer, and takes a new one after a 
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 3]);
 });
 
+test('of a double press on Pay the second half goes, and the words stay', async () => {
+  const page = await platform.visit('member@zunt.example', { canDoublePress: true });
+  await page.goto(SCREEN);
+  await page.click('[data-tab=positions]');
+  await page.fill('#xcMoneyAmount', '10');
+  await page.locator('#xcMoney button').scrollIntoViewIfNeeded();
+  const { x, y } = (await page.locator('#xcMoney button').boundingBox())!;
+  let sent = 0;
+  page.on('request', (request) => {
+    sent += Number(request.url().endsWith('/deposits'));
+  });
+  for (const _ of ['first', 'second']) await page.mouse.click(x + 9, y + 9);
+  await expect.poll(() => page.locator('#xcMoneyMsg').textContent()).toBe('Paid into the trading wallet.');
+  expect(sent).toBe(1);
+});
+
 test('two people bring a security from its draft to trading; what is typed outlasts every redraw', async () => {
   const anna = await open('member@zunt.example');
   await anna.click('[data-go=list]');

@@ -246,14 +246,17 @@ async function cancel(id: string, button: HTMLButtonElement): Promise<void> {
 
 async function sendMoney(event: Event): Promise<void> {
   event.preventDefault();
+  const button = $('#xcMoney').querySelector('button')!;
+  if (button.disabled) return;
   const way = $('#xcMoneyWay').value;
   const amount = $('#xcMoneyAmount').value;
+  const told = (): void => {
+    if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
+    say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
+  };
   say($('#xcMoneyMsg'));
   try {
-    await pay(way, { account: $('#xcMoneyAccount').value, amount }, () => {
-      if ($('#xcMoneyAmount').value === amount) $('#xcMoneyAmount').value = '';
-      say($('#xcMoneyMsg'), way === 'in' ? 'Paid into the trading wallet.' : 'Paid to your bank account.');
-    });
+    await whileBusy(button, () => pay(way, { account: $('#xcMoneyAccount').value, amount }, told));
   } catch (failure) {
     sayFailure($('#xcMoneyMsg'), $('#xcMoney'), failure);
   }
