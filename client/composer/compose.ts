@@ -25,6 +25,7 @@ import { onComposeRecipientInput, onComposeRecipientKeydown, RECIPIENT_FIELDS, s
 import { renderComposeFromOptions, takeSenderChoice } from './people/sender.ts';
 import { leaveField, moveThroughSuggestions } from './people/suggestions.ts';
 import { onTextKey } from './pictures/picture-beside.ts';
+import { bindPicturePinch } from './pictures/picture-moves.ts';
 import { bindPictureLayout, bindPictureSelection, pictureControls } from './pictures/picture-tools.ts';
 import { bindComposeImages } from './pictures/pictures.ts';
 import { selectComposeImage, selectedComposeImage } from './pictures/selected-picture.ts';
@@ -223,6 +224,7 @@ new MutationObserver(showWhetherWritten).observe($('#composeBodyEditor'), { chil
 addToPage({ controls: [...rows, ...pictureControls, ...attachControls, ...cloudAttachControls] });
 bindComposeWindow();
 bindPictureSelection();
+bindPicturePinch();
 bindPictureLayout();
 installTextTools();
 installAttachMenu();

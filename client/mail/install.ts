@@ -24,6 +24,7 @@ const accounts = onFirstUse(() => import('./accounts/account-list.ts'));
 const logo = onFirstUse(() => import('./identity/logo.ts'));
 const cards = onFirstUse(() => import('./cards/cards.ts'));
 const contactCard = onFirstUse(() => import('./cards/contact-row.ts'));
+const pointerTools = onFirstUse(() => import('./pointer-tools.ts'));
 const deletion = onFirstUse(() => import('./account/deletion.ts'));
 const addExternalMailAccount = async (): Promise<void> => (await import('./accounts/add-account.ts')).openAddAccount();
 
@@ -48,6 +49,7 @@ services.mail = {
   setReaderFullSize,
   bindComposerActionGlass,
   ...readerServices,
+  pointerTools: async () => (await pointerTools()).pointerTools(),
   loadExternalMailAccounts: async () => (await accounts()).loadExternalMailAccounts(),
   loadLinkedAddressesForEditor: async (profile) => (await accounts()).loadLinkedAddressesForEditor(profile),
   addExternalMailAccount,

@@ -32,6 +32,15 @@ export interface BusinessCard {
   savedAt: string;
 }
 
+/** What the mail offers at the pointer, to whoever shows such lists. */
+export interface PointerTools {
+  /** Where it can be asked for. */
+  area: HTMLElement;
+  list: HTMLElement;
+  /** Offers what can be done with the message at this place. */
+  prepare(target: Element): void;
+}
+
 export interface MailServices {
   /** Loads ahead what a window of this subsystem shows first. */
   prepare?(): unknown;
@@ -78,6 +87,8 @@ export interface MailServices {
   renderBusinessIdentity(): void;
   /** Loads the business cards of the active mailbox. */
   loadBusinessCards(): Promise<void>;
+  /** Asked for once. */
+  pointerTools(): Promise<PointerTools>;
   /** Offers to send one's card to the contact in the editor, as far as there are ways to reach them. */
   renderContactSendCard(): void;
   /** Lists the addresses that the active mailbox can also send from; fails in silence. */

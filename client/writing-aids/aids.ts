@@ -1,12 +1,12 @@
 // Brings the writing aids to the page, once.
 import './writing-aids.css';
 import { $$ } from '#page/dom.ts';
+import { services } from '#page/services.ts';
 import { installLiquid, watchLandings } from './liquid.ts';
-import { mailToolsList, prepareMailTools } from './mail-tools.ts';
 import { installPolish } from './polish.ts';
 import { bindSignature } from './signature-pull.ts';
 import { scheduleSpellingCheck } from './spelling.ts';
-import { bindActions, bindPhoneTools, bindToolList, tellFromFrames } from './tool-lists.ts';
+import { bindPhoneTools, bindToolList } from './tool-lists.ts';
 
 declare global {
   interface Window {
@@ -32,18 +32,19 @@ function install(): void {
   if (letter) watchLandings(letter);
   if (signature) bindSignature(signature);
   if (composer && tools) {
-    bindActions(tools);
     bindPhoneTools(composer, tools, pictureTools ?? null);
     bindToolList({ area: composer, list: tools, writing: '.compose-document', pictureTools });
   }
   if (letter && letterTools) bindToolList({ area: letter, list: letterTools, writing: '.letter-page' });
-  const mail = one('mailView');
-  if (mail) {
-    document.body.append(mailToolsList);
-    bindToolList({ area: mail, list: mailToolsList, writing: '#mailView', everywhere: true, asked: prepareMailTools });
-  }
-  const message = one('messageBodyWrap');
-  if (message) tellFromFrames(message);
+  void showMailTools().catch(() => {});
+}
+
+async function showMailTools(): Promise<void> {
+  const tools = await services.mail?.pointerTools();
+  if (!tools) return;
+  const { area, list, prepare } = tools;
+  document.body.append(list);
+  bindToolList({ area, list, writing: `#${area.id}`, everywhere: true, asked: prepare });
 }
 
 if (!window.__zuntLiquidWriting) {

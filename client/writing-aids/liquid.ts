@@ -13,9 +13,6 @@ const LAND_MS = 700;
 /** What a window opens with does not land. */
 const OPENED_MS = 900;
 const MOST_LANDINGS = 3;
-const LEAST_WIDTH = 40;
-const MOST_WIDTH = 600;
-const USUAL_WIDTH = 480;
 
 const early = { capture: true, passive: true };
 const isPress = ({ isTrusted, button }: PointerEvent): boolean => isTrusted && button <= 0;
@@ -51,8 +48,10 @@ function hold(event: PointerEvent): void {
 }
 
 function follow({ clientX, clientY, pointerId }: PointerEvent): void {
-  if (pointerId !== held?.pointer || !held.block.matches('.compose-inline-image.is-moving')) return;
-  held.block.style.translate = `${clientX - held.x}px ${clientY - held.y}px`;
+  if (pointerId !== held?.pointer) return;
+  // A second finger ends the move.
+  const isMoving = held.block.matches('.compose-inline-image.is-moving');
+  held.block.style.translate = isMoving ? `${clientX - held.x}px ${clientY - held.y}px` : '';
 }
 
 function letGo(event?: PointerEvent): void {
@@ -62,58 +61,6 @@ function letGo(event?: PointerEvent): void {
   block.style.translate = '';
   block.classList.remove('liquid-held');
   settle(block);
-}
-
-interface Spot {
-  x: number;
-  y: number;
-}
-const fingers = new Map<number, Spot & { box: HTMLElement | null }>();
-let pinch: { one: number; other: number; distance: number; width: number; picture: HTMLImageElement; box: HTMLElement } | undefined;
-
-const between = (one: Spot, other: Spot): number => Math.hypot(one.x - other.x, one.y - other.y);
-const editorOf = (box: HTMLElement): HTMLElement | null =>
-  box.parentElement?.closest<HTMLElement>('[contenteditable=true]') ?? box.parentElement;
-
-/** A second finger sizes the picture under the first one. */
-function touch(event: PointerEvent): void {
-  if (!event.isTrusted || event.pointerType !== 'touch') return;
-  const spot = { x: event.clientX, y: event.clientY };
-  const first = [...fingers].find(([pointer, { box }]) => pointer !== event.pointerId && box?.isConnected);
-  const own = closest(event.target, '.compose-inline-image');
-  if (own) fingers.set(event.pointerId, { ...spot, box: own });
-  if (!first || pinch || !closest(event.target, '#composeDialog')) return;
-  const [one, { box, ...from }] = first;
-  const picture = box!.querySelector('img');
-  if (!picture) return;
-  fingers.set(event.pointerId, { ...spot, box: own });
-  event.stopPropagation();
-  event.preventDefault();
-  // The composer lets go of the picture without moving it.
-  picture.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true, pointerId: one }));
-  const width = picture.getBoundingClientRect().width;
-  pinch = { one, other: event.pointerId, distance: between(from, spot) || 1, width, picture, box: box! };
-}
-
-function draw({ pointerId, clientX, clientY }: PointerEvent): void {
-  const finger = fingers.get(pointerId);
-  if (!finger) return;
-  Object.assign(finger, { x: clientX, y: clientY });
-  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
-  const { one, other, distance, width, picture, box } = pinch;
-  const most = Math.min(MOST_WIDTH, editorOf(box)?.clientWidth || USUAL_WIDTH);
-  const wanted = (width * between(fingers.get(one)!, fingers.get(other)!)) / distance;
-  picture.style.maxWidth = 'none';
-  picture.style.width = `${Math.round(Math.max(LEAST_WIDTH, Math.min(most, wanted)))}px`;
-}
-
-function lift({ isTrusted, pointerId }: PointerEvent): void {
-  if (!isTrusted) return;
-  fingers.delete(pointerId);
-  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
-  const { box } = pinch;
-  pinch = undefined;
-  editorOf(box)?.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /** Pictures that are put into an open window land in it. */
@@ -151,11 +98,6 @@ export function installLiquid(): void {
   };
   document.addEventListener('pointerdown', onPress, early);
   document.addEventListener('pointerdown', hold, early);
-  document.addEventListener('pointerdown', touch, { capture: true, passive: false });
   document.addEventListener('pointermove', follow, early);
-  document.addEventListener('pointermove', draw, early);
-  for (const end of ['pointerup', 'pointercancel'] as const) {
-    document.addEventListener(end, letGo, early);
-    document.addEventListener(end, lift, early);
-  }
+  for (const end of ['pointerup', 'pointercancel'] as const) document.addEventListener(end, letGo, early);
 }

@@ -1,4 +1,4 @@
-// Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner.
+// Pictures under somebody's hand: dragged to another place in the text, or drawn larger by their corner or between two fingers.
 import { isLayoutMenuOpen } from '#page/picture-layout.ts';
 import { caretAt } from '#ui/caret-at.ts';
 import { follow } from '#ui/gesture.ts';
@@ -9,6 +9,8 @@ import { composePictureCap, syncComposePictureTools } from './selected-picture.t
 
 /** A press that goes no further is a click. */
 const SLACK = 6;
+/** Ends what the last press does with a picture, and changes nothing. */
+let letGo = (): void => {};
 
 /** Takes the press of a picture or of its corner. */
 export function onPicturePress(press: PointerEvent): void {
@@ -25,7 +27,7 @@ export function onPicturePress(press: PointerEvent): void {
 
 function resize(press: PointerEvent, box: HTMLElement, picture: HTMLImageElement): void {
   const { width } = picture.getBoundingClientRect();
-  follow(press, press.target as HTMLElement, {
+  letGo = follow(press, press.target as HTMLElement, {
     move: ({ x }) => setPictureWidth(picture, pictureWidth(width + x, composePictureCap(box))),
     end() {
       syncComposePictureTools();
@@ -41,7 +43,7 @@ export function setPictureWidth(picture: HTMLImageElement, width: number): void 
 
 function move(press: PointerEvent, box: HTMLElement): void {
   let isMoving = false;
-  follow(press, box, {
+  letGo = follow(press, box, {
     slack: SLACK,
     move() {
       if (isLayoutMenuOpen()) return;
@@ -58,6 +60,59 @@ function move(press: PointerEvent, box: HTMLElement): void {
       tellText(box);
     },
   });
+}
+
+interface Spot {
+  x: number;
+  y: number;
+}
+/** The fingers that hold a picture, and the one that sizes it with them. */
+const fingers = new Map<number, Spot & { box?: HTMLElement | null }>();
+let pinch: { one: number; other: number; distance: number; width: number; picture: HTMLImageElement; box: HTMLElement } | undefined;
+
+const between = (one: Spot, other: Spot): number => Math.hypot(one.x - other.x, one.y - other.y);
+
+function touch(event: PointerEvent): void {
+  if (event.pointerType !== 'touch') return;
+  const spot = { x: event.clientX, y: event.clientY };
+  const first = [...fingers].find(([pointer, { box }]) => pointer !== event.pointerId && box?.isConnected);
+  const own = boxAround(event.target);
+  if (own) fingers.set(event.pointerId, { ...spot, box: own });
+  if (!first || pinch || !(event.target as Element).closest('#composeDialog')) return;
+  const [one, { box, ...from }] = first;
+  const picture = box!.querySelector('img');
+  if (!picture) return;
+  fingers.set(event.pointerId, { ...spot, box: own });
+  event.stopPropagation();
+  event.preventDefault();
+  letGo();
+  pinch = { one, other: event.pointerId, distance: between(from, spot) || 1, width: picture.offsetWidth, picture, box: box! };
+}
+
+function draw({ pointerId, clientX, clientY }: PointerEvent): void {
+  const finger = fingers.get(pointerId);
+  if (!finger) return;
+  Object.assign(finger, { x: clientX, y: clientY });
+  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
+  const { one, other, distance, width, picture, box } = pinch;
+  const wanted = (width * between(fingers.get(one)!, fingers.get(other)!)) / distance;
+  setPictureWidth(picture, pictureWidth(wanted, composePictureCap(box)));
+}
+
+function lift({ pointerId }: PointerEvent): void {
+  fingers.delete(pointerId);
+  if (!pinch || ![pinch.one, pinch.other].includes(pointerId)) return;
+  const { box } = pinch;
+  pinch = undefined;
+  syncComposePictureTools();
+  tellText(box);
+}
+
+/** Once for the page: a second finger, wherever it stands in the composer, sizes the picture under the first one. */
+export function bindPicturePinch(): void {
+  document.addEventListener('pointerdown', touch, { capture: true, passive: false });
+  document.addEventListener('pointermove', draw, { capture: true, passive: true });
+  for (const end of ['pointerup', 'pointercancel'] as const) document.addEventListener(end, lift, { capture: true, passive: true });
 }
 
 /** Where a picture that is let go here would stand: among words, and not within itself. */
