@@ -1,4 +1,4 @@
-import { ApiError } from '#page/api.ts';
+import { ApiError, usualHeaders } from '#page/api.ts';
 import { metSession, ownerHeader } from '#page/page-owner.ts';
 import { OWNER_HEADER } from '#page/rules/page-owner.ts';
 
@@ -7,10 +7,7 @@ export function send<Answer>(path: string, body: string, bar: HTMLProgressElemen
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open('POST', path);
-    request.setRequestHeader('Content-Type', 'application/json');
-    const query = new URLSearchParams(location.search);
-    if (query.get('embed') === 'contacts' && query.get('as') === 'admin') request.setRequestHeader('X-Zunt-Session', 'admin');
-    for (const [name, value] of Object.entries(ownerHeader())) request.setRequestHeader(name, value);
+    for (const [name, value] of Object.entries({ ...usualHeaders(), ...ownerHeader() })) request.setRequestHeader(name, value);
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       if (lengthComputable && total > 0) bar.value = loaded / total;
     };

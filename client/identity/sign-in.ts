@@ -1,3 +1,4 @@
+import { SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { SignInBridge, SignInResult } from './bridges.ts';
 import { keepEverywhere } from './keep-everywhere.ts';
 import { askForPasskey, hasPasskeys } from './passkey.ts';
@@ -35,7 +36,7 @@ export function signInBridge(windows: Pick<SignInBridge, 'secondStep' | 'changeP
       // While the server still knows whose it is.
       await keepEverywhere();
       const answer = await postProof<Record<string, unknown>>('/auth/sign-out', {});
-      tellSignedOut('X-Zunt-Session' in signInHeaders);
+      tellSignedOut(SESSION_HEADER in signInHeaders);
       return answer;
     },
     bind(root, { onSignedIn } = {}) {

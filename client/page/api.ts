@@ -1,6 +1,7 @@
 import { takeAhead } from './ask-ahead.ts';
 import { ApiError, readAnswer, textOf } from './ask-server.ts';
 import { retry } from './retry.ts';
+import { ADMIN_SESSION, isAdministrationsBook } from './rules/session-header.ts';
 
 export { ApiError };
 
@@ -26,14 +27,16 @@ export function api<Answer = Record<string, unknown>>(path: string, options: Req
   return (options.method ?? 'GET') === 'GET' ? retry(call, { waits: READ_AGAIN_MS, signal: options.signal ?? undefined }) : call();
 }
 
+export const usualHeaders = (): Record<string, string> => ({
+  'Content-Type': 'application/json',
+  ...(isAdministrationsBook(location.search) && ADMIN_SESSION),
+});
+
 async function callOnce<Answer>(path: string, options: RequestInit): Promise<Answer> {
   const ahead = (options.method ?? 'GET') === 'GET' ? takeAhead(path) : undefined;
   // A device can set its clock meanwhile.
   const sentAt = ahead ? 0 : performance.now();
-  const headers = new Headers({ 'Content-Type': 'application/json' });
-  const query = new URLSearchParams(location.search);
-  // The administration shows the address book of the main page in a frame of its own.
-  if (query.get('embed') === 'contacts' && query.get('as') === 'admin') headers.set('X-Zunt-Session', 'admin');
+  const headers = new Headers(usualHeaders());
   new Headers(options.headers).forEach((value, name) => void headers.set(name, value));
   const { ok, status, data: answer } = await readAnswer(path, { ...options, headers }, ahead);
   if (status === 401) apiRules.refused?.(sentAt, textOf(answer.error) || 'Secure user sign-in required');

@@ -9,12 +9,13 @@ import { tellSignedIn } from '#identity/session-news.ts';
 import { fillIn, isAutofilled } from '#page/autofill-guard.ts';
 import { pageFinder } from '#page/find.ts';
 import type { PageIds } from '#page/page-ids.ts';
+import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { installWindows } from '#windows/install.ts';
 import { offerExamples } from './examples.ts';
 
 const $ = pageFinder<PageIds['register']>();
 const { next, forAdministration } = signInWanted(location.search);
-if (forAdministration) signInHeaders['X-Zunt-Session'] = 'admin';
+if (forAdministration) Object.assign(signInHeaders, ADMIN_SESSION);
 /** A window of its own, for somebody whose session ended in another. */
 const inOwnWindow = new URLSearchParams(location.search).get('relogin') === '1';
 

@@ -1,9 +1,8 @@
 // The checkout's administration, above the terminal in the back office: its own till, its services, the wallets that receive, and who waits.
-import { ApiError } from '#page/ask-server.ts';
-import { fetchAsOwner } from '#page/page-owner.ts';
+import { ApiError, askServer } from '#page/ask-server.ts';
+import { ADMIN_SESSION } from '#page/rules/session-header.ts';
 import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
-import { bank } from '../page.ts';
 import { say } from '../request.ts';
 import type { CheckoutIpRequest, CheckoutService, CryptoReceivingConfig, PosTower, ReceivingCurrency } from '../rules/pos-tower.ts';
 import { posChoices } from './choices.ts';
@@ -23,20 +22,13 @@ const state = {
   busy: '' as '' | 'load' | 'tower' | 'services' | 'crypto' | 'requests',
 };
 
-async function posCheckoutFetch<Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> {
-  const headers: Record<string, string> = { 'Content-Type': 'application/json' };
-  if (bank.back) headers['X-Zunt-Session'] = 'admin';
-  const method = body === undefined ? 'GET' : 'POST';
-  const answer = await fetchAsOwner(CHECKOUT + path, {
-    method,
-    headers,
-    cache: 'no-store',
-    body: body === undefined ? undefined : JSON.stringify(body),
+const posCheckoutFetch = <Answer>(path: string, otherwise: string, body?: unknown): Promise<Answer> =>
+  askServer(CHECKOUT + path, {
+    method: body === undefined ? 'GET' : 'POST',
+    headers: { 'Content-Type': 'application/json', ...ADMIN_SESSION },
+    body: JSON.stringify(body),
+    otherwise,
   });
-  const found = (await answer.json().catch(() => ({}))) as Answer & { error?: string };
-  if (!answer.ok) throw new ApiError(answer.status, found as Record<string, unknown>, found.error || otherwise);
-  return found;
-}
 
 async function posTowerLoad(): Promise<void> {
   state.busy = 'load';

@@ -1,4 +1,5 @@
 // What a sign-in is for: a device holds a member's and an administrator's session side by side.
+import { isAdministrationsBook } from '#page/rules/session-header.ts';
 import { ownPath } from './own-path.ts';
 
 export interface Place {
@@ -6,10 +7,9 @@ export interface Place {
   search: string;
 }
 
-/** The administration's pages, and the contacts that it shows in a window, are the administrator's, whoever else is signed in. */
+/** The administration's pages, and the address book that it shows, are the administrator's, whoever else is signed in. */
 export function isAdministration({ pathname, search }: Place): boolean {
-  const query = new URLSearchParams(search);
-  return pathname.startsWith('/admin') || (query.get('embed') === 'contacts' && query.get('as') === 'admin');
+  return pathname.startsWith('/admin') || isAdministrationsBook(search);
 }
 
 interface SignInWanted {

@@ -7,7 +7,7 @@ import { matchedRoutes } from 'hono/route';
 import { isAnothers, OWNER_HEADER, writtenOwners } from '#page/rules/page-owner.ts';
 import type { Asked, AskedWith, Platform } from './platform.ts';
 import { refuse } from './refusal.ts';
-import { type Person, requirePerson, sessionKind, signedIn } from './sessions.ts';
+import { asksAsAdministrator, type Person, requirePerson, sessionKind, signedIn } from './sessions.ts';
 import { doneFor } from './turns.ts';
 
 type Mark = MiddlewareHandler<AskedWith>;
@@ -75,7 +75,7 @@ export const letIn =
 /** The member who may use an administrators' route. The administration's own pages name their session, which may be somebody else's. */
 function memberLetIn(asked: Asked, platform: Platform, marks: readonly object[]): Person | undefined {
   const may = marks.map((mark) => alsoFor.get(mark)).find(Boolean);
-  const member = may && asked.req.header('X-Zunt-Session') !== 'admin' ? signedIn(asked, platform, 'member') : undefined;
+  const member = may && !asksAsAdministrator(asked) ? signedIn(asked, platform, 'member') : undefined;
   return member && !member.isAdmin && may?.(platform, member) ? member : undefined;
 }
 

@@ -1,6 +1,7 @@
 // Who asks. A device holds a member's and an administrator's session side by side; a request says which of the two it means.
 import { createHash, randomBytes } from 'node:crypto';
 import { getCookie, setCookie } from 'hono/cookie';
+import { ADMIN_SESSION, SESSION_HEADER } from '#page/rules/session-header.ts';
 import type { Database } from './database.ts';
 import { row, rows, run } from './database.ts';
 import { kept } from './kept.ts';
@@ -140,9 +141,11 @@ function readPerson(found: PersonRow | undefined): Person | undefined {
   return found && { id: found.id, name: found.name, email: found.email, isAdmin: found.is_admin === 1 };
 }
 
+export const asksAsAdministrator = ({ req }: Asked): boolean => req.header(SESSION_HEADER) === ADMIN_SESSION[SESSION_HEADER];
+
 /** Which session a request means: administrators' routes and the header choose the second. */
 export function sessionKind(asked: Asked): SessionKind {
-  return asked.req.path.startsWith('/admin') || asked.req.header('X-Zunt-Session') === 'admin' ? 'admin' : 'member';
+  return asked.req.path.startsWith('/admin') || asksAsAdministrator(asked) ? 'admin' : 'member';
 }
 
 export function requirePerson(asked: Asked, platform: Platform): Person {

@@ -13,7 +13,7 @@ import { flag, oneOf, readFields, text, textUpTo } from '../../base/fields.ts';
 import { answerFile, keepBytes, keptFile } from '../../base/kept-files.ts';
 import type { Asked, Subsystem } from '../../base/platform.ts';
 import { refuse } from '../../base/refusal.ts';
-import { signedIn } from '../../base/sessions.ts';
+import { asksAsAdministrator, signedIn } from '../../base/sessions.ts';
 import { examplePdf } from '../../mail/examples/pdf.ts';
 import { terminalPayments } from '../pos/terminals.ts';
 
@@ -71,8 +71,7 @@ function change(database: Database, work: (settings: Settings) => unknown): Sett
 }
 
 function requireAdmin(asked: Asked): void {
-  if (!asked.get('person').isAdmin || asked.req.header('X-Zunt-Session') !== 'admin')
-    refuse(403, "Only the administrator sees the tower's POS.");
+  if (!asked.get('person').isAdmin || !asksAsAdministrator(asked)) refuse(403, "Only the administrator sees the tower's POS.");
 }
 
 export const checkout: Subsystem = {
