@@ -320,6 +320,11 @@ test.each([
     ['text:See ', 'bold', 'text:you', 'bold', 'list', 'text: there'],
     '<ol><li>See <b>you</b> there</li></ol>',
   ],
+  [
+    'what is written below a list is no part of it',
+    ['text:See', 'line', 'list', 'text:you', 'line', 'line', 'text:there'],
+    '<p>See</p><ol><li>you</li></ol><p>there</p>',
+  ],
   ['bold to come stays on in a list', ['text:See ', 'bold', 'list', 'text:you'], '<ol><li>See <b>you</b></li></ol>'],
   [
     'bold stays off in a new line that is clicked',

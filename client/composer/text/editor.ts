@@ -81,14 +81,27 @@ function changeList(command: string): void {
   const { range, part } = rememberedSelection() ?? {};
   if (!range?.collapsed || !part) {
     document.execCommand(command);
+    if (part) freeLists(part);
     return;
   }
   const letters = lettersBefore(part, range);
   const looks = switchedOn();
   document.execCommand(command);
+  freeLists(part);
   if (lettersBefore(part, getSelection()!.getRangeAt(0)) !== letters) putCaretAfter(part, letters);
   const now = switchedOn();
   for (const name of Object.keys(SWITCHES)) if (looks.includes(name) !== now.includes(name)) document.execCommand(name);
+}
+
+/** Most browsers make a list within its paragraph, and whatever is written below would belong to that one line. */
+function freeLists(part: HTMLElement): void {
+  const selection = getSelection()!;
+  const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
+  const around = [...part.querySelectorAll('p:has(> :is(ol, ul))')].filter(({ childNodes }) =>
+    [...childNodes].every(({ nodeName }) => nodeName === 'OL' || nodeName === 'UL'),
+  );
+  for (const paragraph of around) paragraph.replaceWith(...paragraph.childNodes);
+  if (around.length > 0 && anchorNode && focusNode) selection.setBaseAndExtent(anchorNode, anchorOffset, focusNode, focusOffset);
 }
 
 function putCaretAfter(part: HTMLElement, letters: number): void {
