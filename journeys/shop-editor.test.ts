@@ -203,6 +203,18 @@ test('a change just before another page is opened belongs to its own page, howev
   expect(table.some(({ text }) => text?.startsWith('Elena'))).toBe(false);
 });
 
+test('who writes on while a slow save is on its way is asked nothing', async () => {
+  const page = await openEditor();
+  await platform.next({ path: API, method: 'PUT', delay: 2500 });
+  await button(page, 'Text').click();
+  const sent = page.waitForRequest((request) => request.method() === 'PUT');
+  await page.keyboard.type('Tea');
+  await sent;
+  await page.keyboard.type(' and cake');
+  await expect.poll(async () => (await draft(page)).map(({ text }) => text), { timeout: 10_000 }).toContain('Tea and cake');
+  await expect(page.getByText('Changed twice').count()).resolves.toBe(0);
+});
+
 test('nothing is saved over a page that could not be read', async () => {
   const page = await platform.visit('seller@zunt.example');
   const before = await draft(page);

@@ -3,7 +3,7 @@ import { ApiError } from '#page/ask-server.ts';
 import { busy } from '#page/busy.ts';
 import { AGAIN_AFTER } from '#page/request-ids.ts';
 import { retry } from '#page/retry.ts';
-import type { Change } from '#page/rules/record-changes.ts';
+import { type Change, changesBetween, withChanges } from '#page/rules/record-changes.ts';
 import { saveChanges } from '#page/save-changes.ts';
 import { whenStill } from '../canvas/drag-time.ts';
 import { named } from '../config.ts';
@@ -23,8 +23,12 @@ import { letGo } from './taken-away.ts';
 interface Copy {
   page: ShopPageDraft;
   path: string;
+  /** The page that the changes are made to. */
   known: ShopPageDraft;
 }
+
+/** Made while an earlier save was still on its way. */
+let waiting: Copy[] = [];
 
 const WORDS = pageWords((id) => {
   const block = [...state.page.blocks, ...(state.saved?.blocks ?? [])].find((one) => one.id === id);
@@ -34,9 +38,13 @@ const WORDS = pageWords((id) => {
 const chain = saveChain<Copy, SavedPage>({
   copy() {
     const page = pageToSave();
-    return { page, path: here(), known: state.known ?? page };
+    const copy = { page, path: here(), known: state.known ?? page };
+    waiting.push(copy);
+    return copy;
   },
-  async send({ page, path, known }) {
+  async send(copy) {
+    waiting = waiting.filter((other) => other !== copy);
+    const { page, path, known } = copy;
     const edit = { before: known, after: page, record: `shop-page${path}` };
     const put = (changes: readonly Change[]): Promise<SavedPage> =>
       busy(() => retry(() => api<SavedPage>('PUT', { page, changes } satisfies PageSave, path), { waits: AGAIN_AFTER }));
@@ -47,6 +55,9 @@ const chain = saveChain<Copy, SavedPage>({
   },
   taken(answer, sent, isNewest) {
     offerSignIn(false);
+    // What this window has just saved is no change of somebody else's to the next save.
+    const changes = changesBetween(sent.known, sent.page);
+    for (const copy of waiting) if (copy.path === sent.path) copy.known = withChanges(copy.known, changes, { insist: true }).record;
     // Another page may have been opened since.
     if (sent.path !== here()) return;
     if (answer.version !== state.version) tellSaved();
@@ -103,6 +114,7 @@ export const isSettled = (): boolean => chain.isSettled();
 
 /** Drops what waits to be saved on a page that was taken away. */
 export function dropSaves(): void {
+  waiting = [];
   chain.reset();
 }
 
