@@ -151,6 +151,22 @@ test('a file goes to the chat in which it was sent, and leaves alone what is wri
   expect(await texts(anna, 1)).toEqual(['Three']);
 });
 
+/** Until the device has it, a page asks before it leaves, which nobody answers here. */
+const keptFile = (page: Page): Promise<unknown> =>
+  page.waitForFunction(async () => {
+    if (!(await indexedDB.databases()).some(({ name }) => name === 'zunt-chat-files')) return false;
+    const opening = indexedDB.open('zunt-chat-files');
+    const device = await new Promise<IDBDatabase>((resolve) => {
+      opening.onsuccess = () => resolve(opening.result);
+    });
+    const counting = device.transaction('files').objectStore('files').count();
+    await new Promise((resolve) => {
+      counting.onsuccess = resolve;
+    });
+    device.close();
+    return counting.result > 0;
+  });
+
 test('a reload takes neither what is written nor a file on its way', async () => {
   const anna = await openChats('member@zunt.example');
   await openChat(anna, 'direct:third');
@@ -158,6 +174,7 @@ test('a reload takes neither what is written nor a file on its way', async () =>
   await anna.locator('#teamMessageFiles').setInputFiles({ name: 'lease.txt', mimeType: 'text/plain', buffer: Buffer.from('A lease') });
   await expect.poll(() => anna.locator('#teamMessageAttachmentList').textContent()).toContain('Sending');
   await anna.locator('#teamMessageBody').fill('And half a');
+  await keptFile(anna);
   await anna.reload();
   await openChat(anna, 'direct:third');
   expect(await anna.locator('#teamMessageBody').inputValue()).toBe('And half a');

@@ -81,6 +81,8 @@ export function groupTools({ close }: { close(): void }): { tools: HTMLElement; 
     if (state.profile !== profile) return;
     state.messageGroups = [...state.messageGroups.filter(({ id }) => id !== group.id), group];
     untick();
+    // Nobody has written there, so nothing else brings it into the list.
+    void messenger.loadMessageLatest();
     await messenger.selectChat(entryOf(group));
   }
 
