@@ -1,5 +1,6 @@
 // What an administrator does to a mailbox besides saving it: block it, invite its owner, link an address to it, delete it.
 import { api } from '#page/api.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { setLoading } from '#page/set-loading.ts';
 import { toast } from '#page/toast.ts';
@@ -31,6 +32,8 @@ function sayOfLink(words: string, kind: '' | 'success' | 'error' = ''): void {
   line.className = kind;
 }
 
+const linked = requestIds();
+
 async function linkAddress(): Promise<void> {
   const { id } = mailbox;
   const name = $('#contactEditorLinkAddress');
@@ -48,7 +51,9 @@ async function linkAddress(): Promise<void> {
   sayOfLink('Linking…');
   try {
     const path = `/api/mailboxes/${encodeURIComponent(id)}/external-accounts`;
-    const { warning } = await api<{ warning?: string }>(path, { method: 'POST', body: JSON.stringify({ email }) });
+    const { warning } = await sendOnce(linked, [path, email], (requestId) =>
+      api<{ warning?: string }>(path, { method: 'POST', body: JSON.stringify({ email, requestId }) }),
+    );
     if (!wanted()) return;
     name.value = '';
     sayOfLink(warning || `Activated ${email}`, warning ? '' : 'success');

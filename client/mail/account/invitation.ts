@@ -1,6 +1,7 @@
 // An invitation that a member hands on, as a QR code or a link.
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { state } from '../state.ts';
 
 const one = <Found extends HTMLElement>(id: string): Found => $$<Found>(`#${id}`)[0]!;
@@ -13,7 +14,8 @@ export async function generateReferralInvitation(): Promise<void> {
   status.textContent = 'Creating your invitation…';
   try {
     const address = `/api/mailboxes/${encodeURIComponent(state.profile)}/referrals`;
-    const { qrDataUrl, url } = await api<{ qrDataUrl: string; url: string }>(address, { method: 'POST' });
+    // A link that nobody has seen is nobody's invitation.
+    const { qrDataUrl, url } = await sendUntilHeard(() => api<{ qrDataUrl: string; url: string }>(address, { method: 'POST' }));
     one<HTMLImageElement>('referralInviteQr').src = qrDataUrl;
     one('referralInviteLink').textContent = url;
     one('referralInviteResult').hidden = false;

@@ -74,6 +74,7 @@ test('an account is activated with what its provider needs, and the person is as
     email: 'me@firm.example',
     password: 'p',
     servers: { imap: { host: 'in.firm', port: 993 }, smtp: { host: 'out.firm', port: 587 } },
+    requestId: expect.any(String),
   });
   expect([$('#addAccountDialog').open, own('password').value, $('#externalMailAccountStatus').textContent]).toEqual([
     false,

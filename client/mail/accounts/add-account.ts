@@ -2,6 +2,7 @@
 // where it can't.
 import './accounts.css';
 import { ApiError, api } from '#page/api.ts';
+import { requestIds, sendOnce } from '#page/request-ids.ts';
 import { openFloatingWindow } from '#windows/window-stack.ts';
 import { $ } from '../dom.ts';
 import { isProvider, type MailServerSettings, providerOf, shownReason } from '../rules/outside-accounts.ts';
@@ -12,6 +13,7 @@ const dialog = $('#addAccountDialog');
 const own = <Found extends HTMLElement = HTMLInputElement>(name: string): Found => dialog.querySelector<Found>(`[data-own="${name}"]`)!;
 const boxes = (): HTMLInputElement[] => [...dialog.querySelectorAll<HTMLInputElement>('form input')];
 
+const linked = requestIds();
 let provider = providerOf('');
 let activating = false;
 
@@ -80,8 +82,9 @@ async function activate(): Promise<void> {
   own<HTMLButtonElement>('activate').disabled = true;
   tell('Activating…');
   try {
-    const body = JSON.stringify({ email, password, servers: servers() });
-    await api(`/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`, { method: 'POST', body });
+    const path = `/api/mailboxes/${encodeURIComponent(profile)}/external-accounts`;
+    const account = { email, password, servers: servers() };
+    await sendOnce(linked, [path, email], (requestId) => api(path, { method: 'POST', body: JSON.stringify({ ...account, requestId }) }));
     if (state.profile !== profile) return;
     clear();
     tell('');

@@ -2,6 +2,7 @@
 import '../identity/identity.css';
 import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -77,7 +78,8 @@ function cardEntry(card: BusinessCard): HTMLElement {
 async function removeBusinessCard({ id }: BusinessCard): Promise<void> {
   const { profile } = state;
   try {
-    await api(`/api/business-cards/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`, { method: 'DELETE' });
+    const address = `/api/business-cards/${encodeURIComponent(id)}?${new URLSearchParams({ profile })}`;
+    await sendUntilHeard(() => api(address, { method: 'DELETE' }));
     await loadBusinessCards();
   } catch (failure) {
     businessCardSay((failure as Error).message, true);

@@ -5,7 +5,7 @@ import { recall } from '#page/device-storage.ts';
 import { saveToDevice } from '#page/file-data.ts';
 import { OWN_WHATSAPP, openFloatingPopup, WHATSAPP_WINDOW } from '#page/own-windows/outside.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
-import { requestIds, sendOnce } from '#page/request-ids.ts';
+import { requestIds, sendOnce, sendUntilHeard } from '#page/request-ids.ts';
 import { services } from '#page/services.ts';
 import { steadyPause } from '#page/steady-pause.ts';
 import type { BusinessCard } from '../services.ts';
@@ -74,16 +74,18 @@ async function businessCardPicture(card: BusinessCard, item: HTMLElement | undef
   if (before) return before;
   const { profile } = state;
   const { frames, delays } = await (await cardFrameDraw(item))({ width: WIDTH, shared: true });
-  const answer = await fetchAsOwner(`/api/business-cards/${encodeURIComponent(card.id)}/turning`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ profile, frames, delays }),
-  });
-  if (!answer.ok) {
+  const body = JSON.stringify({ profile, frames, delays });
+  const picture = await sendUntilHeard(async () => {
+    const answer = await fetchAsOwner(`/api/business-cards/${encodeURIComponent(card.id)}/turning`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
+    });
+    if (answer.ok) return answer.blob();
     const { error } = (await answer.json().catch(() => ({}))) as { error?: string };
     throw new Error(error || 'The card’s turn could not be made.');
-  }
-  const file = new File([await answer.blob()], cardFileName(card.name, 'gif'), { type: 'image/gif' });
+  });
+  const file = new File([picture], cardFileName(card.name, 'gif'), { type: 'image/gif' });
   turningCards.set(card.id, { savedAt: card.savedAt, file });
   return file;
 }

@@ -4,6 +4,7 @@ import { api } from '#page/api.ts';
 import { $$ } from '#page/dom.ts';
 import { readImageDataUrl } from '#page/file-data.ts';
 import { changeMailbox } from '#page/person.ts';
+import { sendUntilHeard } from '#page/request-ids.ts';
 import { toast } from '#page/toast.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { state } from '../state.ts';
@@ -60,12 +61,9 @@ async function change(path: string, method: string, body: object, words: { durin
   await before;
   if (state.profile === profile) say(words.during);
   try {
-    const { businessLogo = '', businessLogoDescription = '' } = await api<Identity>(
-      `/api/mailboxes/${encodeURIComponent(profile)}${path}`,
-      {
-        method,
-        body: JSON.stringify(body),
-      },
+    const address = `/api/mailboxes/${encodeURIComponent(profile)}${path}`;
+    const { businessLogo = '', businessLogoDescription = '' } = await sendUntilHeard(() =>
+      api<Identity>(address, { method, body: JSON.stringify(body) }),
     );
     changeMailbox(profile, { businessLogo, businessLogoDescription });
     tellOtherWindows('record-saved', { record: `mailbox/${profile}` });

@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { isAddress } from '#composer/rules/recipients.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
 import { flag, number, optional, readFields, record, text, textUpTo } from '../base/fields.ts';
+import { once } from '../base/once.ts';
 import type { Asked, Platform, Subsystem } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { lock } from '../base/secrets.ts';
@@ -183,15 +184,12 @@ export const linkedMail: Subsystem = {
     app.get('/api/mailboxes/:profile/external-accounts', (asked) => asked.json(accountsOf(platform, mailboxOf(asked))));
     app.post('/api/mailboxes/:profile/external-accounts', async (asked) => {
       const servers = optional(record({ imap: server, smtp: server, exchange: server, username: optional(textUpTo(320)) }));
-      const { email, password, servers: given } = await readFields(asked, { email: text, password: textUpTo(1000), servers });
+      const fields = { email: text, password: textUpTo(1000), servers, requestId: textUpTo(100) };
+      const { email, password, servers: given, requestId } = await readFields(asked, fields);
       const mailbox = mailboxOf(asked);
-      linkAddress(platform, {
-        mailbox,
-        email: email.trim().toLowerCase(),
-        password,
-        hasServers: !!given,
-        by: asked.get('person'),
-      });
+      const by = asked.get('person');
+      const wanted = { mailbox, email: email.trim().toLowerCase(), password, hasServers: !!given, by };
+      once(asked, platform, requestId, () => linkAddress(platform, wanted));
       return asked.json({});
     });
     app.put('/api/mailboxes/:profile/external-accounts/:id/active', async (asked) => {
