@@ -4,7 +4,7 @@ import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import type { RegisteredAsset } from '../rules/crypto-records.ts';
 import { xchgCall } from '../securities/exchange.ts';
-import { row, table } from '../securities/table.ts';
+import { row, table } from '../table.ts';
 
 const COLUMNS = ['Asset', 'Name', 'Network', 'Status', 'Activation'];
 

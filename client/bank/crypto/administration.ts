@@ -6,7 +6,7 @@ import { say } from '../request.ts';
 import type { CryptoHouse } from '../rules/crypto-records.ts';
 import type { Screen } from '../screens.ts';
 import { xchgCall } from '../securities/exchange.ts';
-import { row, table } from '../securities/table.ts';
+import { row, table } from '../table.ts';
 import { cryptoActivationScroller } from './activation.ts';
 import { cryptoProviderConnectors } from './connectors.ts';
 import { accountAdministration } from './member-account.ts';

@@ -2,7 +2,7 @@
 import type { Part } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { xchgCall } from '../securities/exchange.ts';
-import { row, table } from '../securities/table.ts';
+import { row, table } from '../table.ts';
 
 type Answer = Record<string, unknown>;
 const PORTFOLIO = '/admin/api/xchg/portfolio';

@@ -1,7 +1,7 @@
 // Everything that an account holds, on which network, and where more of it can be received.
 import { h } from '#ui/h.ts';
 import type { WalletCoin } from '../rules/crypto-records.ts';
-import { row, table } from '../securities/table.ts';
+import { row, table } from '../table.ts';
 import { amountText, cxAssetIcon, cxReceiveAddress } from './wallet.ts';
 
 interface Choice {

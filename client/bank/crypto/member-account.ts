@@ -6,7 +6,7 @@ import { render } from '../page.ts';
 import { field, folded, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
 import type { CryptoAccountState, WalletActivity } from '../rules/crypto-records.ts';
-import { row, table } from '../securities/table.ts';
+import { row, table } from '../table.ts';
 import { openAddCurrency } from './add-currency.ts';
 import { exploreAssets } from './catalogue.ts';
 import { connectWallet } from './connect-wallet.ts';

@@ -5,6 +5,7 @@ import { type Children, fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { say } from '../request.ts';
 import type { CheckoutIpRequest, CheckoutService, CryptoReceivingConfig, PosTower, ReceivingCurrency } from '../rules/pos-tower.ts';
+import { row, table } from '../table.ts';
 import { posChoices } from './choices.ts';
 import { drawAgain } from './terminal.ts';
 
@@ -144,51 +145,25 @@ export function towerSection(): HTMLElement {
     ),
     tower.canManageCheckout ? services(tower) : [],
     table(
-      'Payments of the tower',
       ['When', 'Tower', 'Member', 'Payment', 'Reference', 'Amount', 'Result'],
-      tower.payments.map((one) => [
-        new Date(one.at).toLocaleString(),
-        one.tower,
-        one.member,
-        `${one.way} · ${one.operation}`,
-        one.reference,
-        one.amount,
-        one.result,
-      ]),
-      'No payment yet.',
-    ),
-  );
-}
-
-type Cell = string | HTMLElement | (string | HTMLElement)[];
-
-function table(name: string, heads: readonly string[], rows: readonly Cell[][], empty: string): HTMLElement {
-  const lines = rows.map((cells) =>
-    h(
-      'tr',
-      {},
-      cells.map((cell) => h('td', {}, cell)),
-    ),
-  );
-  return h(
-    'div',
-    { class: 'bk-table pos-table' },
-    h(
-      'table',
-      { class: 'table', 'aria-label': name },
-      h(
-        'thead',
-        {},
-        h(
-          'tr',
-          {},
-          heads.map((head) => h('th', {}, head)),
-        ),
+      tower.payments.map((one) =>
+        row([
+          new Date(one.at).toLocaleString(),
+          one.tower,
+          one.member,
+          `${one.way} · ${one.operation}`,
+          one.reference,
+          one.amount,
+          one.result,
+        ]),
       ),
-      h('tbody', {}, lines.length > 0 ? lines : h('tr', {}, h('td', { class: 'none', colspan: heads.length }, empty))),
+      'No payment yet.',
+      listed('Payments of the tower'),
     ),
   );
 }
+
+const listed = (name: string) => ({ name, class: 'bk-table pos-table' });
 
 const SERVICES: readonly [service: CheckoutService, label: string][] = [
   ['stripe', 'Card Payments · Stripe · Always active'],
@@ -220,7 +195,6 @@ function services({ services: on }: PosTower): Children {
     h('button', { class: 'button', type: 'button', disabled: !on.ip || isBusy, onclick: openIpServer }, 'Open IP-to-IP Payment Server'),
     h('h3', {}, 'IP-to-IP registrations · Administrator review'),
     table(
-      'IP-to-IP registrations · Administrator review',
       [
         'Date',
         'Reference / order',
@@ -231,13 +205,14 @@ function services({ services: on }: PosTower): Children {
         'Documents',
         'Status / action',
       ],
-      state.requests.slice(0, SHOWN_REQUESTS).map(requestCells),
+      state.requests.slice(0, SHOWN_REQUESTS).map(requestRow),
       'No interbank registrations.',
+      listed('IP-to-IP registrations · Administrator review'),
     ),
   ];
 }
 
-function requestCells(one: CheckoutIpRequest): Cell[] {
+function requestRow(one: CheckoutIpRequest): HTMLTableRowElement {
   const {
     id,
     at,
@@ -261,7 +236,7 @@ function requestCells(one: CheckoutIpRequest): Cell[] {
     { class: 'button', type: 'button', disabled: !!state.busy, onclick: () => void reject(one) },
     'Reject · release inventory',
   );
-  return [
+  return row([
     new Date(at).toLocaleString(),
     [h('strong', {}, reference), orderId ? h('small', {}, `Order ${orderId}`) : ''],
     [contactName || '-', contactEmail ? h('small', {}, contactEmail) : ''],
@@ -270,7 +245,7 @@ function requestCells(one: CheckoutIpRequest): Cell[] {
     one.authorized || '-',
     documents.map(link),
     [status, status === 'admin-review' && orderId ? away : ''],
-  ];
+  ]);
 }
 
 const isReceiving = ({ enabled, routes }: ReceivingCurrency): boolean => enabled && routes.some((route) => route.enabled);

@@ -6,8 +6,9 @@ import { field, folded, form, formNamed, select } from '../parts.ts';
 import { HOUSE_NOTE } from '../rules/portfolio-demo.ts';
 import { CLASSES, classOf } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
+import { row, table } from '../table.ts';
 import { house, houseAct, keepFresh, loadPortfolio, whyNot } from './exchange.ts';
-import { notLoaded, row, table } from './table.ts';
+import { notLoaded } from './not-loaded.ts';
 import { brokerDesk } from './tickets.ts';
 import './securities.css';
 

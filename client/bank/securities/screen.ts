@@ -8,8 +8,9 @@ import { amountField, field, form, formNamed, select } from '../parts.ts';
 import { say } from '../request.ts';
 import { grouped, isDebt, two, unitValue } from '../rules/securities.ts';
 import type { Screen } from '../screens.ts';
+import { row, table } from '../table.ts';
 import { book, CASH_FORM, keepFresh, loadPortfolio, order, portfolioAct, readBankAgain, whyNot } from './exchange.ts';
-import { notLoaded, row, table } from './table.ts';
+import { notLoaded } from './not-loaded.ts';
 import { ticketsTable } from './tickets.ts';
 import './securities.css';
 

@@ -2,8 +2,8 @@
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
 import { h } from '#ui/h.ts';
 import { grouped } from '../rules/securities.ts';
+import { row, table } from '../table.ts';
 import { houseAct, portfolioAct } from './exchange.ts';
-import { row, table } from './table.ts';
 
 const TICKET_STATE: Record<string, string> = {
   sent: 'With the broker',

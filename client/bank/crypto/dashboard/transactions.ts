@@ -1,8 +1,10 @@
 // What happened in the account: the latest at a glance, and all of it as a table.
+import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { say } from '../../request.ts';
 import type { WalletActivity } from '../../rules/crypto-records.ts';
+import { row, table } from '../../table.ts';
 import { amountText, copyText, cryptoCall, cxAssetIcon, cxLoad, timeText } from '../wallet.ts';
 import { choiceBar } from './choice-bar.ts';
 import { loader } from './loader.ts';
@@ -19,7 +21,6 @@ const STATES: Record<string, { words: string; look: string }> = {
 };
 const stateOf = ({ status }: WalletActivity) => STATES[status] ?? { words: status || 'Pending', look: 'warn' };
 const COLUMNS = ['Direction', 'Asset', 'Amount', 'Network fee', 'Status', 'Date & time', 'Reference'];
-const NUMBERS = ['Amount', 'Network fee'];
 
 function reference({ transactionHash, reference: given }: WalletActivity): HTMLElement | string {
   const whole = transactionHash || given;
@@ -38,9 +39,9 @@ function direction({ kind }: WalletActivity): HTMLElement | string {
   return known ? h('span', { class: 'cx-way' }, icon(known[0]), known[1]) : kind || 'Transaction';
 }
 
-const line = (entry: WalletActivity): HTMLElement => {
+const line = (entry: WalletActivity): HTMLTableRowElement => {
   const { words, look } = stateOf(entry);
-  const cells = [
+  return row([
     direction(entry),
     h('span', { class: 'cx-coin' }, cxAssetIcon(entry.symbol), h('strong', {}, entry.symbol)),
     `${amountText(entry.quantity)} ${entry.symbol}`,
@@ -48,12 +49,7 @@ const line = (entry: WalletActivity): HTMLElement => {
     h('span', { class: `chip ${look}` }, words),
     timeText(entry.at),
     reference(entry),
-  ];
-  return h(
-    'tr',
-    {},
-    cells.map((cell, place) => h('td', { class: NUMBERS.includes(COLUMNS[place]!) ? 'number' : '' }, cell)),
-  );
+  ]);
 };
 
 const glance = (entry: WalletActivity): HTMLElement =>
@@ -72,7 +68,7 @@ export function transactions(...tools: HTMLElement[]) {
   let drawn = '';
   const latest = h('ul', { class: 'cx-activity' });
   const state = h('span', { class: 'quiet', role: 'status' });
-  const rows = h('tbody');
+  const list = h('div');
 
   function show(): void {
     // Whoever reads or copies one keeps their place.
@@ -81,8 +77,7 @@ export function transactions(...tools: HTMLElement[]) {
     drawn = wanted;
     latest.replaceChildren(...(entries.length ? entries.slice(0, LATEST).map(glance) : [h('li', {}, 'No account activity yet.')]));
     const chosen = entries.filter(({ kind }) => filter === 'all' || kind === filter);
-    const none = h('tr', {}, h('td', { class: 'none', colspan: COLUMNS.length }, 'No transactions yet.'));
-    rows.replaceChildren(...(chosen.length ? chosen.map(line) : [none]));
+    fill(list, table(COLUMNS, chosen.map(line), 'No transactions yet.', { class: 'sec-table' }));
   }
   const load = loader(async (isWanted) => {
     try {
@@ -107,7 +102,6 @@ export function transactions(...tools: HTMLElement[]) {
     filter = key;
     show();
   };
-  const head = COLUMNS.map((label) => h('th', { scope: 'col', class: NUMBERS.includes(label) ? 'number' : '' }, label));
   return {
     latest: h('section', { class: 'cx-latest' }, h('header', {}, h('h3', {}, 'Account activity'), state), latest),
     table: h(
@@ -120,7 +114,7 @@ export function transactions(...tools: HTMLElement[]) {
         choiceBar('Transactions', filters, filter, choose),
         h('div', { class: 'cx-tools' }, tools),
       ),
-      h('div', { class: 'sec-table' }, h('table', { class: 'table' }, h('thead', {}, h('tr', {}, head)), rows)),
+      list,
     ),
     load,
     show(given: readonly WalletActivity[]): void {

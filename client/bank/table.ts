@@ -1,8 +1,7 @@
 import { h } from '#ui/h.ts';
-import { bank } from '../page.ts';
-import { loadPortfolio, whyNot } from './exchange.ts';
+import { bank } from './page.ts';
 
-type Cell = string | Node;
+type Cell = string | Node | (string | Node)[];
 const NUMBERS = new Set([
   'Qty.',
   'Nominal value',
@@ -26,6 +25,8 @@ const NUMBERS = new Set([
   'In custody',
   'In user accounts',
   'Difference',
+  'Amount',
+  'Network fee',
 ]);
 
 /** What a line is about, and the figure that counts: both lead where a table has no room. */
@@ -51,7 +52,14 @@ export function row(cells: readonly Cell[], pick?: { isChosen: boolean; choose()
   );
 }
 
-export function table(columns: readonly string[], rows: HTMLTableRowElement[], none = ''): HTMLElement {
+interface Look {
+  name?: string;
+  /** Where it is no panel of its own. */
+  class?: string;
+}
+
+/** A table of a few lines, each made by `row`; `longTable` is for lists that grow. */
+export function table(columns: readonly string[], rows: HTMLTableRowElement[], none = '', { name, class: kind }: Look = {}): HTMLElement {
   const leads = columns.findIndex((label) => LEADS.has(label));
   for (const line of rows) {
     const name = line.cells[leads]?.textContent;
@@ -67,10 +75,10 @@ export function table(columns: readonly string[], rows: HTMLTableRowElement[], n
   }
   return h(
     'div',
-    { class: 'panel bk-table sec-table' },
+    { class: kind ?? 'panel bk-table sec-table' },
     h(
       'table',
-      { class: bank.back || columns.length < 5 ? 'table' : 'table sec-sheets' },
+      { class: kind || bank.back || columns.length < 5 ? 'table' : 'table sec-sheets', 'aria-label': name },
       h(
         'thead',
         {},
@@ -84,11 +92,3 @@ export function table(columns: readonly string[], rows: HTMLTableRowElement[], n
     ),
   );
 }
-
-export const notLoaded = (): HTMLElement =>
-  h(
-    'div',
-    { class: 'state' },
-    h('p', { role: 'alert' }, whyNot),
-    h('button', { class: 'button', type: 'button', onclick: () => void loadPortfolio() }, 'Try again'),
-  );
