@@ -8,6 +8,7 @@ import { icon } from '#ui/icon.ts';
 import { bindAutoScan } from './auto-scan.ts';
 import { $ } from './dom.ts';
 import {
+  DOCUMENT_STEPS,
   type DocumentStep,
   FILE_TOO_LARGE,
   KYC_FILE_LIMIT,
@@ -61,7 +62,7 @@ export interface Ways {
 
 /** Called once. */
 export function bindDocuments(ways: Ways): void {
-  for (const kind of ['id', 'address'] as const) {
+  for (const kind of DOCUMENT_STEPS) {
     const { files, choose, photo, upload } = elements[kind];
     choose.addEventListener('click', () => files.click());
     files.addEventListener('change', () => showKycChosen(kind));

@@ -13,7 +13,7 @@ import { renderLiveCheck } from './bio/live-check.ts';
 import { bindDocuments, kindChoice } from './documents.ts';
 import { $ } from './dom.ts';
 import { offer, saysHalfBirth, showIn, showProfile, writtenProfile } from './profile.ts';
-import type { KycStatus, SentStep, StepId } from './rules/kyc-status.ts';
+import { DOCUMENT_STEPS, type KycStatus, SENT_STEPS, type SentStep, type StepId } from './rules/kyc-status.ts';
 import { bioLine, rejectionLine, sentAt, stateLine, stepNote } from './rules/step-words.ts';
 import { renderSent } from './tiles.ts';
 
@@ -54,7 +54,7 @@ function renderKyc(status: KycStatus): void {
     section.classList.toggle('is-open', step === 'profile' ? missing.includes(step) : open[step]);
   }
   showProfile(status);
-  for (const kind of ['id', 'address'] as const) {
+  for (const kind of DOCUMENT_STEPS) {
     offer(kindChoice(kind), 'Choose the kind', types[kind]);
     const { type } = documents[kind] ?? {};
     if (type) showIn(kindChoice(kind), type);
@@ -63,7 +63,7 @@ function renderKyc(status: KycStatus): void {
   $('#kycReject').textContent = rejection;
   $('#kycReject').hidden = !rejection;
   const notes: Record<SentStep, HTMLElement> = { id: $('#kycIdNote'), address: $('#kycAddressNote'), bio: $('#kycBioNote') };
-  for (const step of ['id', 'address', 'bio'] as const) {
+  for (const step of SENT_STEPS) {
     const note = stepNote(status, step, day);
     notes[step].textContent = note;
     notes[step].hidden = !note;

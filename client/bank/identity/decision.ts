@@ -1,6 +1,6 @@
 // Approving, asking for something again, and taking a decision back.
-import type { SentStep } from '#identity-check/rules/kyc-status.ts';
-import { KYC_PARTS, type KycReview } from '#identity-check/rules/review.ts';
+import { KYC_STEP_NAMES, SENT_STEPS, type SentStep } from '#identity-check/rules/kyc-status.ts';
+import type { KycReview } from '#identity-check/rules/review.ts';
 import { ApiError } from '#page/ask-server.ts';
 import { tellOtherWindows } from '#page/window-channel.ts';
 import { h } from '#ui/h.ts';
@@ -32,7 +32,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
     value: notes.get(id) ?? '',
     oninput: () => void notes.set(id, note.value),
   });
-  const offered: SentStep[] = assisted ? ['bio'] : ['id', 'address', 'bio'];
+  const offered: readonly SentStep[] = assisted ? ['bio'] : SENT_STEPS;
   const boxes = offered.map((step) => h('input', { type: 'checkbox', value: step, checked: steps.includes(step) }));
   const ask = (words: string): void => {
     note.focus();
@@ -69,7 +69,7 @@ export function decisionBar({ id, seen, assisted }: KycReview, { steps = [], wit
       'div',
       { class: 'again' },
       'Send again:',
-      boxes.map((box, place) => h('label', {}, box, KYC_PARTS[offered[place]!])),
+      boxes.map((box, place) => h('label', {}, box, KYC_STEP_NAMES[offered[place]!])),
     ),
     note,
     h('div', { class: 'tools' }, buttons),

@@ -1,9 +1,9 @@
 // Staff look at who members say they are, and decide.
 import './identity.css';
+import { type DocumentStep, KYC_STEP_NAMES, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import {
   KYC_FACE,
   KYC_LABEL,
-  KYC_PARTS,
   type KycListItem,
   type KycReview,
   kycBirthLabel,
@@ -73,7 +73,7 @@ async function renew({ currentTarget }: Event): Promise<void> {
 const day = (time: string | undefined): string => (time ?? '').slice(0, 10);
 const lines = (...texts: (string | false | undefined)[]): HTMLElement[] => texts.filter(Boolean).map((text) => h('p', {}, text as string));
 
-function documentOf({ id, documents }: KycReview, step: 'id' | 'address'): (Node | string)[] {
+function documentOf({ id, documents }: KycReview, step: DocumentStep): (Node | string)[] {
   const { type, files } = documents[step];
   const captured = files.flatMap(({ capture, name }) =>
     capture ? [`${capture.side || name} · ${when(capture.capturedAt)} · ${kycPlace(capture.location, when)}`] : [],
@@ -114,7 +114,7 @@ function bioOf({ id, bio }: KycReview): (Node | string)[] {
 
 function decisionOf({ decision, recheck }: KycReview): string {
   if (!decision) return recheck ? 'sent again after a rejection' : '—';
-  const steps = decision.steps.map((step) => KYC_PARTS[step as keyof typeof KYC_PARTS] ?? step);
+  const steps = decision.steps.map((step) => KYC_STEP_NAMES[step as SentStep] ?? step);
   return [decision.decision, day(decision.at), decision.note, steps.length > 0 && `send again: ${steps.join(', ')}`]
     .filter(Boolean)
     .join(' · ');
@@ -127,9 +127,9 @@ function detail(review: KycReview): HTMLElement {
     ['Legal name', [profile.legalName || '—']],
     ['Date of birth', [kycBirthLabel(profile)]],
     ['Nationality · residence', [`${profile.nationality || '—'} · ${profile.residenceCountry || '—'}`]],
-    ['Identity document', documentOf(review, 'id')],
-    ['Proof of address', documentOf(review, 'address')],
-    ['Bio scan', bioOf(review)],
+    [KYC_STEP_NAMES.id, documentOf(review, 'id')],
+    [KYC_STEP_NAMES.address, documentOf(review, 'address')],
+    [KYC_STEP_NAMES.bio, bioOf(review)],
     [
       'Sanctions',
       screening

@@ -1,5 +1,6 @@
 // Small pictures of what somebody sent. Each opens large, with the decision beneath it.
-import { type KycFiles, type KycItem, type KycReview, kycItems } from '#identity-check/rules/review.ts';
+import { type KycItem, kycItems } from '#identity-check/rules/items.ts';
+import type { KycFiles, KycReview } from '#identity-check/rules/review.ts';
 import { pdfWindowReady } from '#page/pdf-window.ts';
 import { fill } from '#ui/fill.ts';
 import { h } from '#ui/h.ts';

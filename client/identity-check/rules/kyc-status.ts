@@ -1,11 +1,12 @@
 // How far a member's identity check has come, as the server tells it after every step.
 
-export type StepId = 'profile' | 'id' | 'address' | 'bio';
-export type SentStep = Exclude<StepId, 'profile'>;
-export type DocumentStep = Exclude<SentStep, 'bio'>;
+export const DOCUMENT_STEPS = ['id', 'address'] as const;
+export const SENT_STEPS = [...DOCUMENT_STEPS, 'bio'] as const;
+export const STEPS = ['profile', ...SENT_STEPS] as const;
+export type DocumentStep = (typeof DOCUMENT_STEPS)[number];
+export type SentStep = (typeof SENT_STEPS)[number];
+export type StepId = (typeof STEPS)[number];
 export type KycState = 'incomplete' | 'screening' | 'review' | 'operative' | 'rejected';
-
-export const STEPS: readonly StepId[] = ['profile', 'id', 'address', 'bio'];
 
 export interface KycProfile {
   legalName: string;

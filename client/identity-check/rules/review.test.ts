@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { kycItems, kycPlace, sanctionsText } from './review.ts';
+import { kycItems } from './items.ts';
+import { kycPlace, sanctionsText } from './review.ts';
 
 test('documents are counted where there are several, and of a scan only the first picture leads', () => {
   const file = (ravav: number, contentType = 'image/jpeg') => ({ ravav, contentType, name: '' });

@@ -1,5 +1,5 @@
 // What staff see of members' identity checks.
-import type { KycProfile, KycState, SentStep } from './kyc-status.ts';
+import type { DocumentStep, KycProfile, KycState } from './kyc-status.ts';
 
 interface KycLocation {
   latitude?: number;
@@ -42,7 +42,7 @@ export interface KycReview {
   email: string;
   state: KycState;
   profile: Partial<KycProfile> & { dateOfBirthPrecision?: string };
-  documents: Record<'id' | 'address', { type: string; files: KycFile[] }>;
+  documents: Record<DocumentStep, { type: string; files: KycFile[] }>;
   bio?: {
     photos: number;
     deviceVerified: boolean;
@@ -103,31 +103,7 @@ export const KYC_STATE: Record<string, string> = {
   'not started': 'Not started',
 };
 export const KYC_LABEL: Record<string, string> = { ...KYC_STATE, operative: 'Live' };
-export const KYC_PARTS: Record<SentStep, string> = { id: 'Identity document', address: 'Proof of address', bio: 'Bio scan' };
 export const KYC_FACE: Record<string, string> = { left: 'turn left', right: 'turn right', blink: 'blink', smile: 'smile' };
-
-/** One picture or document as the desk lists it. */
-export interface KycItem {
-  kind: SentStep;
-  ravav: number;
-  pdf: boolean;
-  title: string;
-  /** Shown only beside the first. */
-  more: boolean;
-}
-
-export function kycItems(files: Partial<KycFiles> | undefined): KycItem[] {
-  const documents = (['id', 'address'] as const).flatMap((kind) =>
-    (files?.[kind] ?? []).map(({ ravav, contentType }, place, all) => ({
-      ...{ kind, ravav, pdf: contentType === 'application/pdf', more: false },
-      title: all.length > 1 ? `${KYC_PARTS[kind]} · ${place + 1}` : KYC_PARTS[kind],
-    })),
-  );
-  const bio = Array.from({ length: files?.bio ?? 0 }, (_, ravav): KycItem => {
-    return { kind: 'bio', ravav, pdf: false, title: KYC_PARTS.bio, more: ravav > 0 };
-  });
-  return [...documents, ...bio];
-}
 
 export function kycBirthLabel({ dateOfBirth, dateOfBirthPrecision }: KycReview['profile']): string {
   if (!dateOfBirth) return dateOfBirthPrecision === 'unknown' ? 'Unknown' : '—';

@@ -1,40 +1,22 @@
 // What a member has sent, one tile for each file.
-import type { KycStatus, SentStep } from './kyc-status.ts';
+import { type KycItem, kycItems } from './items.ts';
+import type { KycStatus } from './kyc-status.ts';
 
-export interface SentItem {
-  kind: SentStep;
-  /** Its place among the files of its step. */
-  ravav: number;
-  pdf: boolean;
-  title: string;
+export interface SentItem extends KycItem {
   detail: string;
   /** Changes when the step is sent again, and the file's address with it. */
   version: string;
-  /** A further picture of the bio scan, which has no tile of its own. */
-  more: boolean;
 }
 
-export function sentItems(
-  status: KycStatus,
-  names: Readonly<Record<SentStep, string>>,
-  dateOf = (time: string): string => new Date(time).toLocaleDateString(),
-): SentItem[] {
+export function sentItems(status: KycStatus, dateOf = (time: string): string => new Date(time).toLocaleDateString()): SentItem[] {
   const { documents, bio } = status;
-  const papers = (['id', 'address'] as const).flatMap((kind) => {
-    const files = documents?.[kind]?.files ?? [];
-    return files.map(({ contentType, uploadedAt }, ravav): SentItem => {
-      const title = files.length > 1 ? `${names[kind]} · ${ravav + 1}` : names[kind];
-      const pdf = contentType === 'application/pdf';
-      return { kind, ravav, pdf, title, detail: uploadedAt && dateOf(uploadedAt), version: uploadedAt, more: false };
-    });
+  const { id, address } = documents;
+  const scannedAt = bio?.at;
+  return kycItems({ id: id?.files, address: address?.files, bio: scannedAt ? bio.photos : 0 }).map((item) => {
+    if (item.kind === 'bio') return { ...item, detail: `${dateOf(scannedAt!)} · ${bioResult(status)}`, version: scannedAt! };
+    const { uploadedAt } = documents[item.kind]!.files![item.ravav]!;
+    return { ...item, detail: uploadedAt && dateOf(uploadedAt), version: uploadedAt };
   });
-  const at = bio?.at;
-  if (!at) return papers;
-  const detail = `${dateOf(at)} · ${bioResult(status)}`;
-  const pictures = Array.from({ length: bio.photos ?? 0 }, (_, ravav): SentItem => {
-    return { kind: 'bio', ravav, pdf: false, title: names.bio, detail, version: at, more: ravav > 0 };
-  });
-  return [...papers, ...pictures];
 }
 
 function bioResult({ state, decision, bio }: KycStatus): string {

@@ -1,6 +1,6 @@
 // Staff look at what members sent, and decide. What was decided stays in the history.
 
-import type { DocumentStep, KycDecision, SentStep } from '#identity-check/rules/kyc-status.ts';
+import { type DocumentStep, type KycDecision, SENT_STEPS, type SentStep } from '#identity-check/rules/kyc-status.ts';
 import type { BioMode, KycFiles, KycListItem, KycReview } from '#identity-check/rules/review.ts';
 import { type Database, everyNowAndThen, inOneStep, row, rows, run } from '../base/database.ts';
 import { list, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
@@ -198,7 +198,7 @@ export const reviewRoutes: Subsystem['routes'] = (app, platform) => {
   const wanted = {
     decision: oneOf('approve', 'reject', 'reset'),
     note: textUpTo(300),
-    steps: list(oneOf('id', 'address', 'bio')),
+    steps: list(oneOf(...SENT_STEPS)),
     seen: optional(text),
     requestId: text,
   };
