@@ -26,7 +26,9 @@ function waitingCompany(first: CompanyRecord): HTMLElement {
     'aria-label': 'What is wrong',
     autocomplete: 'off',
   });
-  const received = action('Received', (button) => during(button, () => companyCall(companyPath(shown, 'lawfirm/received'))));
+  const received = action('Received', (button) =>
+    during(button, () => companyCall(companyPath(shown, 'lawfirm/received'), { seen: shown.updatedAt })),
+  );
   const sendBack = action('Send back', (button) =>
     during(button, () => companyCall(companyPath(shown, 'lawfirm/returned'), { note: note.value })),
   );

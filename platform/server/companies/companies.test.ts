@@ -168,7 +168,12 @@ test('a company goes its way: conversion, two proofs, and the papers on their wa
   for (let time = 0; time < 2; time += 1) expect((await decide('returned', returning)).status).toBe(200);
   expect(ofId(await register(jonas), created).lawfirm).toMatchObject({ note: 'The seal is missing' });
   await call('lawfirm/sent', { reference: 'DX 42', requestId: 'again' });
-  await decide('received');
+  // What the lawyers accept is what they have read.
+  const read = async (): Promise<string> => (await register(marta)).review[0]!.updatedAt;
+  const seen = await read();
+  await jonas.post(`${REGISTER}/${created}`, { changes: [{ path: ['data', 'city'], from: '', to: 'Graz' }] }, {}, 'PUT');
+  expect((await decide('received', { seen })).status).toBe(409);
+  await decide('received', { seen: await read() });
   expect(ofId(await register(jonas), created)).toMatchObject({ ready: true, lawfirm: { receivedBy: 'Marta Keller' } });
   run(platform.database, "delete from exchange_counsel where person = 'third'");
 });

@@ -50,10 +50,13 @@ export const mayReadProof = (database: Database, person: Person, { id, kept }: C
         RESOLUTION,
       )));
 
-export function receivePapers(database: Database, { id, kept }: Company, reviewer: string): void {
+/** From now on the company is as its data says. `seen` is the `updatedAt` of what the lawyers had before them. */
+export function receivePapers(database: Database, { id, kept, updatedAt }: Company, reviewer: string, seen?: string): void {
   const { sentAt, receivedAt, reference } = kept.lawfirm;
   if (!sentAt) refuse(409, 'The papers were not sent yet.');
   if (receivedAt) return;
+  if (seen !== undefined && seen !== new Date(updatedAt).toISOString())
+    refuse(409, 'This company has changed since you opened it. Look at it as it is now.');
   changeCompany(database, id, { lawfirm: { sentAt, reference, receivedAt: new Date().toISOString(), receivedBy: reviewer } });
 }
 

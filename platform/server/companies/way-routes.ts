@@ -50,9 +50,9 @@ export function wayRoutes(app: App, platform: Platform): void {
     return answerRegister(asked, platform);
   }
   app.post(`${REGISTER}/:id/lawfirm/received`, async (asked) => {
-    const sent = await readFields(asked, { requestId });
+    const { seen, ...sent } = await readFields(asked, { seen: optional(text), requestId });
     return review(asked, sent.requestId, (company) => {
-      receivePapers(database, company, asked.get('person').name);
+      receivePapers(database, company, asked.get('person').name, seen);
       followAcceptance(platform, company);
     });
   });
