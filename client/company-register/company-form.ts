@@ -11,7 +11,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { api, change, keep } from './api.ts';
 import { formOf, sections, seenValues, showValues, valuesOf } from './fields.ts';
-import { holderRows } from './holders.ts';
+import { registeredHolders } from './holders.ts';
 import { keptList, keptRequest } from './kept-fields.ts';
 import { COMPANY, corporate, page, reading, render } from './page.ts';
 import { act, message, note, say } from './parts.ts';
@@ -42,7 +42,7 @@ function buildForm(first: CompanyRecord | undefined, register: CorporateState): 
 
   const none = emptyHolder(newId());
   const begun: HolderEdits = company || example ? {} : withEdit({}, none.id, undefined, none);
-  const holders = holderRows(
+  const holders = registeredHolders(
     () => company?.id ?? '',
     () => kept.keep(holders.edits()),
   );

@@ -8,7 +8,7 @@ import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { changeRegister } from './calls.ts';
 import { type CompanyField, companyField } from './fields.ts';
-import { holderRows } from './holders.ts';
+import { companyHolders } from './holders.ts';
 import { companyWords } from './rules/company-words.ts';
 import { editedHolders, type HolderEdits, keptHolder } from './rules/holders.ts';
 import { requestOf } from './rules/new-company.ts';
@@ -48,7 +48,7 @@ function change(
 }
 
 export function companyForm(): Section {
-  const holders = holderRows(() => shown?.id ?? '');
+  const holders = companyHolders(() => shown?.id ?? '');
   const held = h('p', { class: 'company-note' });
   const groups = h('div', { class: 'company-groups' });
   const add = h('button', { class: 'button', type: 'button', onclick: holders.add }, icon('i-plus'), 'Shareholder');
