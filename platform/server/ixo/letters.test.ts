@@ -39,6 +39,7 @@ test.each<[said: string, history: IxoTurn[], action: object | undefined]>([
   ['ask Jonas Weber to sign the lease', [], { tool: 'draft_content', instructions: 'ask Jonas Weber to sign the lease' }],
   ['Jonas Weber must sign the lease', asked(HAPPY), { tool: 'draft_content', instructions: 'Jonas Weber must sign the lease' }],
   ['Sign, stamp and certify it, please', asked(HAPPY), { tool: 'finalize' }],
+  ['make it shorter', asked('Fine. The letter stays as it is.'), { tool: 'draft_content', instructions: 'make it shorter' }],
   ['e-mail it', [], { tool: 'distribute', channel: 'email' }],
   [HAPPY, [], undefined],
 ])('%.40s', (said, history, action) => expect(letterAnswer(said, history).letterAction).toEqual(action));

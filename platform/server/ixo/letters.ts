@@ -113,5 +113,8 @@ export function letterAnswer(message: string, history: readonly IxoTurn[]): IxoC
   if (name) return does(`I look for ${name.trim()}.`, { tool: 'search_recipients', query: name.trim() });
   // "What type of letter do you need today?" was asked before the first words.
   if (before === '' || /Happy with it/.test(before)) return does('I write it.', { tool: 'draft_content', instructions: words });
+  const changes =
+    /^(?:please )?(?:make|change|add|remove|leave out|shorten|lengthen|rewrite|reword|replace|mention|translate|put|begin|end) /i;
+  if (changes.test(words)) return does('I change it.', { tool: 'draft_content', instructions: words });
   return { reply: HELP };
 }
