@@ -60,7 +60,8 @@ test('a draft that the server did not take is sent again, whatever the composer 
   const tried = (times: number) =>
     vi.waitFor(() => {
       dispatchEvent(new Event('online'));
-      expect(subjects()).toEqual(Array(times).fill('Lost'));
+      // The next one is saved by itself a second after its first words.
+      expect(subjects().filter((subject) => subject === 'Lost')).toHaveLength(times);
     });
   await tried(2);
   down = false;
