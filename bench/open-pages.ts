@@ -35,7 +35,13 @@ const agent = new Agent({ keepAlive: true, maxSockets: 200 });
 
 async function ask(port: number, session: string, path: string): Promise<void> {
   const headers = { Cookie: session, 'Accept-Encoding': 'gzip, deflate, br' };
-  const [response] = await once(get({ host: 'localhost', port, path, headers, agent }), 'response');
+  const request = get({ host: 'localhost', port, path, headers, agent });
+  const [response] = await once(request, 'response').catch((failure) => {
+    // The server had closed a line that was quiet for a while.
+    if (!request.reusedSocket) throw failure;
+    return [undefined];
+  });
+  if (!response) return ask(port, session, path);
   response.resume();
   await once(response, 'end');
   if (response.statusCode !== 200) throw new Error(`${path}: ${response.statusCode}`);

@@ -190,7 +190,7 @@ function walletOf(database: Database, owner: string): ExchangeWallet {
     listings: securities
       .filter(({ keeper }) => keeper === owner)
       .map(({ symbol, kind, status, currency, terms }) => ({ symbol, name: terms.name, kind, status, currency })),
-    actions: actionsOf(database, owner),
+    actions: kept(database, `actions of ${owner}`, () => actionsOf(database, owner)),
   };
 }
 

@@ -32,7 +32,7 @@ import { ME, memberOf, openSecuritiesAccount, pay, paymentTables, registeredOnly
 import { cancelOrder, orderTables, ownOffers, placeOrder } from './orders.ts';
 import { valuePledges } from './pledges.ts';
 import { priceBoardRoutes } from './price-board.ts';
-import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityOf, securityTables } from './securities.ts';
+import { companyColumn, DEBT_KINDS, dayOf, KINDS, marketEntries, securityTables } from './securities.ts';
 import { seedExchange } from './seed.ts';
 import { LISTING_SETTINGS } from './templates.ts';
 import { allTickets, executeTicket, previewTicket, rejectTicket, sendTicket, ticketTables, withdrawTicket } from './tickets.ts';
@@ -87,13 +87,15 @@ function marketRoutes(app: App, platform: Platform, traders: ReturnType<typeof e
     return forAll(asked, 'markets', (): MarketsAnswer => ({ markets: marketEntries(database) }));
   });
   app.get('/api/xchg/markets/:symbol', forGuests, (asked) => {
-    const { symbol } = securityOf(database, asked.req.param('symbol'));
-    traders.lookedAt(symbol);
+    const symbol = asked.req.param('symbol');
     // Interest grows from day to day.
-    return forAll(asked, `market ${symbol} ${dayOf(Date.now())}`, (): InstrumentFeed => feedOf(database, symbol));
+    const answer = forAll(asked, `market ${symbol} ${dayOf(Date.now())}`, (): InstrumentFeed => feedOf(database, symbol));
+    // It is listed here, or there would be no answer.
+    traders.lookedAt(symbol);
+    return answer;
   });
   app.get('/api/xchg/banking/:symbol', forGuests, (asked) => {
-    const { symbol } = securityOf(database, asked.req.param('symbol'));
+    const symbol = asked.req.param('symbol');
     return forAll(asked, `bank's market ${symbol}`, () => bankingBookOf(database, symbol));
   });
 }

@@ -42,23 +42,25 @@ export function listRoutes(app: App, platform: Platform): void {
 
   app.get('/api/messages/calls', (asked) => {
     const { id } = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-    const found = rows<{ id: string; conversation: string; caller: string; rang_at: string; audio: number; missed: number }>(
-      database,
-      `select rung_calls.id, rung_calls.conversation, caller, rang_at, audio, caller <> ?1 and answered = 0 and rings_until <= ?2
-         and not exists (select 1 from declined_calls where call = rung_calls.id and mailbox = ?1)
-         and (rung_calls.conversation like 'group:%' or not exists (select 1 from blocked_members where mailbox = ?1 and blocked = caller)) as missed
-       from rung_calls join conversation_members on conversation_members.conversation = rung_calls.conversation
-       where mailbox = ?1 order by rang_at desc limit ?3`,
-      id,
-      Date.now(),
-      MOST_CALLS,
+    const found = kept(database, `calls of ${id}`, () =>
+      rows<{ id: string; conversation: string; rang_at: string; audio: number; rings_until: number; unheard: number }>(
+        database,
+        `select rung_calls.id, rung_calls.conversation, rang_at, audio, rings_until, caller <> ?1 and answered = 0
+           and not exists (select 1 from declined_calls where call = rung_calls.id and mailbox = ?1)
+           and (rung_calls.conversation like 'group:%' or not exists (select 1 from blocked_members where mailbox = ?1 and blocked = caller)) as unheard
+         from rung_calls join conversation_members on conversation_members.conversation = rung_calls.conversation
+         where mailbox = ?1 order by rang_at desc limit ?2`,
+        id,
+        MOST_CALLS,
+      ),
     );
+    const now = Date.now();
     const calls = found.map(
       (call): CallLogEntry => ({
         id: call.id,
         key: keyFor(call.conversation, id),
         at: call.rang_at,
-        missed: call.missed === 1,
+        missed: call.unheard === 1 && call.rings_until <= now,
         audio: call.audio === 1,
       }),
     );
