@@ -29,7 +29,7 @@ test('a page is laid out of the pictures in the field, also when the answer is l
   await page.getByRole('button', { name: 'Lay out' }).click();
   const undo = page.getByRole('button', { name: 'Undo', exact: true });
   await undo.waitFor();
-  expect(await page.locator('.pe-say').allTextContents()).toEqual(['Only two']);
+  expect(await page.locator('.sp-say').allTextContents()).toEqual(['Only two']);
   expect((await draft()).blocks).toHaveLength(3);
 
   expect(await page.locator('.pe-chip').count()).toBe(2);

@@ -251,7 +251,7 @@ test('a wall fills from a folder of its own', async () => {
   await page.locator('#peFiles').setInputFiles(file('Opening hours.txt', 'Open on Sundays from ten to four.'));
   await expect.poll(() => status(page).textContent()).toMatch(/files copied in|Draft saved/);
   await folder('Document wall 2 · 1').waitFor();
-  const hung = chosen(page).locator('.pe-wall-field', { hasText: 'Opening hours.txt' });
+  const hung = chosen(page).locator('.sp-field', { hasText: 'Opening hours.txt' });
   await hung.locator('img').waitFor();
 });
 

@@ -48,6 +48,7 @@ export function draw(): void {
   const canvas = $('#peCanvas');
   canvas.style.width = `${width * scale}px`;
   canvas.style.setProperty('--pe-scale', String(scale));
+  canvas.style.setProperty('--pe-width', `${width}px`);
   fitHeight();
   drawBelow(width);
   drawBackground();
@@ -228,7 +229,7 @@ function markCut(): void {
   cutCheck = requestAnimationFrame(() => {
     const nodes = [...uncut].filter((node) => node.isConnected);
     uncut.clear();
-    const cut = nodes.map((node) => (node.querySelector<HTMLElement>(':scope > .pe-say')?.offsetHeight ?? 0) > node.clientHeight + 2);
+    const cut = nodes.map((node) => (node.querySelector<HTMLElement>(':scope > .sp-say')?.offsetHeight ?? 0) > node.clientHeight + 2);
     nodes.forEach((node, index) => void node.classList.toggle('is-cut', cut[index]));
     if (document.fonts.status === 'loading') void document.fonts.ready.then(markAllCut);
   });

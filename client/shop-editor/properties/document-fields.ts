@@ -72,7 +72,7 @@ function hungDocument(of: BlockOf, id: string): HTMLElement {
   return h(
     'div',
     { class: 'pe-hung' },
-    cover ? panelPictures.take(thumb(cover, 160)) : h('span', { class: 'pe-wall-sheet' }, file?.pdf ? 'PDF' : '…'),
+    cover ? panelPictures.take(thumb(cover, 160)) : h('span', { class: 'sp-sheet' }, file?.pdf ? 'PDF' : '…'),
     shown,
     h('button', { class: 'icon-button', type: 'button', title: 'Rename', 'aria-label': `Rename ${called}`, onclick: rename }, '✎'),
     h(

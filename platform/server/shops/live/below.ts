@@ -5,7 +5,7 @@ import type { ShopPageDraft } from '#shop-editor/rules/record.ts';
 import type { Database } from '../../base/database.ts';
 import { shownMenu } from '../../city/menu.ts';
 import { CATEGORIES, latestArticles } from '../../press/articles.ts';
-import { element, style } from './element.ts';
+import { element } from './element.ts';
 
 /** Two rows on a phone. */
 export const ARTICLES_BELOW = 6;
@@ -28,7 +28,7 @@ export function drawBelow(database: Database, { background }: ShopPageDraft): st
   );
   const strip = element('div', { class: `sh-below${darkColour(background) ? ' is-dark' : ''}` }, press, menu);
   return (
-    `<style>${PRESS_STRIP_STYLE}</style>${element('footer', { class: 'sp-foot', style: style({ background }) }, strip).markup}` +
+    `<style>${PRESS_STRIP_STYLE}</style>${element('footer', { class: 'sp-foot', style: { background } }, strip).markup}` +
     pressReaderOverlayHtml() +
     pressReaderSourcesHtml(articles, CATEGORIES)
   );

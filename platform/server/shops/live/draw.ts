@@ -4,8 +4,8 @@ import { FRONT_PAGE, ownPicture, shopAddress } from '#shop-editor/rules/content.
 import { homeMark, pageEnd, type View } from '#shop-editor/rules/geometry.ts';
 import { type Box, geo, onPage, type Screen, type ScreenPlacement, type ShopBlock, type ShownScreen } from '#shop-editor/rules/record.ts';
 import { PAGE_WIDTH, SCREEN_WIDTH, ZUNT_SCREENS } from '#shop-editor/rules/screen-rule.ts';
-import { blockContent, linkFrom, productAddress, type ShownShop, titleOf } from './blocks.ts';
-import { element, type Markup, style } from './element.ts';
+import { blockContent, linkFrom, productAddress, type ShownShop, titleOf } from '#shop-editor/rules/shown-block.ts';
+import { element, type Markup, markupOf } from './element.ts';
 
 const SCREENS: Screen[] = ['tablet', 'phone'];
 const VIEWS: View[] = [{ screen: '', width: PAGE_WIDTH }, ...SCREENS.map((screen) => ({ screen, width: SCREEN_WIDTH[screen] }))];
@@ -50,12 +50,17 @@ function drawBlock(block: ShopBlock, shop: ShownShop): Markup {
   const hidden = SCREENS.filter((screen) => block[screen]?.hidden).map((screen) => ` not-on-${screen}`);
   const link = leadsTo(block, shop);
   // A press does one thing: what leads somewhere does not open large as well.
-  const content = blockContent(link ? { ...block, large: false } : block, shop, block.full ? 1 : block.w / PAGE_WIDTH);
+  const content = blockContent({
+    ...markupOf(shop.id),
+    block: link ? { ...block, large: false } : block,
+    shop,
+    share: block.full ? 1 : block.w / PAGE_WIDTH,
+  });
   return element(
     'div',
     {
       class: `sp-block is-${block.type}${block.full ? ' is-full' : ''}${hidden.join('')}`,
-      style: style({ ...measures(block), 'z-index': block.z, background: block.background }),
+      style: { ...measures(block), 'z-index': block.z, background: block.background },
     },
     link ? element('a', { class: 'sp-link', href: link, 'aria-label': nameOf(block, shop) }, content) : content,
   );
@@ -75,7 +80,7 @@ function homes(page: { background: string; backdrop?: string }, blocks: readonly
           class: `sp-home on-${view.screen || 'computer'}${home.isDark ? ' is-dark' : ''}`,
           href: '/marketplace',
           'aria-label': 'ZUNT Land',
-          style: style({ '--x': home.x, '--y': home.y }),
+          style: { '--x': home.x, '--y': home.y },
         },
         element(
           'svg',
@@ -95,15 +100,15 @@ export function drawPage(shop: ShownShop): Markup {
     'main',
     {
       class: 'sp',
-      style: style({
+      style: {
         'background-color': background,
         'background-image': ownPicture(backdrop) && `url("${encodeURI(ownPicture(backdrop))}?w=2560")`,
-      }),
+      },
     },
     !titleOf(shop) && element('h1', { class: 'visually-hidden' }, shop.name),
     element(
       'div',
-      { class: 'sp-page', style: style(Object.fromEntries(heights)) },
+      { class: 'sp-page', style: Object.fromEntries(heights) },
       blocks.map((block) => drawBlock(block, shop)),
       homes(shop.page, blocks),
     ),
