@@ -18,6 +18,16 @@ export function select(name: string, choices: readonly Choice[], value?: string)
 
 export const field = (label: string, control: HTMLElement): HTMLLabelElement => h('label', { class: 'field' }, label, control);
 
+export const currencyField = (usual = 'EUR'): HTMLLabelElement =>
+  field(
+    'Currency',
+    select(
+      'currency',
+      bank.currencies.map((currency) => [currency, currency]),
+      usual,
+    ),
+  );
+
 export const amountField = (label = 'Amount'): HTMLLabelElement =>
   field(label, h('input', { name: 'amount', inputmode: 'decimal', placeholder: '0.00', autocomplete: 'off', required: true }));
 

@@ -14,7 +14,7 @@ import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render, shownTypes, typeLabel } from '../page.ts';
 import { heading } from '../paper/heading.ts';
-import { field, folded, form, formNamed, money, select, unfold } from '../parts.ts';
+import { currencyField, field, folded, form, formNamed, money, select, unfold } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
 import { act, book, load, send } from '../request.ts';
 import { accountRef, dayOf, rowText } from '../rules/book.ts';
@@ -199,7 +199,6 @@ function openForm(): HTMLElement {
       if (user && !name.value) name.value = user.name;
     },
   });
-  const currencies = bank.currencies.map((currency): [string, string] => [currency, currency]);
   return form(
     'opening',
     ({ holderEmail, holderName, type, currency }) =>
@@ -218,7 +217,7 @@ function openForm(): HTMLElement {
     field('User email', email),
     field('Company or full name', nameField()),
     accountTypes('private'),
-    field('Currency', select('currency', currencies, 'EUR')),
+    currencyField(),
     h('button', { class: 'button primary', name: 'open' }, 'Open account'),
     h(
       'datalist',

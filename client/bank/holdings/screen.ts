@@ -3,7 +3,7 @@ import { h } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bookingForm } from '../manual-booking.ts';
 import { bank, render } from '../page.ts';
-import { field, form, money, select } from '../parts.ts';
+import { currencyField, field, form, money, select } from '../parts.ts';
 import { pickRow } from '../pick-row.ts';
 import { book, load } from '../request.ts';
 import { dayOf } from '../rules/book.ts';
@@ -21,7 +21,6 @@ function addForm(): HTMLElement {
   const words = (key: string, longest: number, required: boolean): HTMLInputElement =>
     h('input', { name: key, maxlength: longest, required, autocomplete: 'off' });
   const kinds = (bank.data!.holdingKinds ?? []).map(({ key, label }) => [key, label] as const);
-  const currencies = bank.currencies.map((currency) => [currency, currency] as const);
   return form(
     'holding',
     ({ name, kind, currency, note }) =>
@@ -39,7 +38,7 @@ function addForm(): HTMLElement {
       }),
     field('Name', words('name', 80, true)),
     field('Kind', select('kind', kinds, 'deposit')),
-    field('Currency', select('currency', currencies, 'USD')),
+    currencyField('USD'),
     field('Note', words('note', 140, false)),
     h('button', { class: 'button primary', name: 'add' }, 'Add holding'),
   );

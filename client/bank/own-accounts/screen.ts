@@ -5,7 +5,7 @@ import { accountCard, NO_ACCOUNT } from '../account-card.ts';
 import { accountCards } from '../cards/cards.ts';
 import { cardPayments } from '../cards/payments.ts';
 import { bank, render, shownAccount } from '../page.ts';
-import { field, form, select } from '../parts.ts';
+import { currencyField, field, form, select } from '../parts.ts';
 import { book } from '../request.ts';
 import { identifyNote } from '../rules/accounts.ts';
 import { statement } from '../statement.ts';
@@ -33,14 +33,7 @@ function openOwnForm(): HTMLElement {
         },
       }),
     field('Account type', select('type', types, 'private')),
-    field(
-      'Currency',
-      select(
-        'currency',
-        bank.currencies.map((currency) => [currency, currency]),
-        'EUR',
-      ),
-    ),
+    currencyField(),
     h('button', { class: 'button primary', name: 'open' }, 'Open account'),
   );
 }

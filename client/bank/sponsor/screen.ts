@@ -3,7 +3,7 @@ import './sponsor.css';
 import { h, hear } from '#ui/h.ts';
 import { longTable, wholeList } from '../long-table.ts';
 import { bank, render, typeLabel } from '../page.ts';
-import { amountField, chosenIn, field, form, money, select } from '../parts.ts';
+import { amountField, chosenIn, currencyField, field, form, money, select } from '../parts.ts';
 import { book, say } from '../request.ts';
 import { activeOf } from '../rules/accounts.ts';
 import type { BankAccount, SponsoredAccount } from '../rules/records.ts';
@@ -53,14 +53,7 @@ function openForm(): HTMLElement {
     place(typed, !isManaged, 'typed email'),
     place(chosen, isManaged, 'own email'),
     who,
-    field(
-      'Currency',
-      select(
-        'currency',
-        bank.currencies.map((currency) => [currency, currency]),
-        'EUR',
-      ),
-    ),
+    currencyField(),
     h('button', { class: 'button primary', name: 'open' }, 'Open the account'),
   );
 }

@@ -1,6 +1,5 @@
 import { h } from '#ui/h.ts';
-import { bank } from '../page.ts';
-import { field, select } from '../parts.ts';
+import { currencyField, field, select } from '../parts.ts';
 import { treasuryField, treasuryForm, unitField } from './form.ts';
 
 const TYPES = [
@@ -13,14 +12,7 @@ export const openTreasuryForm = (title: string): HTMLElement =>
   treasuryForm(title, 'accounts', [
     field('Account', select('type', TYPES, 'common')),
     treasuryField('name', 'Account name'),
-    field(
-      'Currency',
-      select(
-        'currency',
-        bank.currencies.map((currency) => [currency, currency]),
-        'EUR',
-      ),
-    ),
+    currencyField(),
   ]);
 
 export const accountForm = (): HTMLElement =>
