@@ -6,7 +6,7 @@ import { type Database, row, rows, run } from '../base/database.ts';
 import { refuse } from '../base/refusal.ts';
 import { servicesOf } from '../base/services.ts';
 import { companyInTrade } from './corporate-register.ts';
-import { CUSTODY } from './custody.ts';
+import { paidHolders } from './custody.ts';
 import { dayOf, isDebt, type Security, securityOf } from './securities.ts';
 import { typedFigure } from './typed.ts';
 import { addCash, addUnits, freeCash } from './wallets.ts';
@@ -42,15 +42,7 @@ export function payDividend(database: Database, keeper: string, symbol: string, 
   const { currency, kind, terms } = security;
   if (isDebt(kind)) refuse(409, 'Debt pays coupons, not dividends');
   const perUnit = typedFigure(typed, { places: 4, wanted: 'Enter a dividend such as 0.50', field: 'perUnit' });
-  const holders = rows<{ owner: string; units: string }>(
-    database,
-    `select owner, units from exchange_holdings where symbol = ? and owner not in (?, ?) and units <> '0'`,
-    symbol,
-    keeper,
-    // What lies in custody is in nobody's account.
-    CUSTODY,
-  );
-  const shares = holders.map(({ owner, units }) => ({ owner, units, amount: times(perUnit, decimal(units)) }));
+  const shares = paidHolders(database, security).map((holder) => ({ ...holder, amount: times(perUnit, decimal(holder.units)) }));
   const total = shares.reduce((sum, { amount }) => sum + amount, 0n);
   if (!total) refuse(409, 'Nobody else holds units yet');
   if (total > freeCash(database, keeper, currency)) {

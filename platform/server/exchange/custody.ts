@@ -1,6 +1,6 @@
 // What the house keeps for everybody: each of its bookings moves units and is written down in the same step.
 import { decimalText } from '#exchange/rules/decimal.ts';
-import { type Database, run } from '../base/database.ts';
+import { type Database, rows, run } from '../base/database.ts';
 import { addUnits } from './wallets.ts';
 
 /** Holds what is in nobody's own account. */
@@ -19,6 +19,19 @@ export const issuerIn = (party: string): string | undefined => {
   if (party.startsWith(ISSUER)) return party.slice(ISSUER.length);
   return party === 'issue' ? 'Issue' : undefined;
 };
+
+/** Who is paid for a security's units: everybody but its keeper. What lies in custody is in nobody's account. */
+export const paidHolders = (
+  database: Database,
+  { symbol, keeper }: { symbol: string; keeper: string },
+): { owner: string; units: string }[] =>
+  rows(
+    database,
+    `select owner, units from exchange_holdings where symbol = ? and owner not in (?, ?) and units <> '0'`,
+    symbol,
+    keeper,
+    CUSTODY,
+  );
 
 interface CustodyBooking {
   symbol: string;

@@ -2,7 +2,7 @@
 // whoever keeps its record. What that does not cover stays due until it does.
 import { decimal, decimalText, roundTo, times } from '#exchange/rules/decimal.ts';
 import { type Database, inOneStep, row, rows, run } from '../base/database.ts';
-import { bookCustody, CUSTODY, issuedBy } from './custody.ts';
+import { bookCustody, CUSTODY, issuedBy, paidHolders } from './custody.ts';
 import { couponsBetween } from './interest.ts';
 import { allSecurities, dayOf, isDebt, type Security, securityOf } from './securities.ts';
 import { addCash, freeCash, unitsOf } from './wallets.ts';
@@ -17,15 +17,12 @@ const REDEMPTION = 'redemption';
 const startOf = (database: Database, symbol: string): string =>
   row<{ paid_until: string }>(database, 'select paid_until from exchange_securities where symbol = ?', symbol)!.paid_until;
 
-/** Writes down who receives how much: everybody but the keeper, and what lies in custody is in nobody's account. */
-function noteShares(database: Database, action: number, { symbol, keeper }: Security, perUnit: bigint): void {
-  const holders = rows<{ owner: string; units: string }>(
-    database,
-    `select owner, units from exchange_holdings where symbol = ? and owner not in (?, ?) and units <> '0'`,
-    symbol,
-    keeper,
-    CUSTODY,
-  ).map((holder) => ({ ...holder, amount: roundTo(times(perUnit, decimal(holder.units)), 2) }));
+/** Writes down who receives how much. */
+function noteShares(database: Database, action: number, security: Security, perUnit: bigint): void {
+  const holders = paidHolders(database, security).map((holder) => ({
+    ...holder,
+    amount: roundTo(times(perUnit, decimal(holder.units)), 2),
+  }));
   for (const { owner, units, amount } of holders)
     run(database, 'insert into exchange_action_shares values (?, ?, ?, ?)', action, owner, units, decimalText(amount, 2));
   const total = holders.reduce((sum, { amount }) => sum + amount, 0n);
