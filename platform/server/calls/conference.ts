@@ -1,7 +1,7 @@
 // The call page and what it asks. Whoever has a call's link may take part; what a device does in a room is tied to its own client id.
-import type { ConferenceConfig, ConferenceJoinAnswer, SignalsAnswer } from '#calls/rules/room.ts';
+import type { ConferenceConfig, ConferenceJoinAnswer } from '#calls/rules/room.ts';
 import { forGuests } from '../base/access.ts';
-import { anything, flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import { flag, number, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import { page } from '../base/pages.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
@@ -10,6 +10,7 @@ import { deviceOf } from '../identity/devices.ts';
 import { visitorNetwork } from '../identity/networks.ts';
 import { iceServers } from './ice-servers.ts';
 import { endRinging, noteJoined } from './ringing.ts';
+import { ID, roomRoutes, stay } from './room-routes.ts';
 import {
   type CallLink,
   enter,
@@ -17,16 +18,12 @@ import {
   hasLeftForGood,
   leave,
   makeLink,
-  news,
   type Participant,
-  post,
   requireParticipant,
   rosterOf,
 } from './rooms.ts';
 
-const ID = textUpTo(100);
 const NAME_LENGTH = 80;
-const stay = { clientId: ID, participantId: ID };
 
 export function conferenceRoutes(app: App, platform: Platform): void {
   app.get('/c/:code', forGuests, (asked) => {
@@ -84,37 +81,7 @@ export function conferenceRoutes(app: App, platform: Platform): void {
     return asked.json(answer satisfies ConferenceJoinAnswer);
   });
 
-  app.post(`${family}/signal`, forGuests, async (asked) => {
-    const signal = await readFields(asked, {
-      ...stay,
-      to: ID,
-      type: oneOf('offer', 'answer', 'candidate'),
-      payload: anything,
-      requestId: ID,
-    });
-    const { to, type, payload, requestId: request } = signal;
-    if (!to || !request) refuse(400, 'This request could not be read.', { field: to ? 'requestId' : 'to' });
-    post(platform, who(asked, signal), { type, payload, request }, to);
-    return asked.json({});
-  });
-
-  app.get(`${family}/signals`, forGuests, async (asked) => {
-    const { clientId = '', participantId = '', ack = '' } = asked.req.query();
-    const participant = who(asked, { clientId, participantId });
-    return asked.json((await news(platform, participant, ack.split(',').filter(Boolean))) satisfies SignalsAnswer);
-  });
-
-  app.post(`${family}/message`, forGuests, async (asked) => {
-    const message = await readFields(asked, { ...stay, text: textUpTo(10_000), requestId: ID });
-    const participant = who(asked, message);
-    if (!message.text.trim() || !message.requestId) refuse(400, 'There is nothing to send.');
-    post(platform, participant, {
-      type: 'chat',
-      payload: { name: participant.name, text: message.text },
-      request: message.requestId,
-    });
-    return asked.json({});
-  });
+  roomRoutes(app, platform, { family, guests: true, who });
 
   app.post(`${family}/leave`, forGuests, async (asked) => {
     const link = linkOf(asked);

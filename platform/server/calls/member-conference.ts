@@ -1,14 +1,14 @@
 // The conference dialog of members. They meet in the same rooms as the guests of a call's link, by the room's name.
-import type { ConferenceConfig, ConferenceInvitation, ConferenceJoinAnswer, SignalsAnswer } from '#calls/rules/room.ts';
-import { anything, flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
+import type { ConferenceConfig, ConferenceInvitation, ConferenceJoinAnswer } from '#calls/rules/room.ts';
+import { flag, number, oneOf, optional, readFields, text, textUpTo } from '../base/fields.ts';
 import type { App, Asked, Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import { deviceOf } from '../identity/devices.ts';
 import { requireMailbox } from '../mail/mailboxes.ts';
 import { iceServers } from './ice-servers.ts';
-import { enter, leave, makeLink, news, type Participant, post, requireParticipant } from './rooms.ts';
+import { ID, roomRoutes } from './room-routes.ts';
+import { enter, leave, makeLink, type Participant, requireParticipant } from './rooms.ts';
 
-const ID = textUpTo(100);
 const NAME_LENGTH = 32;
 const NO_ROOM = 'Enter the name of a room.';
 
@@ -35,32 +35,7 @@ export function memberConferenceRoutes(app: App, platform: Platform): void {
     return asked.json(answer satisfies ConferenceJoinAnswer);
   });
 
-  app.post(`${family}/signal`, async (asked) => {
-    const signal = await readFields(asked, {
-      participantId: ID,
-      to: ID,
-      type: oneOf('offer', 'answer', 'candidate'),
-      payload: anything,
-      requestId: ID,
-    });
-    const { to, type, payload, requestId: request } = signal;
-    if (!to || !request) refuse(400, 'This request could not be read.', { field: to ? 'requestId' : 'to' });
-    post(platform, who(asked, signal), { type, payload, request }, to);
-    return asked.json({});
-  });
-
-  app.get(`${family}/signals`, async (asked) => {
-    const { participantId = '', ack = '' } = asked.req.query();
-    return asked.json((await news(platform, who(asked, { participantId }), ack.split(',').filter(Boolean))) satisfies SignalsAnswer);
-  });
-
-  app.post(`${family}/message`, async (asked) => {
-    const message = await readFields(asked, { participantId: ID, text: textUpTo(10_000), requestId: ID });
-    const participant = who(asked, message);
-    if (!message.text.trim() || !message.requestId) refuse(400, 'There is nothing to send.');
-    post(platform, participant, { type: 'chat', payload: { name: participant.name, text: message.text }, request: message.requestId });
-    return asked.json({});
-  });
+  roomRoutes(app, platform, { family, guests: false, who });
 
   app.post(`${family}/leave`, async (asked) => {
     leave(platform, who(asked, await readFields(asked, { participantId: ID })));
