@@ -9,6 +9,7 @@ const failed = vi.fn();
 const start = () =>
   saveChain<string, string>({
     copy: () => page,
+    isSamePage: () => true,
     send: (copy) =>
       new Promise((resolve, reject) => {
         const settle = (work: () => void) => async () => {
@@ -42,15 +43,18 @@ test('a burst of changes is one save, and a later change waits for it', async ()
   await vi.advanceTimersByTimeAsync(1);
   expect(answers.map(({ copy }) => copy)).toEqual(['ab']);
 
-  change('abc');
-  await vi.advanceTimersByTimeAsync(5000);
+  // However many come meanwhile, the last one carries them all.
+  for (const text of ['abc', 'abcd']) {
+    change(text);
+    await vi.advanceTimersByTimeAsync(5000);
+  }
   expect(answers).toHaveLength(1);
   await answers[0]!.take();
-  expect(answers.map(({ copy }) => copy)).toEqual(['ab', 'abc']);
+  expect(answers.map(({ copy }) => copy)).toEqual(['ab', 'abcd']);
   await answers[1]!.take();
   expect(taken.mock.calls).toEqual([
-    ['ab', true],
-    ['abc', true],
+    ['ab', false],
+    ['abcd', true],
   ]);
 });
 
@@ -80,9 +84,9 @@ test('a failure is forgotten once a later save carried its changes', async () =>
   const chain = start();
   page = 'a';
   void chain.save();
+  await vi.advanceTimersByTimeAsync(0);
   page = 'ab';
   void chain.save();
-  await vi.advanceTimersByTimeAsync(0);
   await answers[0]!.refuse();
   await answers[1]!.take();
   expect(taken).toHaveBeenCalledWith('ab', true);

@@ -3,6 +3,8 @@
 interface SaveChainParts<Copy, Answer> {
   /** The page as it is at this moment, and where it belongs: a save carries what was there when it was made. */
   copy(): Copy;
+  /** Whether the later copy holds all that the earlier one does: then that is not sent. */
+  isSamePage(later: Copy, earlier: Copy): boolean;
   send(copy: Copy): Promise<Answer>;
   /** `isNewest` is false while a later change waits. */
   taken(answer: Answer, copy: Copy, isNewest: boolean): void;
@@ -25,14 +27,15 @@ interface SaveChain {
 
 const SAVED_AFTER = 700;
 
-export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: SaveChainParts<Copy, Answer>): SaveChain {
+export function saveChain<Copy, Answer>({ copy, isSamePage, send, taken, failed, clock }: SaveChainParts<Copy, Answer>): SaveChain {
   let timer: unknown;
   let isDirty = false;
   let saving = Promise.resolve(true);
   /** A page that is gone takes the saves along that were made for it. */
   let pages = 0;
-  let saves = 0;
   let onTheirWay = 0;
+  /** The last save, while it waits for an earlier one. */
+  let waiting: { copy: Copy } | undefined;
 
   const stop = (): void => {
     if (timer !== undefined) clock.stop(timer);
@@ -41,24 +44,29 @@ export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: Sa
   const save = (): Promise<boolean> => {
     stop();
     const made = copy();
-    const page = pages;
-    saves += 1;
-    const number = saves;
     isDirty = false;
+    if (waiting && isSamePage(made, waiting.copy)) {
+      waiting.copy = made;
+      return saving;
+    }
+    const mine = { copy: made };
+    waiting = mine;
+    const page = pages;
     onTheirWay += 1;
     saving = saving.then(async () => {
       if (page !== pages) return true;
+      if (waiting === mine) waiting = undefined;
       try {
-        const answer = await send(made);
+        const answer = await send(mine.copy);
         if (page !== pages) return true;
         onTheirWay -= 1;
-        taken(answer, made, !isDirty);
+        taken(answer, mine.copy, !isDirty && onTheirWay === 0);
         return true;
       } catch (failure) {
         if (page !== pages) return true;
         onTheirWay -= 1;
         // A later save carries the same changes.
-        if (number === saves) isDirty = true;
+        if (onTheirWay === 0) isDirty = true;
         failed(failure as Error);
         return false;
       }
@@ -83,6 +91,7 @@ export function saveChain<Copy, Answer>({ copy, send, taken, failed, clock }: Sa
       isDirty = false;
       pages += 1;
       onTheirWay = 0;
+      waiting = undefined;
       saving = Promise.resolve(true);
     },
   };

@@ -42,8 +42,9 @@ const chain = saveChain<Copy, SavedPage>({
     waiting.push(copy);
     return copy;
   },
+  isSamePage: (later, earlier) => later.path === earlier.path,
   async send(copy) {
-    waiting = waiting.filter((other) => other !== copy);
+    waiting = waiting.slice(waiting.indexOf(copy) + 1);
     const { page, path, known } = copy;
     const edit = { before: known, after: page, record: `shop-page${path}` };
     const put = (changes: readonly Change[]): Promise<SavedPage> =>
