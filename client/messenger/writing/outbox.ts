@@ -1,5 +1,5 @@
 // The texts that are on their way, and the lines above the writing box that tell of them.
-import { type OutboxRow, type TextOutbox, textOutbox } from '#calls/rules/text-outbox.ts';
+
 import { api } from '#page/api.ts';
 import { drawList } from '#ui/draw-list.ts';
 import { h } from '#ui/h.ts';
@@ -8,6 +8,7 @@ import { showSent } from '../conversation/read.ts';
 import { $ } from '../dom.ts';
 import { chatPlace, openTarget } from '../place.ts';
 import type { ChatPost, SentAnswer } from '../rules/records.ts';
+import { type OutboxRow, type TextOutbox, textOutbox } from '../rules/text-outbox.ts';
 import { state } from '../state.ts';
 
 /** Nothing is said of a text that arrives at once. */

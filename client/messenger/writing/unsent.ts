@@ -1,8 +1,9 @@
 // Messages that are on their way with files, and edits: noted for this tab, so that a page that ends in the midst of it is followed by one
 // that finishes. The id stays the same, so the server takes each once. Texts alone have their outbox.
-import { OUTBOX_KEYS } from '#calls/rules/outbox-keys.ts';
+
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import type { ChatPlace } from '../place.ts';
+import { OUTBOX_KEYS } from '../rules/outbox-keys.ts';
 import type { Words } from '../rules/written.ts';
 
 const KEYS = 'zunt-chat-leaving:';

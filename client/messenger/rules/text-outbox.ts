@@ -1,7 +1,8 @@
 // Texts on their way: kept on the device until the server has stored them, and sent one after the other in the order written.
+
+import { retryable, statusOf } from '#calls/rules/transmit.ts';
 import { newId } from '#page/rules/new-id.ts';
 import { outboxPrefix } from './outbox-keys.ts';
-import { retryable, statusOf } from './transmit.ts';
 
 export interface OutboxRow<Message> {
   owner: string;
