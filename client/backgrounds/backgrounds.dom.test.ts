@@ -51,6 +51,7 @@ beforeEach(async () => {
   await settled();
 });
 afterEach(() => {
+  picker.end();
   vi.useRealTimers();
   document.body.className = '';
 });
@@ -91,6 +92,17 @@ test('another mailbox closes the dialog, shows its own card at once and hears no
   await settled();
   expect(painted.at(-1)).toBe('city-commons');
   expect(document.querySelectorAll('.chatixo-atmosphere, .chatixo-winter-surface, .chatixo-winter-anchor')).toHaveLength(0);
+});
+
+test('once it has ended, nothing of it stays, paints or asks', async () => {
+  picker.end();
+  const [before, load] = [painted.length, vi.spyOn(store, 'load')];
+  owner = 'two';
+  dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(day);
+  expect([painted.length, load.mock.calls.length]).toEqual([before, 0]);
+  expect(document.querySelector('.chatixo-backgrounds, .chatixo-atmosphere')).toBeNull();
+  load.mockRestore();
 });
 
 test('a card goes after two questions, and comes back', async () => {

@@ -16,6 +16,8 @@ export interface Picker {
   open(source?: HTMLElement): void;
   /** Call it whenever the store may belong to somebody else by now. */
   refreshOwner(): void;
+  /** Takes away the dialog and what moves over the background, which stays as it was painted last. */
+  end(): void;
 }
 
 const isWinter = (key: string): boolean => key.startsWith('city-winter-');
@@ -24,6 +26,8 @@ const galleryCards = [...cards.filter(({ key }) => isWinter(key)), ...cards.filt
 const ASK_AGAIN = 60_000;
 
 export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) => void): Picker {
+  const living = new AbortController();
+  const { signal } = living;
   const moveScene = wallpaperMotion();
   let followed: string | undefined;
   let view: WallpaperView;
@@ -253,19 +257,29 @@ export function mountPicker(store: WallpaperStore, paint: (view: WallpaperView) 
     dialog.toggleAttribute('data-paused', document.hidden);
     document.documentElement.classList.toggle('chatixo-scenes-paused', document.hidden);
   };
-  document.addEventListener('visibilitychange', () => {
+  const seenAgain = (): void => {
     rest();
     if (!document.hidden) resume();
-  });
-  addEventListener('pageshow', ({ persisted }) => persisted && resume());
-  addEventListener('online', resume);
-  addEventListener('storage', ({ key }) => (key === GUEST_RECORD || key === null) && resume());
-  store.heard?.(resume);
+  };
+  document.addEventListener('visibilitychange', seenAgain, { signal });
+  addEventListener('pageshow', ({ persisted }) => persisted && resume(), { signal });
+  addEventListener('online', resume, { signal });
+  addEventListener('storage', ({ key }) => (key === GUEST_RECORD || key === null) && resume(), { signal });
+  store.heard?.(resume, signal);
   rest();
   refreshOwner();
 
   return {
     refreshOwner,
+    end() {
+      living.abort();
+      // No answer that is still on its way counts.
+      request += 1;
+      clearTimeout(timer);
+      if (dialog.open) dialog.close();
+      moveScene();
+      host.remove();
+    },
     open(source) {
       refreshOwner();
       focusAfter = source ?? (document.activeElement as HTMLElement | null);

@@ -23,8 +23,8 @@ export interface WallpaperStore {
   load(): Promise<WallpaperView>;
   /** Fails with words for the person when the change is refused. */
   save(change: WallpaperChange): Promise<WallpaperView>;
-  /** Calls back when another window changed the choice. */
-  heard?(again: () => void): void;
+  /** Calls back when another window changed the choice, until the signal ends that. */
+  heard?(again: () => void, signal: AbortSignal): void;
   /** What this tab last heard of an owner's background. */
   cached?(owner: string): WallpaperView | null;
   /** The owner's own pictures among their cloud files. */
@@ -103,7 +103,7 @@ export function memberStore({ api, state }: Pick<MessengerServices, 'api' | 'sta
       tellOtherWindows('record-saved', { record: recordOf(profile) });
       return saved;
     },
-    heard: (again) => hearOtherWindows('record-saved', ({ record }) => record === recordOf(owner()) && again()),
+    heard: (again, signal) => hearOtherWindows('record-saved', ({ record }) => record === recordOf(owner()) && again(), { signal }),
     cached(profile) {
       try {
         return JSON.parse(sessionStorage.getItem(LAST_VIEW + profile) ?? 'null');

@@ -19,8 +19,14 @@ export function tellOtherWindows<Type extends keyof WindowNews>(type: Type, deta
   }
 }
 
-export function hearOtherWindows<Type extends keyof WindowNews>(type: Type, heard: (news: WindowNews[Type]) => unknown): void {
-  channel?.addEventListener('message', ({ data }: MessageEvent<{ type?: unknown } | null>) => {
+/** Whoever may go before the page does gives a signal that ends it. */
+export function hearOtherWindows<Type extends keyof WindowNews>(
+  type: Type,
+  heard: (news: WindowNews[Type]) => unknown,
+  until: { signal?: AbortSignal } = {},
+): void {
+  const listen = ({ data }: MessageEvent<{ type?: unknown } | null>): void => {
     if (data?.type === type) heard(data as unknown as WindowNews[Type]);
-  });
+  };
+  channel?.addEventListener('message', listen, until);
 }
