@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { BankAnswer, BankView, ListPart, StatementRow } from '#bank/rules/records.ts';
 import { rows, run } from '../base/database.ts';
-import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { book } from './book.ts';
 import { checkBook } from './journal/check-book.ts';
 import { seedManyBookings } from './seed.ts';
@@ -163,8 +163,7 @@ test('of thousands of bookings the newest come along, and all others can be read
 
 /** Somebody of the staff, in the administration beside their own mailbox. */
 async function staff() {
-  const who = visitor();
-  await who.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  const who = await signedIn('admin@zunt.example');
   const OFFICE = '/admin/api/bank/holvant';
   return {
     get: async (open = ''): Promise<BankView> => (await who.get(OFFICE + open)).body,

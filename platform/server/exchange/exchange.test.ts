@@ -4,7 +4,7 @@ import type { InstrumentFeed, MarketEntry, OrderAnswer, XchgMember } from '#exch
 import { rows, run } from '../base/database.ts';
 import { personById } from '../base/sessions.ts';
 import { wordFile } from '../base/word-file.fixture.ts';
-import { PASSWORD, testPlatform, type Visitor } from '../platform.fixture.ts';
+import { testPlatform, type Visitor } from '../platform.fixture.ts';
 import { bankingBookOf, feedOf } from './feed.ts';
 import { newListing } from './listings.ts';
 import { marketEntries } from './securities.ts';
@@ -19,8 +19,7 @@ let pavel: Visitor;
 beforeAll(async () => {
   anna = await signedIn('member@zunt.example');
   jonas = await signedIn('second@zunt.example');
-  pavel = visitor();
-  await pavel.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  pavel = await signedIn('admin@zunt.example');
 });
 
 const feed = async (symbol: string): Promise<InstrumentFeed> => (await visitor().get(`/api/xchg/markets/${symbol}`)).body;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OrderTicket } from '#exchange/rules/broker-ticket.ts';
-import { PASSWORD, testPlatform } from '../platform.fixture.ts';
+import { testPlatform } from '../platform.fixture.ts';
 import { workTickets } from './tickets.ts';
 
 const { platform, visitor, signedIn } = testPlatform();
@@ -10,8 +10,7 @@ const DESK = '/admin/api/xchg/tickets';
 test('a ticket waits for the broker, who takes it to the market once', async () => {
   const anna = await signedIn('member@zunt.example');
   const jonas = await signedIn('second@zunt.example');
-  const pavel = visitor();
-  await pavel.post('/auth/sign-in', { email: 'admin@zunt.example', password: PASSWORD }, { 'X-Zunt-Session': 'admin' });
+  const pavel = await signedIn('admin@zunt.example');
   const own = async (): Promise<OrderTicket[]> => (await anna.get('/marketplace/api/xchg/me')).body.tickets;
 
   expect((await anna.get(`${TICKETS}/preview?security=QCH31`)).body).toMatchObject({
