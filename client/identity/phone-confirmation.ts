@@ -14,7 +14,9 @@ interface PhoneCode {
   link?: string;
 }
 
-export function phoneConfirmation(step: Step<SignInResult>, token: string): HTMLElement {
+const BY_FACE = 'Scan this code with your iPhone or iPad and confirm there with Face ID.';
+
+export function phoneConfirmation(step: Step<SignInResult>, token: string, words = BY_FACE): HTMLElement {
   const picture = h('img', { width: 200, height: 200, alt: 'QR code', 'data-second-step-phone': true });
   const link = h('a', { class: 'quiet', target: '_blank', hidden: true });
   // A timer, because the window must be on the page first.
@@ -23,7 +25,7 @@ export function phoneConfirmation(step: Step<SignInResult>, token: string): HTML
     'div',
     // Has the focus in place of the first button after it, which is Cancel.
     { class: 'sign-in-phone', tabindex: -1, autofocus: true },
-    h('p', {}, 'Scan this code with your iPhone or iPad and confirm there with Face ID.'),
+    h('p', {}, words),
     picture,
     link,
   );

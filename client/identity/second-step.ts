@@ -24,7 +24,11 @@ export function secondStep(offer: SecondStepOffer, { auto = false }: { auto?: bo
 function phoneButton(step: Step<SignInResult>, token: string): HTMLButtonElement {
   const button = h('button', { class: 'button', type: 'button', 'data-second-step-use-phone': true }, icon('i-smartphone'), 'Use my phone');
   button.addEventListener('click', () => {
-    const confirmation = phoneConfirmation(step, token);
+    const confirmation = phoneConfirmation(
+      step,
+      token,
+      'Scan this code with your phone and confirm there with Face ID or your fingerprint.',
+    );
     step.say('');
     button.replaceWith(confirmation);
     confirmation.focus();
