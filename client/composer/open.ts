@@ -2,7 +2,8 @@
 
 import { answeredAddress, othersInMessage } from '#mail/rules/reply-addresses.ts';
 import type { MailMessage } from '#mail/services.ts';
-import { api } from '#page/api.ts';
+import { type ApiError, api } from '#page/api.ts';
+import { leaveWithNotice } from '#page/own-windows/leave.ts';
 import { writesIn } from '#page/person.ts';
 import { services } from '#page/services.ts';
 import { state } from '#page/state.ts';
@@ -142,6 +143,9 @@ export async function composeWith(filling: MessageFilling): Promise<void> {
   await fillCompose(filling);
 }
 
+/** The message was sent after its page had ended. */
+const SENT = 410;
+
 /** Opens a draft by its own id, or by that of the message which it was kept for. False when there is none. */
 export async function openServerDraft(id: string, { quietly = false } = {}): Promise<boolean> {
   const { profile } = state;
@@ -156,9 +160,14 @@ export async function openServerDraft(id: string, { quietly = false } = {}): Pro
     );
     return true;
   } catch (failure) {
+    const { status, message } = failure as ApiError;
+    if (status === SENT) {
+      leaveWithNotice({ message });
+      return true;
+    }
     if (quietly) return false;
     services.mail?.workAsShown();
-    toast((failure as Error).message, 'error');
+    toast(message, 'error');
     return false;
   }
 }

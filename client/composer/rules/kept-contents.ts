@@ -73,27 +73,39 @@ export const nameOfFile = nameIn;
 const COMING = '?';
 /** What is no longer than this goes with the words. */
 const SHORT = 2000;
+
+/** Tells contents apart, such as two versions of a file that are equally long, within a millisecond for a million letters. */
+function placeOf(content: string): string {
+  let [one, other] = [1, 2];
+  for (let at = 0; at < content.length; at += 1) {
+    const letter = content.charCodeAt(at);
+    one = Math.imul(one ^ letter, 2654435761);
+    other = Math.imul(other ^ letter, 1597334677);
+  }
+  return `${COMING}${content.length}.${[one, other].map((sum) => (sum >>> 0).toString(36)).join('.')}`;
+}
+
 /**
- * The words of a message, whose new files and pictures are still on their way: in their places stands how long they are. The server puts
- * in what it has of that length, and leaves out the others.
+ * The words of a message, whose new files and pictures are still on their way: in their places stands what they are known by. The server
+ * puts in those that it has, and leaves out the others.
  */
 export function withoutComing<Message extends Contents>(message: Message): Message {
   const shortened = (content: string): string =>
-    nameIn(content) === undefined && content.length > SHORT ? `${NAMED}${COMING}${content.length}` : content;
+    nameIn(content) === undefined && content.length > SHORT ? NAMED + placeOf(content) : content;
   return changeContents(message, shortened, shortened);
 }
 
 /** How long the contents are for which a name only keeps the place. */
-export const lengthOfComing = (name: string): number | undefined => (name.startsWith(COMING) ? Number(name.slice(1)) : undefined);
+export const lengthOfComing = (name: string): number | undefined =>
+  name.startsWith(COMING) ? Number.parseInt(name.slice(COMING.length), 10) : undefined;
+export const belongsThere = (content: string, name: string): boolean =>
+  content.length === lengthOfComing(name) && placeOf(content) === name;
 
-/** What a message waits for: its files by their names, and how long its pictures are. */
-export function comingIn({ attachments, ...texts }: Contents): { files: { name: string; length: number }[]; pictures: number[] } {
-  const lengthIn = (content: string): number | undefined => lengthOfComing(nameIn(content) ?? '');
+/** What a message waits for, by the names that keep the places. */
+export function comingIn({ attachments, ...texts }: Contents): { files: { name: string; place: string }[]; pictures: string[] } {
+  const placeIn = (content: string): string[] => [nameIn(content) ?? ''].filter((name) => name.startsWith(COMING));
   return {
-    files: attachments.flatMap(({ name, contentBase64 }) => {
-      const length = lengthIn(contentBase64);
-      return length === undefined ? [] : { name, length };
-    }),
-    pictures: picturesIn(texts).flatMap((content) => lengthIn(content) ?? []),
+    files: attachments.flatMap(({ name, contentBase64 }) => placeIn(contentBase64).map((place) => ({ name, place }))),
+    pictures: picturesIn(texts).flatMap(placeIn),
   };
 }

@@ -127,13 +127,16 @@ test('words are kept while files go up, and find them once they are there', asyn
   });
   // From now on the server has them by name, and words that come without a name for them still find them.
   expect((await save({ ...withNames(whole, namesOf(whole, names)), edits: 3 })).id).toBe(id);
-  await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B', 2800)}${picture('A')}`, edits: 4 }));
+  await save(withoutComing({ ...whole, bodyHtml: `<p>Last</p>${picture('B')}${picture('A')}`, edits: 4 }));
   expect(await kept()).toMatchObject({
     editableHtml: `<p>Last</p>${picture('A')}`,
     attachments: [{ name: 'Plan.zip' }],
     missing: ['a picture'],
     unsent: false,
   });
+  // A newer version of a file can be as long as the one before.
+  await save(withoutComing({ ...whole, attachments: [{ ...large, ...file('y'.repeat(3000)), name: 'Plan.zip' }], edits: 5 }));
+  expect(await kept()).toMatchObject({ attachments: [], missing: ['“Plan.zip”'] });
 });
 
 test('two windows with one draft keep both texts, and a sent message leaves no draft, however late that comes', async () => {
@@ -147,6 +150,9 @@ test('two windows with one draft keep both texts, and a sent message leaves no d
   expect(own).toMatchObject({ warning: 'This draft was changed in another window. Both are kept.' });
   const subjects = async () => (await listed(anna, 'member', 'drafts')).map(({ subject }) => subject);
   expect(await subjects()).toEqual(expect.arrayContaining(['Other window', 'First window']));
+  // Its page comes back to it, also as the sender that was chosen last.
+  const again = () => anna.get('/api/mail/draft/w1?profile=member-office');
+  expect((await again()).body.subject).toBe('First window');
 
   const sending = {
     ...message({ subject: 'First window' }),
@@ -159,6 +165,7 @@ test('two windows with one draft keep both texts, and a sent message leaves no d
   expect(await save({ requestId: 'w1', subject: 'First window', edits: 3 })).toEqual({});
   expect(await subjects()).toEqual(expect.arrayContaining(['Other window']));
   expect(await subjects()).not.toContain('First window');
+  expect(await again()).toMatchObject({ status: 410, body: { error: 'Message sent and recorded' } });
 });
 
 test('a message goes to members here, with its pictures beside it, and nobody learns of a blind copy', async () => {

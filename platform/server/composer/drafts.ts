@@ -1,15 +1,18 @@
 // Drafts. Each is a mail of the folder Drafts, with what only the composer needs beside it.
 import { createHash, randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { comingIn, lengthOfComing, nameOfFile, picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
+import { belongsThere, comingIn, lengthOfComing, nameOfFile, picturesIn, withPictures } from '#composer/rules/kept-contents.ts';
 import type { DraftAnswer, DraftRequest, KeptContents, ServerDraft } from '#composer/rules/records.ts';
 import { plainTextToRichHtml } from '#mail/rules/sanitise.ts';
 import { row, rows, run, type Value } from '../base/database.ts';
+import { keptFile } from '../base/kept-files.ts';
 import type { Platform } from '../base/platform.ts';
 import { refuse } from '../base/refusal.ts';
 import {
   deleteMail,
   draftText,
+  FILES,
   fileMail,
   filesOfMail,
   findAttachment,
@@ -19,7 +22,7 @@ import {
 } from '../mail/store.ts';
 import { filesOf, people, refuseUnknown } from './message.ts';
 import { wholeQuote } from './quote.ts';
-import { wasSent } from './sending.ts';
+import { answerToMessage } from './sending.ts';
 
 /** A message being written keeps one request id through all its saves, so that none makes a second draft when an answer is lost. */
 export const draftTables = `create table drafts (mail text primary key references mails on delete cascade, request text not null default '', quoted text not null default '');
@@ -96,7 +99,7 @@ export async function saveDraft(platform: Platform, own: readonly Mailbox[], giv
   const message = withKeptPictures(platform, own, given, given);
   const quoted = await wholeQuote(platform, mailbox, message);
   // The page ended while it was sent, and kept it to be safe.
-  if (wasSent(platform, own, message.requestId)) return {};
+  if (answerToMessage(platform, own, message.requestId)) return {};
   const { requestId, edits, version } = message;
   const before = earlierSave(platform, own, message);
   const isSameMessage = !!requestId && before?.request === requestId;
@@ -183,7 +186,12 @@ type KeptFile = Pick<KeptAttachment, 'digest' | 'size'>;
 const keptFiles =
   (platform: Platform, draft: DraftRow | undefined) =>
   (name: string): KeptFile | undefined =>
-    draft && filesOfMail(platform, draft.id).find(({ digest, size }) => digest === name || lengthInBase64(size) === lengthOfComing(name));
+    draft &&
+    filesOfMail(platform, draft.id).find(
+      ({ digest, size }) =>
+        digest === name || (lengthInBase64(size) === lengthOfComing(name) && belongsThere(inBase64(platform, digest), name)),
+    );
+const inBase64 = ({ settings }: Platform, digest: string): string => readFileSync(keptFile(settings, FILES, digest), 'base64');
 const lengthInBase64 = (size: number): number => Math.ceil(size / 3) * 4;
 
 /** Finds the files that a message only names, because its draft has them. */
@@ -208,8 +216,7 @@ export function withKeptPictures<Message extends Pick<DraftRequest, 'attachments
   const whole = withPictures(message, (name) => {
     const { body = '', quoted = '' } = (!there && earlierSave(platform, own, draft)) || {};
     there ??= new Map(picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map((content) => [nameOfPicture(content), content]));
-    const length = lengthOfComing(name);
-    if (length !== undefined) return [...there.values()].find((content) => content.length === length) ?? '';
+    if (lengthOfComing(name) !== undefined) return [...there.values()].find((content) => belongsThere(content, name)) ?? '';
     return there.get(name) ?? refuseUnknown();
   });
   return { ...whole, bodyHtml: withoutEmpty(whole.bodyHtml), forwardedHtml: withoutEmpty(whole.forwardedHtml) };
@@ -219,24 +226,29 @@ export function withKeptPictures<Message extends Pick<DraftRequest, 'attachments
 const withoutEmpty = (html: string): string => html.replace(/<img\b[^<>]* src="data:image\/[\w+.-]+;base64,"[^>]*>/g, '');
 
 /** What a draft still waits for, in words. */
-function missingIn(platform: Platform, { id, waiting, body, quoted }: DraftRow): string[] {
-  if (!waiting) return [];
-  const { files, pictures } = comingIn(JSON.parse(waiting) as DraftRequest);
-  const sizes = filesOfMail(platform, id).map(({ size }) => lengthInBase64(size));
-  const there = picturesIn({ bodyHtml: body, forwardedHtml: quoted }).map(({ length }) => length);
+function missingIn(platform: Platform, draft: DraftRow): string[] {
+  if (!draft.waiting) return [];
+  const { files, pictures } = comingIn(JSON.parse(draft.waiting) as DraftRequest);
+  const kept = keptFiles(platform, draft);
+  const there = picturesIn({ bodyHtml: draft.body, forwardedHtml: draft.quoted });
   return [
-    ...files.flatMap(({ name, length }) => (sizes.includes(length) ? [] : `“${name}”`)),
-    ...(pictures.some((length) => !there.includes(length)) ? ['a picture'] : []),
+    ...files.flatMap(({ name, place }) => (kept(place) ? [] : `“${name}”`)),
+    ...(pictures.every((place) => there.some((content) => belongsThere(content, place))) ? [] : ['a picture']),
   ];
 }
 
 const addresses = (given: MailPeople['to'] = []): string[] => given.map(({ address }) => address);
 
 /** By its own id, or by that of the message which it was kept for. */
-export async function readDraft(platform: Platform, mailbox: Mailbox, name: string): Promise<ServerDraft> {
-  const draft = draftIn(platform, [mailbox], name) ?? draftsOf(platform, [mailbox], name)[0];
-  if (!draft) refuse(404, 'This draft is no longer here.');
+export async function readDraft(platform: Platform, own: readonly Mailbox[], name: string): Promise<ServerDraft> {
+  const draft = draftIn(platform, own, name) ?? draftsOf(platform, own, name)[0];
+  if (!draft) {
+    const sent = answerToMessage(platform, own, name);
+    if (sent?.done) refuse(410, sent.notice);
+    refuse(404, 'This draft is no longer here.');
+  }
   const { id } = draft;
+  const mailbox = own.find((one) => one.id === draft.mailbox)!;
   const { from, to, cc, bcc, subject, body, attachments } = await readMail(platform, mailbox, id);
   const files = attachments.map(async ({ id: attachment, name, size, contentType }) => {
     const { file } = findAttachment(platform, mailbox.id, id, attachment);

@@ -54,8 +54,10 @@ export const composer: Subsystem = {
       return asked.json(answer satisfies DraftAnswer);
     });
     app.get('/api/mail/draft/:id', async (asked) => {
-      const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));
-      return asked.json(await readDraft(platform, mailbox, asked.req.param('id')));
+      const person = asked.get('person');
+      requireMailbox(platform, person, asked.req.query('profile'));
+      // Whoever chose another sender has its text there only with the next save.
+      return asked.json(await readDraft(platform, mailboxesOf(platform, person), asked.req.param('id')));
     });
     app.delete('/api/mail/draft/:id', (asked) => {
       const mailbox = requireMailbox(platform, asked.get('person'), asked.req.query('profile'));

@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { QUOTE_LIMITS } from '#composer/rules/quoted-html.ts';
 import { isAddress } from '#composer/rules/recipients.ts';
 import type { SendResult } from '#composer/rules/records.ts';
-import { CANNOT_SEAL, judgeSend } from '#composer/rules/send-answer.ts';
+import { CANNOT_SEAL, type Judgement, judgeSend } from '#composer/rules/send-answer.ts';
 import { plainTextToRichHtml, SIGNATURE_MAX_HTML_CHARACTERS } from '#mail/rules/sanitise.ts';
 import { ARTWORK_CONTENT_ID } from '#signature/rules/block.ts';
 import { type Database, inOneStep, row, run } from '../base/database.ts';
@@ -41,10 +41,14 @@ export function earlierAnswer({ database }: Platform, own: readonly Mailbox[], r
   return found && own.some(({ id }) => id === found.mailbox) ? (JSON.parse(found.answer) as SendResult) : undefined;
 }
 
-/** A draft that comes late would stand for a message that has gone. */
-export function wasSent({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): boolean {
-  const found = row<{ mailbox: string }>(database, "select mailbox from sends where message = ? and message <> ''", message);
-  return !!found && own.some(({ id }) => id === found.mailbox);
+/** What became of a message, once it has gone: by the name that its drafts have. One that comes late would stand for it. */
+export function answerToMessage({ database }: Platform, own: readonly Pick<Mailbox, 'id'>[], message: string): Judgement | undefined {
+  const found = row<{ mailbox: string; answer: string }>(
+    database,
+    "select mailbox, answer from sends where message = ? and message <> ''",
+    message,
+  );
+  return found && own.some(({ id }) => id === found.mailbox) ? judgeSend(JSON.parse(found.answer) as SendResult) : undefined;
 }
 
 /** Sends a message once, however often its request comes. `name` is what its drafts are known by. */
