@@ -1,29 +1,16 @@
 // Pictures on their way behind the chats: from the device, from the person's own cloud files, or from a link that somebody shared.
 
+import { drawScaled, readPicture, scaleTo, sizeOf } from '#page/smaller-picture.ts';
+
 const MOST_SHARED = 12 * 1024 * 1024;
 
 /** A picture file as a JPEG data address, made smaller where it is larger than `maxSide` pixels, on white where it lets light through. */
 export async function pictureData(file: Blob, maxSide = 1400): Promise<string> {
-  const address = URL.createObjectURL(file);
-  try {
-    const picture = new Image();
-    picture.src = address;
-    await picture.decode().catch(() => {
-      throw new Error('This picture could not be opened.');
-    });
-    const { naturalWidth, naturalHeight } = picture;
-    const scale = Math.min(1, maxSide / Math.max(naturalWidth, naturalHeight));
-    const surface = document.createElement('canvas');
-    surface.width = Math.max(1, Math.round(naturalWidth * scale));
-    surface.height = Math.max(1, Math.round(naturalHeight * scale));
-    const context = surface.getContext('2d')!;
-    context.fillStyle = '#fff';
-    context.fillRect(0, 0, surface.width, surface.height);
-    context.drawImage(picture, 0, 0, surface.width, surface.height);
-    return surface.toDataURL('image/jpeg', 0.82);
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+  const picture = await readPicture(file).catch(() => {
+    throw new Error('This picture could not be opened.');
+  });
+  const size = sizeOf(picture);
+  return drawScaled(picture, size, scaleTo(maxSide, size)).toDataURL('image/jpeg', 0.82);
 }
 
 export async function cloudPicture(source: string): Promise<Blob> {

@@ -2,6 +2,7 @@
 
 import type { MailMessage } from '#mail/services.ts';
 import { quietLine } from '#page/quiet-line.ts';
+import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { $ } from './dom.ts';
@@ -93,15 +94,9 @@ function captureVideoPosterFrame(video: HTMLVideoElement): void {
   const take = (): void => {
     if (taken) return;
     taken = true;
-    const { videoWidth, videoHeight } = video;
-    const scale = Math.min(1, POSTER_SIZE / Math.max(videoWidth || POSTER_SIZE, videoHeight || POSTER_SIZE));
-    const canvas = h('canvas', {
-      width: Math.max(1, Math.round((videoWidth || 320) * scale)),
-      height: Math.max(1, Math.round((videoHeight || 240) * scale)),
-    });
+    const size = { width: video.videoWidth || 320, height: video.videoHeight || 240 };
     try {
-      canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height);
-      video.poster = canvas.toDataURL('image/jpeg', 0.75);
+      video.poster = drawScaled(video, size, scaleTo(POSTER_SIZE, size)).toDataURL('image/jpeg', 0.75);
     } catch {
       // The card does without.
     }

@@ -1,5 +1,6 @@
 // No glass inside the column's frame can blur what lies behind the frame, so the column gets the desk's picture, blurred, and
 // where it lies.
+import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
 import { hearColumn, tellColumn } from './column-messages.ts';
 import { $ } from './dom.ts';
 
@@ -28,10 +29,7 @@ export function installDeskPhoto(): void {
 
 async function blurred(picture: HTMLImageElement): Promise<string> {
   await picture.decode();
-  const canvas = document.createElement('canvas');
-  canvas.width = WIDTH;
-  canvas.height = Math.round((WIDTH * picture.naturalHeight) / picture.naturalWidth);
-  canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const canvas = drawScaled(picture, sizeOf(picture), WIDTH / picture.naturalWidth);
   const small = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
   return small ? URL.createObjectURL(small) : '';
 }

@@ -1,5 +1,6 @@
 // Pictures made small enough to travel inside a message.
 import { type FileItem, fileBase64 } from './file-data.ts';
+import { drawScaled, readPicture, scaleTo, sizeOf } from './smaller-picture.ts';
 
 interface PictureItem extends FileItem {
   name: string;
@@ -20,7 +21,9 @@ export async function composeInlinePicture(file: File): Promise<PictureItem> {
   const name = (file.name || 'Picture').slice(0, MOST_NAME);
   if (KEPT_TYPE.test(file.type) && file.size <= SMALL)
     return { name, type: file.type, contentBase64: await fileBase64(file), size: file.size };
-  const picture = await loadPicture(file);
+  const picture = await readPicture(file).catch((cause: unknown) => {
+    throw new Error('This picture could not be read', { cause });
+  });
   let edge = LONGEST_EDGE;
   for (let attempt = 0; attempt < TRIES; attempt += 1) {
     const address = drawSmaller(picture, edge);
@@ -40,35 +43,13 @@ export async function composeInlinePicture(file: File): Promise<PictureItem> {
 
 /** A photo as a JPEG whose longer side is `edge` at most, as a data address. Rejects when it cannot be read. */
 export async function scaledPhoto(file: File, edge: number, quality = 0.9): Promise<string> {
-  const picture = await loadPicture(file).catch((cause: unknown) => {
+  const picture = await readPicture(file).catch((cause: unknown) => {
     throw new Error('This photo could not be read. Choose another one.', { cause });
   });
   return drawSmaller(picture, edge, quality);
 }
 
-async function loadPicture(file: File): Promise<HTMLImageElement> {
-  const address = URL.createObjectURL(file);
-  try {
-    const picture = new Image();
-    picture.src = address;
-    await picture.decode();
-    return picture;
-  } catch (cause) {
-    throw new Error('This picture could not be read', { cause });
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
 function drawSmaller(picture: HTMLImageElement, edge: number, quality = 0.86): string {
-  const { naturalWidth, naturalHeight } = picture;
-  const scale = Math.min(1, edge / Math.max(naturalWidth, naturalHeight));
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(naturalWidth * scale));
-  canvas.height = Math.max(1, Math.round(naturalHeight * scale));
-  const drawing = canvas.getContext('2d', { alpha: false })!;
-  drawing.fillStyle = '#fff';
-  drawing.fillRect(0, 0, canvas.width, canvas.height);
-  drawing.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', quality);
+  const size = sizeOf(picture);
+  return drawScaled(picture, size, scaleTo(edge, size)).toDataURL('image/jpeg', quality);
 }

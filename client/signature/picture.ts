@@ -1,5 +1,6 @@
 // The signature's artwork from a file: small enough to travel with every mail.
 
+import { drawScaled, scaleTo, sizeOf } from '#page/smaller-picture.ts';
 import { STANDARD_ASPECT } from './rules/draft.ts';
 
 interface PreparedPicture {
@@ -40,13 +41,9 @@ async function decoded(source: string): Promise<HTMLImageElement> {
 }
 
 function smallEnough(picture: HTMLImageElement): string {
-  const { naturalWidth, naturalHeight } = picture;
+  const size = sizeOf(picture);
   for (let side = FIRST_SIDE; side >= LEAST_SIDE; side = Math.round(side * NEXT_SIDE)) {
-    const scale = Math.min(1, side / Math.max(naturalWidth, naturalHeight));
-    const canvas = document.createElement('canvas');
-    canvas.width = Math.max(1, Math.round(naturalWidth * scale));
-    canvas.height = Math.max(1, Math.round(naturalHeight * scale));
-    canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+    const canvas = drawScaled(picture, size, scaleTo(side, size), { seeThrough: true });
     for (const quality of QUALITIES) {
       const dataUrl = encoded(canvas, quality);
       if (dataUrl.length <= MOST_CHARACTERS) return dataUrl;
@@ -59,13 +56,7 @@ function smallEnough(picture: HTMLImageElement): string {
 function encoded(canvas: HTMLCanvasElement, quality: number): string {
   const whole = canvas.toDataURL('image/webp', quality);
   if (whole.startsWith('data:image/webp') || whole.length <= MOST_CHARACTERS) return whole;
-  const flat = document.createElement('canvas');
-  Object.assign(flat, { width: canvas.width, height: canvas.height });
-  const ground = flat.getContext('2d')!;
-  ground.fillStyle = '#ffffff';
-  ground.fillRect(0, 0, flat.width, flat.height);
-  ground.drawImage(canvas, 0, 0);
-  return flat.toDataURL('image/jpeg', quality);
+  return drawScaled(canvas, canvas, 1).toDataURL('image/jpeg', quality);
 }
 
 /** Of a picture that came as an address. */

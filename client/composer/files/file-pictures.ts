@@ -1,6 +1,7 @@
 // What a PDF or a film looks like in the text: its first page, a frame of it, or a card with its name.
 import type { FileItem } from '#page/file-data.ts';
 import { drawFirstPage } from '#page/pdf-thumbnails.ts';
+import { drawScaled } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 
 const WIDTH = 1200;
@@ -32,10 +33,8 @@ export async function composeVideoPicture(file: File, name: string): Promise<str
       await happened(film, 'seeked', SEEK_WAIT_MS).catch(() => {});
     }
     const { videoWidth, videoHeight } = film;
-    const scale = Math.min(1, WIDTH / videoWidth);
-    const [canvas, context] = surface(videoWidth * scale, videoHeight * scale);
-    context.drawImage(film, 0, 0, canvas.width, canvas.height);
-    drawComposePlayMark(context, canvas.width, canvas.height);
+    const canvas = drawScaled(film, { width: videoWidth, height: videoHeight }, Math.min(1, WIDTH / videoWidth));
+    drawComposePlayMark(canvas.getContext('2d')!, canvas.width, canvas.height);
     film.removeAttribute('src');
     film.load();
     return jpegOf(canvas);

@@ -1,4 +1,5 @@
 // A page of the letter as a picture in a mail.
+import { drawScaled } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 
 const WIDEST = 1190;
@@ -7,12 +8,7 @@ const QUALITY = 0.85;
 
 /** A paragraph for the composer, which gives the picture its controls. With an id it stands for that attachment. */
 export function letterPagePicture(page: HTMLCanvasElement, name: string, attachmentId = ''): HTMLParagraphElement {
-  const width = Math.min(WIDEST, page.width);
-  const height = Math.round((page.height * width) / page.width);
-  const copy = h('canvas', { width, height });
-  const context = copy.getContext('2d')!;
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(page, 0, 0, width, height);
+  const copy = drawScaled(page, page, Math.min(1, WIDEST / page.width));
   const style = `width: ${SHOWN_WIDTH}px; max-width: 100%`;
   const box = h('span', { class: 'compose-inline-image' }, h('img', { src: copy.toDataURL('image/jpeg', QUALITY), alt: name, style }));
   if (attachmentId) {

@@ -1,4 +1,5 @@
 // Makes any picture small enough to stand in a letter.
+import { drawScaled, scaleTo } from '#page/smaller-picture.ts';
 import {
   isPictureFile,
   LETTER_DROP_MAX_BYTES,
@@ -25,19 +26,10 @@ export async function loadBrowserImage(source: string): Promise<HTMLImageElement
 }
 
 function bounded(source: CanvasImageSource, width: number, height: number, type: 'image/png' | 'image/jpeg'): string {
-  const canvas = document.createElement('canvas');
+  const size = { width, height };
   let edge = START_EDGE;
   for (let attempt = 0; attempt < TRIES; attempt += 1) {
-    const scale = Math.min(1, edge / Math.max(width, height));
-    canvas.width = Math.max(1, Math.round(width * scale));
-    canvas.height = Math.max(1, Math.round(height * scale));
-    const drawing = canvas.getContext('2d', { alpha: type === 'image/png' })!;
-    drawing.imageSmoothingQuality = 'high';
-    if (type === 'image/jpeg') {
-      drawing.fillStyle = '#fff';
-      drawing.fillRect(0, 0, canvas.width, canvas.height);
-    }
-    drawing.drawImage(source, 0, 0, canvas.width, canvas.height);
+    const canvas = drawScaled(source, size, scaleTo(edge, size), { seeThrough: type === 'image/png' });
     const address = canvas.toDataURL(type, JPEG_QUALITY);
     if (address.length <= MOST_PICTURE_CHARACTERS) return address;
     edge = Math.round(edge * SHRINK);

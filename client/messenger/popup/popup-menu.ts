@@ -2,6 +2,7 @@
 import { api } from '#page/api.ts';
 import { fileBase64, saveToDevice } from '#page/file-data.ts';
 import { services } from '#page/services.ts';
+import { drawScaled, sizeOf } from '#page/smaller-picture.ts';
 import { toast } from '#page/toast.ts';
 import { h } from '#ui/h.ts';
 import { state } from '../state.ts';
@@ -107,9 +108,7 @@ const copyPicture = ({ navigator, ClipboardItem }: Page, picture: HTMLImageEleme
 async function pngOf(source: HTMLImageElement | HTMLCanvasElement | null): Promise<Blob> {
   const failed = new Error('This could not be copied');
   if (!source) throw failed;
-  const size = 'naturalWidth' in source ? { width: source.naturalWidth, height: source.naturalHeight } : source;
-  const surface = h('canvas', { width: size.width, height: size.height });
-  surface.getContext('2d')?.drawImage(source, 0, 0);
+  const surface = drawScaled(source, 'naturalWidth' in source ? sizeOf(source) : source, 1, { seeThrough: true });
   const png = await new Promise<Blob | null>((resolve) => surface.toBlob(resolve)).catch(() => null);
   if (!png) throw failed;
   return png;

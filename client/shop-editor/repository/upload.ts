@@ -4,6 +4,7 @@ import { busyToTheEnd } from '#page/busy.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
 import { retry } from '#page/retry.ts';
 import { newId } from '#page/rules/new-id.ts';
+import { drawScaled, readPicture, sizeOf } from '#page/smaller-picture.ts';
 import { h } from '#ui/h.ts';
 import { icon } from '#ui/icon.ts';
 import { config } from '../config.ts';
@@ -44,24 +45,14 @@ const DRAWING_SIDE = 2048;
 
 /** A drawing is shown as a picture, in which nothing runs and nothing is fetched; it has no size of its own that would be too small. */
 async function drawnDrawing(file: File): Promise<HTMLCanvasElement> {
-  const address = URL.createObjectURL(new Blob([file], { type: 'image/svg+xml' }));
-  try {
-    const picture = h('img', { src: address });
-    await picture.decode();
-    const { naturalWidth: width = 0, naturalHeight: height = 0 } = picture;
-    const larger = DRAWING_SIDE / Math.max(width, height, 1);
-    const surface = h('canvas', { width: Math.round((width || 1) * larger), height: Math.round((height || 1) * larger) });
-    surface.getContext('2d')!.drawImage(picture, 0, 0, surface.width, surface.height);
-    return surface;
-  } finally {
-    URL.revokeObjectURL(address);
-  }
+  const picture = await readPicture(new Blob([file], { type: 'image/svg+xml' }));
+  const { width, height } = sizeOf(picture);
+  return drawScaled(picture, { width: width || 1, height: height || 1 }, DRAWING_SIDE / Math.max(width, height, 1), { seeThrough: true });
 }
 
 async function drawnPicture(file: File): Promise<HTMLCanvasElement> {
   const picture = await createImageBitmap(file);
-  const surface = h('canvas', { width: picture.width, height: picture.height });
-  surface.getContext('2d')!.drawImage(picture, 0, 0);
+  const surface = drawScaled(picture, picture, 1, { seeThrough: true });
   picture.close();
   return surface;
 }
