@@ -8,6 +8,8 @@ export interface SpeechRecognizer {
   onerror: ((event: { error: string }) => void) | null;
   onend: (() => void) | null;
   start(): void;
+  /** What was said until now is still heard. */
+  stop(): void;
   abort(): void;
 }
 
