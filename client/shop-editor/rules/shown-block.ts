@@ -32,7 +32,7 @@ export interface ShownShop {
   name: string;
 }
 
-export interface PictureLook {
+interface PictureLook {
   /** How much of the page's width it takes, from 0 to 1. */
   share: number;
   /** How much wider than a phone the whole picture is there, of which it may show a part. */
@@ -59,7 +59,7 @@ export interface Maker<Made> {
   isStill?: boolean;
 }
 
-export interface Drawing<Made> extends Maker<Made> {
+interface Drawing<Made> extends Maker<Made> {
   block: ShopBlock;
   shop: ShownShop;
   /** How much of the page's width the block takes, from 0 to 1. */
