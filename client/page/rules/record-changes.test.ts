@@ -57,6 +57,11 @@ test('where both changed the same thing theirs stays and the conflict is told, u
     { path: ['owners', 'a'], from: { id: 'a', shares: 1 }, theirs: { id: 'a', shares: 8 } },
   ]);
   expect(withChanges(theirs, changes, { insist: true }).record).toEqual({ ...card, phone: '2', owners: card.owners.slice(1) });
+  // What the window had sent itself, without hearing of it, is no conflict.
+  expect(withChanges(theirs, [{ path: ['phone'], from: '1', sent: '3', to: '2' }])).toEqual({
+    record: { ...theirs, phone: '2' },
+    conflicts: [],
+  });
   // Of an entry that is gone, only that is told, however much was changed on it.
   const edited = { ...card, owners: [{ id: 'a', shares: 5, note: 'Paid' }, ...card.owners.slice(1)] };
   expect(withChanges({ ...card, owners: [] }, changesBetween(card, edited))).toEqual({

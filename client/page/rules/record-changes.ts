@@ -9,6 +9,8 @@ export interface Change {
   from?: unknown;
   /** What it made of it; absent when it took it away. */
   to?: unknown;
+  /** What it had sent before without hearing of it: where that stands now, nobody else has changed it. */
+  sent?: unknown;
 }
 
 /** A change to something that somebody else has changed as well. Of what stood around it and is gone, only the path is told. */
@@ -81,7 +83,7 @@ export function withChanges<Of extends object>(
   for (const change of changes) {
     const theirs = valueAt(changed, change.path);
     if (isSame(theirs, change.to)) continue;
-    const isMine = insist || change.path.at(-1) === ORDER || isSame(theirs, change.from);
+    const isMine = insist || change.path.at(-1) === ORDER || isSame(theirs, change.from) || isSent(theirs, change);
     const gone = goneAround(changed, change.path);
     if (gone) {
       if (!conflicts.some(({ path }) => isSame(path, gone))) conflicts.push({ path: gone });
@@ -90,6 +92,8 @@ export function withChanges<Of extends object>(
   }
   return { record: changed as Of, conflicts };
 }
+
+const isSent = (theirs: unknown, { sent }: Change): boolean => sent !== undefined && isSame(theirs, sent);
 
 /** What stands in a record where a path leads. */
 export function valueAt(place: unknown, path: readonly string[]): unknown {

@@ -29,6 +29,11 @@ interface Copy {
 
 /** Made while an earlier save was still on its way. */
 let waiting: Copy[] = [];
+/** Of this one nobody has heard yet whether it came. */
+let lastSent: Copy | undefined;
+
+/** What may have reached the server of the open page without an answer. */
+export const sentPage = (): ShopPageDraft | undefined => (lastSent?.path === here() ? lastSent.page : undefined);
 
 const WORDS = pageWords((id) => {
   const block = [...state.page.blocks, ...(state.saved?.blocks ?? [])].find((one) => one.id === id);
@@ -45,6 +50,7 @@ const chain = saveChain<Copy, SavedPage>({
   isSamePage: (later, earlier) => later.path === earlier.path,
   async send(copy) {
     waiting = waiting.slice(waiting.indexOf(copy) + 1);
+    lastSent = copy;
     const { page, path, known } = copy;
     const edit = { before: known, after: page, record: `shop-page${path}` };
     const put = (changes: readonly Change[]): Promise<SavedPage> =>
@@ -56,6 +62,7 @@ const chain = saveChain<Copy, SavedPage>({
   },
   taken(answer, sent, isNewest) {
     offerSignIn(false);
+    lastSent = undefined;
     // What this window has just saved is no change of somebody else's to the next save.
     const changes = changesBetween(sent.known, sent.page);
     for (const copy of waiting) if (copy.path === sent.path) copy.known = withChanges(copy.known, changes, { insist: true }).record;

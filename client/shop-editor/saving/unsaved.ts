@@ -1,11 +1,12 @@
 // What was not saved when the page goes is sent after it, and kept in this tab in case it is only loaded again.
 import { recallForTab, rememberForTab } from '#page/device-storage.ts';
 import { fetchAsOwner } from '#page/page-owner.ts';
-import { type Change, changesBetween, isSame } from '#page/rules/record-changes.ts';
+import { type Change, changesBetween, isSame, valueAt } from '#page/rules/record-changes.ts';
 import type { PageSave } from '../rules/answers.ts';
 import { keptPage } from '../rules/page-merge.ts';
 import { state } from '../working-record.ts';
 import { pageAddress, pageToSave } from './page-record.ts';
+import { sentPage } from './saving.ts';
 
 /** Browsers send no more than 64 kB for a page that has gone. */
 const AFTER_LEAVING = 60_000;
@@ -13,7 +14,10 @@ const AFTER_LEAVING = 60_000;
 function keepUnsaved(): void {
   // What is still being written counts as well.
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  const changes = state.known ? changesBetween(state.known, pageToSave()) : [];
+  const sent = sentPage();
+  const changes = (state.known ? changesBetween(state.known, pageToSave()) : []).map(
+    (change): Change => ({ ...change, sent: valueAt(sent, change.path) }),
+  );
   if (changes.length === 0) return;
   const body = JSON.stringify({ changes } satisfies PageSave);
   rememberForTab(pageAddress(), JSON.stringify(changes));

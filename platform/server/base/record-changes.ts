@@ -5,7 +5,7 @@ import { refuse } from './refusal.ts';
 
 const MOST_CHANGES = 20_000;
 
-const changes = list(record({ path: list(text), from: anything, to: anything }));
+const changes = list(record({ path: list(text), from: anything, to: anything, sent: anything }));
 
 /** Only its shape is looked at here: what comes of it is read as a whole record. */
 export const recordChanges: Field<Change[]> = (given, name) => {
