@@ -3,6 +3,7 @@ import './composer.css';
 import { tellEmbeddingPage } from '#page/own-windows/embedding-page.ts';
 import { APP_EMBED } from '#page/page-flags.ts';
 import { services } from '#page/services.ts';
+import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { gesture } from '#ui/gesture.ts';
 import { bindDialogDrag, ensureWindowResizeHandles } from '#windows/floating-window.ts';
 import type { Box } from '#windows/rules/geometry.ts';
@@ -98,6 +99,7 @@ function sizeByKey(event: KeyboardEvent): void {
 
 /** Lets the window be moved and sized. Called once. */
 export function bindComposeWindow(): void {
+  for (const box of document.querySelectorAll<HTMLElement>('.compose-shell, .compose-document')) keepCaretInSight(box);
   const dialog = $('#composeDialog');
   services.mail?.bindComposerActionGlass(dialog);
   ensureWindowResizeHandles(dialog);

@@ -12,7 +12,7 @@ import { claimLetter } from './kept/one-window.ts';
 import { beginLetterPages, bindLetterProfile, requireLetterMailbox } from './mailbox.ts';
 import { updateLetterFooterMeta } from './pages/footer.ts';
 import { letterColumn } from './pages/pages.ts';
-import { fitLetterZoom } from './pages/zoom.ts';
+import { openLetterZoom } from './pages/zoom.ts';
 import { showLetterRecipient } from './recipient/recipient.ts';
 import { loadLetterRecent } from './sending/issued-letters.ts';
 import { recordLetterEvent, setLetterActionStatus } from './status.ts';
@@ -65,7 +65,7 @@ export function openLetterCreator(): void {
   if (!wasOpen && !isReceived() && isChangedElsewhere()) beginLetterPages();
   openFloatingWindow(dialog);
   rememberForTab(OPEN, '1');
-  fitLetterZoom();
+  openLetterZoom();
   if (!restoreLetterDraftIfPresent() && !isReceived() && isBlankLetter()) {
     insertLetterDateReference();
     // Safari scrolls to a caret in a window that was just opened, whatever it is told.

@@ -23,7 +23,8 @@ export function selectLetterRecipient(id: string): void {
 /** Whom the letter goes to, in the panel beside it. */
 export function showLetterRecipient(): void {
   const contact = letterRecipient();
-  $('#letterRecipientName').textContent = contact?.name || contact?.email || 'Choose a recipient';
+  const name = contact?.name || contact?.email || 'Choose a recipient';
+  for (const id of ['#letterRecipientName', '#letterWhom'] as const) $(id).textContent = name;
   $('#letterRecipientDetail').textContent = contact ? contact.organization || contact.email : 'From your contacts';
 }
 

@@ -1,10 +1,12 @@
 // What the controls of the writing surface do.
+
 import { addToPage } from '#page/add-to-page.ts';
 import { click, type WiringRow } from '#page/wiring.ts';
+import { keepCaretInSight } from '#ui/caret-in-sight.ts';
 import { setLetterLineSpacing } from '../pages/line-spacing.ts';
 import { letterColumn } from '../pages/pages.ts';
 import { observeLetterPagesForRepagination } from '../pages/pagination.ts';
-import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom } from '../pages/zoom.ts';
+import { fitLetterZoom, nudgeLetterZoom, selectLetterZoom, zoomToWrite } from '../pages/zoom.ts';
 import { invalidateLetterCertification } from '../revision.ts';
 import { formatLetter } from './formatting.ts';
 import { bindLetterPageBodyEvents } from './writing.ts';
@@ -27,6 +29,10 @@ addToPage({
         observeLetterPagesForRepagination();
         // Its margins grow with the zoom.
         new ResizeObserver(fitLetterZoom).observe(letterColumn(), { box: 'border-box' });
+        keepCaretInSight(letterColumn());
+        // Not at the press: the caret follows that.
+        letterColumn().addEventListener('keydown', zoomToWrite);
+        letterColumn().addEventListener('click', ({ target }) => (target as Element).closest('.letter-page-body') && zoomToWrite());
       },
     },
     { control: '#letterZoomLevel', event: 'change', action: (_, field) => selectLetterZoom((field as Field).value) },

@@ -16,10 +16,11 @@ export function showActions(): void {
   const sheet = $('#chatActions');
   const { chosenMessage: message } = state;
   const isShown = !!message?.id && !message.deletedAt;
-  const opens = isShown && sheet.hidden;
+  const isAnother = isShown && (sheet.hidden || sheet.dataset.message !== message.id);
   sheet.hidden = !isShown;
+  sheet.dataset.message = message?.id ?? '';
   sheet.replaceChildren(...(isShown ? [reactionsRow(message), actionsRow(message)] : []));
-  if (opens) keepInSight(message.id);
+  if (isAnother) keepInSight(message.id);
 }
 
 const button = (properties: Parameters<typeof h>[1], press: () => unknown, ...content: (Node | string)[]): HTMLElement => {

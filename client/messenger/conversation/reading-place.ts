@@ -133,5 +133,5 @@ export function keepInSight(id: string): void {
   const bubble = bubbleOf(id);
   const spared = bubble ? Math.max(0, 8 - topIn(list, bubble)) : 0;
   list.scrollTop -= spared;
-  rememberFoot(spared);
+  rememberFoot(foot.spared + spared);
 }

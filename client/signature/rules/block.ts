@@ -35,7 +35,7 @@ export function websiteLineHtml(line: string, color: string): string {
 
 function contactTable({ phone, email, color }: SignatureDraft): string {
   const row = (label: string, address: string, shown: string): string =>
-    `<tr><td style="padding:0.6px 1.8px 0 0;color:${LABEL_COLOUR};white-space:nowrap;vertical-align:baseline">${label}</td>` +
+    `<tr><td style="padding:0.6px 4px 0 0;color:${LABEL_COLOUR};white-space:nowrap;vertical-align:baseline">${label}</td>` +
     `<td style="padding:0.6px 0 0;white-space:nowrap;vertical-align:baseline"><a href="${address}" style="color:${color};text-decoration:none">${escaped(shown)}</a></td></tr>`;
   const rows = [
     phone && row('M / WA', `tel:${phone.replace(/[^+\d]/g, '')}`, phone),
